@@ -5,7 +5,7 @@ import { defineConfig, type Plugin } from 'vite';
 
 export const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** Web variants first: several React Native packages ship one beside the native file. */
+/** Web variants come first, because several React Native packages contain both a web file and a native one. */
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'];
 
 const dependencyTransforms = {
@@ -15,9 +15,9 @@ const dependencyTransforms = {
 };
 
 /**
- * The browser keeps what it has compiled of the app's code, and the next start need not compile it again. Chromium
- * reads that of a module only if the page has asked for it as a script before, and it keeps functions that run
- * later than the module itself only if the file begins with this comment.
+ * Lets the browser cache the app's compiled code, so that the next start is faster. Chromium uses the cached code of a
+ * module only if the page has preloaded the module as a script. Functions that are first called after the start are
+ * cached only if the file begins with the comment that is added here.
  */
 const keepCompiled: Plugin = {
   name: 'keep-compiled',
@@ -30,7 +30,7 @@ const keepCompiled: Plugin = {
       const page = bundle['index.html'];
       if (start?.type !== 'chunk' || page?.type !== 'asset') return;
       start.code = `//# allFunctionsCalledOnLoad\n${start.code}`;
-      // Not in a larger window: there the app starts in the frame of a phone.
+      // Only for small windows. A large window shows the app in a small iframe, and doesn't run this code itself.
       const link = `<link rel="preload" as="script" crossorigin media="${PHONE_WINDOW}" href="/${start.fileName}" />`;
       page.source = String(page.source).replace('</title>', `$&\n    ${link}`);
     },
@@ -54,7 +54,7 @@ export const appConfig = defineConfig({
     ],
   },
   optimizeDeps: {
-    // All of the app's packages at once: a test that brings in another one would have to start anew.
+    // Prepares all packages of the app at once. Otherwise, a test that needs another package would have to start again.
     entries: ['src/app/main.ts'],
     rolldownOptions: dependencyTransforms,
   },
@@ -64,11 +64,11 @@ export const appConfig = defineConfig({
     rolldownOptions: {
       moduleTypes: dependencyTransforms.moduleTypes,
       treeshake: {
-        // They only draw. Without this, one icon on the first screen would bring all the others with it.
+        // Icons and animations have no side effects. Without this, one icon on the first screen would load them all.
         moduleSideEffects: [{ test: /\/src\/(icons|animations)\//, sideEffects: false }],
       },
       onLog(level, log, handle) {
-        // Packages mark their modules for a server that this app does not have.
+        // Drops warnings about directives for React's server components, which this app doesn't use.
         if (log.code !== 'MODULE_LEVEL_DIRECTIVE') handle(level, log);
       },
     },

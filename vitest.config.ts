@@ -7,20 +7,23 @@ import { appConfig, fromRoot } from './vite.config.ts';
 
 const chromium = findChromium();
 
-/** What is meant so, and would hide what a developer should see. */
+/** Console messages that are expected. They are hidden, because they would distract from important ones. */
 const EXPECTED_MESSAGES = [
-  // Screens hand each other what is to be done with a choice.
+  // Screens pass callbacks to each other as parameters.
   'Non-serializable values were found in the navigation state.',
-  // Of each command that goes through the cloud.
+  // Logged for each command that is sent through the cloud.
   'RESPONSE ',
 ];
 
-/** Nobody answers there, while a home may run at the addresses of the build. */
+/**
+ * The build settings, but with an address at which nothing responds. At the original one, a simulated home may be
+ * running.
+ */
 const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.0.1', '127.0.30.2');
 
 /**
- * A component test that mocks a module loads all packages anew, past the browser's cache. Two thirds of that would be
- * their source maps.
+ * Removes the source maps of packages. A component test that mocks a module loads all packages again, without the
+ * browser's cache, and source maps would be two thirds of the data.
  */
 const packagesWithoutMaps: Plugin = {
   name: 'packages-without-maps',
@@ -31,7 +34,10 @@ const packagesWithoutMaps: Plugin = {
   },
 };
 
-/** Vitest looks for what a test mocks beside the test's address in the browser, in which a blank is "%20". */
+/**
+ * Makes mocks work in folders with a space in their name. Vitest looks for mocked modules relative to the test's URL,
+ * in which a space is "%20".
+ */
 const mocksInAnyFolder: Plugin = {
   name: 'mocks-in-any-folder',
   resolveId(id, importer) {
@@ -41,27 +47,31 @@ const mocksInAnyFolder: Plugin = {
 };
 
 /**
- * `unit`: logic in Node, never with react-native. `components`: one component at a time in
- * a real Chromium. `journeys`: a person's way through the whole app, the phone and a home.
+ * There are three projects:
+ * - `unit`: logic in Node, without react-native.
+ * - `components`: single components in a real Chromium.
+ * - `journeys`: what a user does in the whole app, with a phone and a simulated home.
  */
 export default mergeConfig(
   appConfig,
   defineConfig({
     plugins: [packagesWithoutMaps, mocksInAnyFolder],
     define: { __BUILD_SETTINGS__: settings },
-    // Vitest names each test by its whole path, and Vite reads that as a pattern: in "tovra (1)" it finds none.
+    // Vitest itself passes only the absolute paths of the tests. Vite reads these as patterns, which match nothing in a
+    // folder such as "tovra (1)".
     optimizeDeps: { entries: ['src/**/*.test.tsx'] },
     test: {
-      // Only for what hangs: the machine may be slow, and busy with something else.
+      // These limits are only for tests that hang. They are long, because the machine may be slow or busy.
       testTimeout: 3 * 60_000,
       hookTimeout: 2 * 60_000,
-      // On a busy machine a browser needs minutes to load the first page. A project's own limit would not count.
+      // On a busy machine, a browser may need minutes to load the first page. Set this here, since Vitest ignores it
+      // inside `projects`.
       browser: { connectTimeout: 5 * 60_000 },
       expect: { poll: { timeout: 30_000 } },
       setupFiles: 'vitest.setup.ts',
       onConsoleLog: (text) => !EXPECTED_MESSAGES.some((message) => text.startsWith(message)),
       globalSetup: 'scripts/writeContent.ts',
-      // Much of a test is waiting, so that two run well on a single core.
+      // Tests spend much of their time waiting, so two of them run well on a single core.
       maxWorkers: Math.min(Math.max(2, availableParallelism() - 1), 8),
       projects: [
         {
@@ -82,9 +92,9 @@ export default mergeConfig(
               headless: true,
               screenshotFailures: false,
               provider: playwright({
-                // Else a press on what never comes waits for the end of the test.
+                // Without this, a click on a missing element would wait until the test's timeout.
                 actionTimeout: 30_000,
-                // Phones begin to scroll sooner than desks.
+                // Phones start scrolling after a shorter distance than desktop browsers.
                 launchOptions: { executablePath: chromium ?? undefined, args: ['--touch-slop-distance=8'] },
               }),
               instances: [{ browser: 'chromium' }],
@@ -98,7 +108,7 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            // Each has a browser of its own, and keeps more than one core busy.
+            // Each journey has its own browser, and keeps more than one core busy.
             maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() / 2), 4)),
             sequence: { groupOrder: 1 },
           },

@@ -1,5 +1,7 @@
 import { vi } from 'vitest';
 
-/** Vitest gives a condition one second, and has no setting for it. A busy machine needs longer. */
+/**
+ * Raises the default timeout of `waitFor`, for which Vitest has no setting. On busy machines, one second is too short.
+ */
 const waitFor = vi.waitFor;
 vi.waitFor = (look, options = 30_000) => waitFor(look, options);

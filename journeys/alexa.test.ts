@@ -13,24 +13,24 @@ beforeAll(async () => {
 afterAll(() => app.close());
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const read = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
+const untilShown = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
 
-/** Does what opens another page, and answers with that page. */
-async function leave(act: () => Promise<unknown>): Promise<Page> {
+/** Does something that opens another page, and returns that page. */
+async function openOtherPage(act: () => Promise<unknown>): Promise<Page> {
   const [other] = await Promise.all([phone.page.context().waitForEvent('page'), act()]);
   return other;
 }
 
 async function link(answer: string): Promise<void> {
   await press(phone.page, 'Link to Alexa');
-  const consent = await leave(() => press(phone.page, 'Confirm'));
+  const consent = await openOtherPage(() => press(phone.page, 'Confirm'));
   await consent.getByText(answer).click();
   await consent.getByText('It goes on in the app.').waitFor();
   await consent.close();
 }
 
 /** Opens Alexa's own page, which asks the app for authorisation. */
-async function askFromAlexa(redirect?: string): Promise<Page> {
+async function requestFromAlexa(redirect?: string): Promise<Page> {
   const alexa = await phone.page.context().newPage();
   await alexa.goto(`${app.home.cloud.url}/alexa/app?phone=${phone.phone.url}`);
   const address = await alexa.getByText('Link Tovra Home').getAttribute('href');
@@ -43,24 +43,24 @@ async function askFromAlexa(redirect?: string): Promise<Page> {
   return phone.page;
 }
 
-it('asks after the login what has come to the intro of a new phone', async () => {
+it('shows a request from Alexa that came during the intro once the user has logged in', async () => {
   const { page } = phone;
   await page.getByRole('button', { name: 'Next' }).waitFor();
-  await askFromAlexa();
+  await requestFromAlexa();
   await enterAccount(page, app.home.cloud.demoAccount);
-  await read(page, 'Tap Confirm to link your account with Alexa.');
-  await (await leave(() => press(page, 'Cancel'))).close();
+  await untilShown(page, 'Tap Confirm to link your account with Alexa.');
+  await (await openOtherPage(() => press(page, 'Cancel'))).close();
   await press(page, 'back');
   await page.getByRole('tab').last().click();
   await press(page, 'Add Tovra to Alexa');
 });
 
-it('links the account by a consent given elsewhere, and unlinks it', async () => {
+it('links the account with a consent that is given on another page, and unlinks it', async () => {
   await link('Not now');
   await press(phone.page, 'Link to Alexa');
   await press(phone.page, 'Cancel');
   await link('Allow');
-  await read(phone.page, 'Tovra was successfully connected to Alexa.');
+  await untilShown(phone.page, 'Tovra was successfully connected to Alexa.');
 
   const { faults, journal } = app.home.cloud;
   for (const status of [404, 500]) {
@@ -70,7 +70,7 @@ it('links the account by a consent given elsewhere, and unlinks it', async () =>
     await press(phone.page, 'Add Tovra to Alexa');
     await journal.waitFor(({ what }) => what === 'GET /alexa/status');
     if (status === 404) await press(phone.page, 'OK');
-    await read(phone.page, 'Tovra is linked to Alexa');
+    await untilShown(phone.page, 'Tovra is linked to Alexa');
     faults.clear();
   }
   expect(app.home.cloud.data.value.accounts[0]!.settings.configuration).toMatchObject({
@@ -79,32 +79,32 @@ it('links the account by a consent given elsewhere, and unlinks it', async () =>
 
   await press(phone.page, 'Unlink Alexa');
   await phone.page.getByRole('button', { name: 'Confirm', exact: true }).dblclick();
-  await read(phone.page, 'Tovra was successfully unlinked from Alexa.');
+  await untilShown(phone.page, 'Tovra was successfully unlinked from Alexa.');
 });
 
-it('answers a request of the Alexa app once, and only to Alexa', async () => {
+it('answers a request from the Alexa app once, and sends the answer only to Alexa', async () => {
   const { journal } = app.home.cloud;
   const openPages = () => phone.page.context().pages().length;
-  await askFromAlexa('https://evil.example/');
+  await requestFromAlexa('https://evil.example/');
   await press(phone.page, 'Link to Alexa');
   await press(phone.page, 'Cancel');
   expect(openPages()).toBe(1);
 
-  await askFromAlexa();
-  await read(phone.page, 'Tap Confirm to link your account with Alexa.');
-  await askFromAlexa('https://evil.example/');
-  const refused = await leave(() => phone.page.keyboard.press('Escape'));
+  await requestFromAlexa();
+  await untilShown(phone.page, 'Tap Confirm to link your account with Alexa.');
+  await requestFromAlexa('https://evil.example/');
+  const refused = await openOtherPage(() => phone.page.keyboard.press('Escape'));
   await refused.getByText('error: access_denied').waitFor();
   await refused.close();
   expect(journal.list('GET /alexa/code')).toEqual([]);
 
-  await askFromAlexa();
-  const linked = await leave(() => press(phone.page, 'Confirm'));
+  await requestFromAlexa();
+  const linked = await openOtherPage(() => press(phone.page, 'Confirm'));
   await linked.getByText('Alexa is linked with Tovra Home').waitFor();
   expect(openPages()).toBe(2);
 });
 
-it('takes notice of an assistant that is installed while its screen is open', async () => {
+it('notices that an assistant was installed while its screen was open', async () => {
   const { page } = phone;
   await press(page, 'back');
   await press(page, 'Add Tovra to Google Assistant');

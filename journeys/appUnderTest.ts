@@ -13,45 +13,45 @@ import { findChromium } from './findChromium.ts';
 export interface OpenPhone {
   phone: Phone;
   page: Page;
-  /** What the page wrote to its console as an error, and what it threw. */
+  /** The errors that the page has logged or thrown. */
   errors: string[];
-  /** Whether the phone has kept something under this key, for the next start of the app. */
-  hasKept(key: string): boolean;
+  /** Whether the phone has stored something under this key, for the next start of the app. */
+  hasStored(key: string): boolean;
 }
 
 export interface AppUnderTest {
   home: Home;
-  /** Another phone of the same home, with a folder and address of its own, and the app open on it. */
+  /** Starts another phone in the home, with a folder and address of its own, and opens the app on it. */
   openPhone(options?: { phone?: Partial<PhoneOptions>; browser?: BrowserContextOptions }): Promise<OpenPhone>;
   close(): Promise<void>;
 }
 
 const phoneFolders = new WeakMap<Page, string>();
 
-/** The login is stored some time after the tabs are there: whoever left the page before would have to log in again. */
-export async function untilLoginIsKept(page: Page): Promise<void> {
+/**
+ * Waits until the login is stored, which happens some time after the tabs appear. Leaving the page earlier would lose
+ * the login.
+ */
+export async function untilLoginIsStored(page: Page): Promise<void> {
   const folder = phoneFolders.get(page);
   if (!folder) return;
   const fileOf = (place: string, key: string) =>
     readdirSync(join(folder, place)).find((name) => name.includes(key));
-  const isKept = () => {
+  const isStored = () => {
     const state = fileOf('storage', 'persist_tovra');
     const user = state && readFileSync(join(folder, 'storage', state), 'utf8');
     return fileOf('secrets', 'account-token') && user?.includes('"isConfirmedEmail":true');
   };
-  while (!isKept()) await page.waitForTimeout(50);
+  while (!isStored()) await page.waitForTimeout(50);
 }
 
-/**
- * A home on loopback addresses that no other one uses, phones in it, and the built app in
- * a real browser. Ends with `close()`.
- */
+/** Starts a home on separate loopback addresses, and a browser for the built app. `close()` stops everything. */
 export async function startAppUnderTest({
   browserArguments = [],
   timezone,
 }: {
   browserArguments?: string[];
-  /** What the devices of the home were told; else that of this machine. */
+  /** The time zone that the home's devices use. By default, that of this machine. */
   timezone?: string;
 } = {}): Promise<AppUnderTest> {
   const folder = await mkdtemp(join(tmpdir(), 'journey-'));
@@ -108,9 +108,9 @@ export async function startAppUnderTest({
         page.on('pageerror', (error) => errors.push(String(error)));
         page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
         await page.goto(phone.url);
-        const hasKept = (key: string) =>
+        const hasStored = (key: string) =>
           readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
-        return { phone, page, errors, hasKept };
+        return { phone, page, errors, hasStored };
       },
     };
   } catch (error) {
@@ -119,7 +119,7 @@ export async function startAppUnderTest({
   }
 }
 
-/** The build's own settings, with every host of the simulated home moved to this one. */
+/** Returns the settings from app.env, with `cloudAddress` as the address of the simulated cloud. */
 export async function settingsFor(cloudAddress: string): Promise<Record<string, string>> {
   const built = parseEnv(await readFile('app.env', 'utf8')) as Record<string, string>;
   const builtHost = new URL(built.API_URL_PRODUCTION ?? '').host;

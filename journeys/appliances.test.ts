@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
-import { expectOrders } from './expectOrders.ts';
+import { expectCommands } from './expectCommands.ts';
 import { logIn } from './logIn.ts';
 import { tapInTurn } from './tapInTurn.ts';
 
@@ -19,7 +19,7 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-/** A second purifier, in a group with the first. */
+/** Adds a second purifier, in a group with the first. */
 async function addCleanAirGroup() {
   const { home } = app;
   const { record } = home.device('Air purifier');
@@ -31,9 +31,9 @@ async function addCleanAirGroup() {
 }
 
 const purifier = () => app.home.device('Air purifier');
-const order = (action: string, scene: string) => ({ type: 'routine', action, id: '0', scene });
+const command = (action: string, scene: string) => ({ type: 'routine', action, id: '0', scene });
 
-it('of scenes played in a row the purifier hears of the last; it counts down until it is stopped', async () => {
+it('only the last of several quickly tapped scenes is sent to the purifier, and counts down until it is stopped', async () => {
   await button('Air purifier').click();
   await button('Got it').click();
   await tab('Scenes').click();
@@ -42,17 +42,17 @@ it('of scenes played in a row the purifier hears of the last; it counts down unt
     page,
     ['Smoking', 'Meeting', 'Baby'].map((scene) => button(`play ${scene}`)),
   );
-  await expectOrders(purifier(), [order('routine_run', '204')]);
+  await expectCommands(purifier(), [command('routine_run', '204')]);
   await page.getByText(/^5\d:\d\d min\.$/).waitFor();
   await tab('Overview').click();
   await page.getByText('Scene: Baby').waitFor();
   await tab('Scenes').click();
   await button('stop Baby').click();
   await button('play Baby').waitFor();
-  await expectOrders(purifier(), [order('routine_stop', '204')]);
+  await expectCommands(purifier(), [command('routine_stop', '204')]);
 });
 
-it('a scene that is changed while it runs begins anew only with new phases, and stays one to stop', async () => {
+it('a running scene that is edited restarts only if its phases change, and can still be stopped', async () => {
   const edit = async (name: string, change: () => Promise<void>) => {
     await tab('Scenes').click();
     await button(name).click();
@@ -68,14 +68,14 @@ it('a scene that is changed while it runs begins anew only with new phases, and 
       page.getByText(new RegExp(`^${tens}\\d:\\d\\d min\\. remaining$`)).waitFor(),
     ]);
   await button('play Smoking').click();
-  await expectOrders(purifier(), [order('routine_run', '201')]);
+  await expectCommands(purifier(), [command('routine_run', '201')]);
   await edit('Smoking', () => page.getByRole('textbox').fill('Cigars'));
   await running('Cigars', 0);
-  await expectOrders(purifier(), []);
+  await expectCommands(purifier(), []);
 
   await edit('Cigars', () => button('Add phase').click());
   await running('Cigars', 1);
-  await expectOrders(purifier(), [order('routine_run', '201')]);
+  await expectCommands(purifier(), [command('routine_run', '201')]);
   await button('stop Scene: Cigars').click();
   await page.getByText('Scene: Cigars').waitFor({ state: 'detached' });
   await tab('Scenes').click();
@@ -92,7 +92,7 @@ it('a refused scene is not shown as running', async () => {
   faults.clear();
 });
 
-it('tells at once that its filter was taken out', async () => {
+it('shows at once that the filter was taken out', async () => {
   const purifier = app.home.device('Air purifier');
   await tab('Overview').click();
   purifier.change({ fremoval_status: 1 });
@@ -106,7 +106,7 @@ it('tells at once that its filter was taken out', async () => {
   await page.getByText('Filter life time').waitFor();
 });
 
-it('a group shows the mean of its air; who refuses to end a scene goes on showing it', async () => {
+it('a group shows its average air quality, and a purifier that refuses to stop a scene still shows the scene', async () => {
   const [first, office] = ['Air purifier', 'Office purifier'].map((name) => app.home.device(name));
   first!.change({ aqi_num: 30 });
   office!.change({ aqi_num: 50 });
@@ -133,7 +133,7 @@ it('a group shows the mean of its air; who refuses to end a scene goes on showin
   await page.getByText(/^5\d:\d\d min\. remaining$/).waitFor();
 });
 
-it('a link explains a fault of the vacuum, which can be found once it is there again', async () => {
+it('a link explains a fault of the vacuum, which can be located once it is connected again', async () => {
   const vacuum = app.home.device('Robot vacuum');
   await vacuum.unplug();
   await page.goto(new URL(`/modal_error/FAULT_LOWPOWER/${vacuum.deviceId}`, page.url()).href);

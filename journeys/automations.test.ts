@@ -6,7 +6,7 @@ const DAY = 24 * 3_600_000;
 
 let app: AppUnderTest;
 let phone: OpenPhone;
-/** Knows no position. */
+/** A phone without access to its location. */
 let other: OpenPhone;
 
 const button = ({ page }: OpenPhone, name: string | RegExp) =>
@@ -41,7 +41,7 @@ async function pick(...names: string[]) {
   await button(phone, 'Select').click();
 }
 
-it('the sun of one home stays there when a phone without a position renames the trigger', async () => {
+it('a trigger keeps the location of its sunset when a phone without a location renames it', async () => {
   device('Sofa lamp').change({ status: 'off' });
   await button(phone, 'Create automation').click();
   await phone.page.getByRole('textbox').last().fill('Dusk');
@@ -67,7 +67,7 @@ it('the sun of one home stays there when a phone without a position renames the 
   await expect.poll(() => device('Sofa lamp').state.status).toBe('on');
 });
 
-it('one device sets others going, and a second automation with that trigger is refused', async () => {
+it('one device switches others, and a second automation with the same trigger is refused', async () => {
   await other.page.goto('about:blank');
   const [kitchen, bedside, vacuum] = ['Kitchen lamp', 'Bedside lamp', 'Robot vacuum'].map(device);
   for (const lamp of [kitchen, bedside]) lamp!.change({ status: 'off' });
@@ -99,7 +99,7 @@ it('one device sets others going, and a second automation with that trigger is r
   await button(phone, 'close').click();
 });
 
-it('two switches at once both count, and both go back when the cloud refuses them', async () => {
+it('two automations can be switched at once, and both are switched back if the cloud refuses that', async () => {
   const { faults } = app.home.cloud;
   const both = toggle(phone, 'Dusk').or(toggle(phone, 'Automation 2'));
   const switchBoth = () =>
@@ -123,7 +123,7 @@ it('two switches at once both count, and both go back when the cloud refuses the
   faults.clear();
 });
 
-it('a phone that could not hear of an automation does not remove it with a change of its own', async () => {
+it('a phone that could not load an automation does not remove it with a change of its own', async () => {
   const { faults } = app.home.cloud;
   faults.add({ what: 'GET /settings', status: 500 });
   await other.page.goto(other.phone.url);

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
+import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
 
@@ -17,8 +17,8 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-/** What a screen reader says of the element that has the focus: its role, its name and its value. */
-async function hear(): Promise<string> {
+/** Returns what a screen reader announces for the focused element: its role, its name and its value. */
+async function readAnnouncement(): Promise<string> {
   const { result } = await reader.send('Runtime.evaluate', { expression: 'document.activeElement' });
   const tree = await reader.send('Accessibility.getPartialAXTree', {
     objectId: result.objectId,
@@ -29,26 +29,26 @@ async function hear(): Promise<string> {
   return [node?.role?.value, node?.name?.value, valueText].filter(Boolean).join(' ');
 }
 
-/** Goes on with the Tab key until the reader says this. */
-async function reach(what: string, way = 'Tab'): Promise<void> {
-  const heard: string[] = [];
-  while (heard.length < 80) {
-    const now = await hear();
-    if (now.startsWith(what)) return;
-    heard.push(now);
-    await page.keyboard.press(way);
+/** Presses the Tab key until the announcement of the focused element begins with `what`. */
+async function moveFocusTo(what: string, key = 'Tab'): Promise<void> {
+  const announcements: string[] = [];
+  while (announcements.length < 80) {
+    const announcement = await readAnnouncement();
+    if (announcement.startsWith(what)) return;
+    announcements.push(announcement);
+    await page.keyboard.press(key);
   }
-  throw new Error(`The keyboard does not reach "${what}", only ${[...new Set(heard)].join(', ')}`);
+  throw new Error(`Cannot reach "${what}" with the keyboard, only ${[...new Set(announcements)].join(', ')}`);
 }
 
-async function press(what: string, way?: string): Promise<void> {
-  await reach(what, way);
+async function press(what: string, key?: string): Promise<void> {
+  await moveFocusTo(what, key);
   await page.keyboard.press('Enter');
 }
 
-const comesTo = (what: string) => expect.poll(hear).toMatch(new RegExp(`^${what}`));
+const expectFocusOn = (what: string) => expect.poll(readAnnouncement).toMatch(new RegExp(`^${what}`));
 
-it('a lamp is set up, coloured, put into a routine and removed by keyboard and by ear alone', async () => {
+it('a lamp can be set up, coloured, added to a routine and removed by keyboard and screen reader', async () => {
   const lamp = await app.home.unpack({
     name: 'Hall lamp',
     productId: '@tovra.lighting.rgb-cw-ww.e27',
@@ -57,55 +57,55 @@ it('a lamp is set up, coloured, put into a routine and removed by keyboard and b
     level: -40,
   });
   await press('button Add');
-  await comesTo('button Add device');
+  await expectFocusOn('button Add device');
   await page.keyboard.press('Enter');
-  await comesTo('heading Connection mode');
+  await expectFocusOn('heading Connection mode');
   await press('button Next');
-  await comesTo('heading Device found');
+  await expectFocusOn('heading Device found');
   await press('button Connect device');
-  await comesTo('heading Connect device');
-  await reach('textbox Wi-Fi password');
+  await expectFocusOn('heading Connect device');
+  await moveFocusTo('textbox Wi-Fi password');
   await page.keyboard.type(HOME_PASSWORD);
   await press('button Connect device');
-  await comesTo('heading All done!');
+  await expectFocusOn('heading All done!');
   await press('button Finish setup');
-  await comesTo('button Add');
+  await expectFocusOn('button Add');
 
   await press('button Lamp 6');
-  await comesTo('heading Lamp 6');
+  await expectFocusOn('heading Lamp 6');
   await press('tab Color');
-  await reach('slider Color');
+  await moveFocusTo('slider Color');
   await page.keyboard.press('PageUp');
   await expect.poll(() => lamp.state.color).toEqual({ red: 255, green: 128, blue: 0 });
   await page.keyboard.press('Escape');
-  await comesTo('button Lamp 6');
+  await expectFocusOn('button Lamp 6');
 
   await press('tab Automation Service');
   await press('tab Routine');
   await press('button Create routine');
-  await comesTo('heading Add new routine');
-  await reach('textbox Name');
+  await expectFocusOn('heading Add new routine');
+  await moveFocusTo('textbox Name');
   await page.keyboard.type('Morning');
   await press('button Monday');
   await press('button Add new task');
-  await comesTo('heading Add new task');
+  await expectFocusOn('heading Add new task');
   await press('button Devices');
-  await comesTo('heading Select devices');
+  await expectFocusOn('heading Select devices');
   await press('checkbox Lamp 6');
   await press('button Select', 'Shift+Tab');
-  await comesTo('button Devices Lamp 6');
+  await expectFocusOn('button Devices Lamp 6');
   await press('button Save task');
-  await comesTo('button Add new task');
+  await expectFocusOn('button Add new task');
   await press('button Save routine');
-  await comesTo('button Morning');
+  await expectFocusOn('button Morning');
 
   await press('tab Home');
   await press('button Lamp 6');
-  await comesTo('heading Lamp 6');
+  await expectFocusOn('heading Lamp 6');
   await press('button settings', 'Shift+Tab');
-  await comesTo('heading Settings');
+  await expectFocusOn('heading Settings');
   await press('button Remove device');
   await press('button Yes');
-  await comesTo('button Robot vacuum');
+  await expectFocusOn('button Robot vacuum');
   expect(errors).toEqual([]);
 });

@@ -12,10 +12,10 @@ afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-it('tells that the home cannot be reached after a login, and shows it as soon as it can', async () => {
+it('shows after a login that the home can’t be reached, and the home as soon as it can', async () => {
   const { demoAccount, faults, journal } = app.home.cloud;
   const { page } = await app.openPhone();
-  // Between the login's own look at the settings and the one that the home is drawn from.
+  // Delays the login between its own request for the settings and the request for the home that is shown.
   faults.add({ what: 'GET /auth/profile', delay: 500, times: 1 });
   journal.clear();
   const isFailing = journal
@@ -36,7 +36,7 @@ it.each<[string, (cloud: Cloud) => unknown, (cloud: Cloud) => unknown]>([
     ({ faults }) => faults.clear(),
   ],
   ['is off the network', (cloud) => cloud.unplug(), (cloud) => cloud.plugIn()],
-])('marks a cloud that %s, says nothing else, and notices its recovery', async (_, fail, recover) => {
+])('shows only an icon while the cloud %s, and removes it afterwards', async (_, fail, recover) => {
   const { cloud } = app.home;
   const { page } = await app.openPhone();
   await logIn(page, cloud.demoAccount);
@@ -49,7 +49,7 @@ it.each<[string, (cloud: Cloud) => unknown, (cloud: Cloud) => unknown]>([
   await mark.waitFor({ state: 'hidden' });
 });
 
-it('closes both ways in while the cloud is down, and opens them by itself', async () => {
+it('disables login and registration while the cloud is down, and enables them automatically', async () => {
   const { cloud } = app.home;
   await cloud.unplug();
   const { page, phone } = await app.openPhone();

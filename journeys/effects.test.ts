@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
-import { expectOrders } from './expectOrders.ts';
+import { expectCommands } from './expectCommands.ts';
 import { logIn } from './logIn.ts';
 
 let app: AppUnderTest;
@@ -12,7 +12,7 @@ afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
 
-/** The effects of a room's lamps on a phone of its own. */
+/** Opens the effects of a room's lamps on a new phone. */
 async function openEffects(): Promise<Page> {
   const { page } = await app.openPhone();
   await logIn(page, app.home.cloud.demoAccount);
@@ -24,7 +24,7 @@ async function openEffects(): Promise<Page> {
   return page;
 }
 
-it('an effect made on one phone is on the other, and plays on the lamps of the room alone', async () => {
+it('an effect that is created on one phone appears on the other, and plays only on the room’s lamps', async () => {
   const [page, other] = [await openEffects(), await openEffects()];
   const { faults, journal } = app.home.cloud;
   await button(page, 'Add').click();
@@ -32,7 +32,7 @@ it('an effect made on one phone is on the other, and plays on the lamps of the r
   await page.getByRole('button', { name: 'CW' }).click();
   await page.getByRole('textbox', { name: 'HEX' }).fill('FF8000');
 
-  // A refusal is told once, and nothing of the effect is lost.
+  // A refusal causes a single alert, and the entered effect is kept.
   faults.add({ what: 'POST /effects*', status: 422, times: 1 });
   await button(page, 'Save').click();
   await button(page, 'OK').click();
@@ -44,7 +44,7 @@ it('an effect made on one phone is on the other, and plays on the lamps of the r
   const commands = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
   const [account] = app.home.cloud.data.value.accounts;
   const scene = String(account!.effects.find(({ label }) => label === 'Party copy')?.id);
-  await expectOrders(lamp!, [{ action: 'routine_run', id: '0', scene, commands }]);
+  await expectCommands(lamp!, [{ action: 'routine_run', id: '0', scene, commands }]);
   expect(purifier!.state).not.toHaveProperty('active_scene', scene);
   expect(journal.list('POST /effects/addUpdateEffects')).toHaveLength(2);
 });

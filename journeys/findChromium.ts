@@ -3,13 +3,13 @@ import { delimiter, join } from 'node:path';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
-/** All browsers on the PATH. */
+/** Returns the paths of all Chromium and Chrome browsers on the PATH. */
 export function findChromiums(): string[] {
   const folders = (process.env.PATH ?? '').split(delimiter);
   return folders.flatMap((folder) => NAMES.map((name) => join(folder, name))).filter(isExecutable);
 }
 
-/** The browser named by CHROMIUM, else the first one on the PATH. */
+/** Returns the path in the environment variable CHROMIUM. By default, returns the first browser on the PATH. */
 export const findChromium = (): string | null => process.env.CHROMIUM || (findChromiums()[0] ?? null);
 
 function isExecutable(path: string): boolean {

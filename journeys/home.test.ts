@@ -10,11 +10,11 @@ let url: string;
 const lamp = (name: string) => app.home.device(name);
 const control = (name: string) => page.getByRole('switch', { name, exact: true });
 const slider = (name: string) => page.getByRole('slider', { name });
-/** The switch of a device that can be reached and is on. */
-const lit = (name: string) =>
+/** The switch of a device that is connected and on. */
+const onSwitch = (name: string) =>
   page.locator(`[role=switch][aria-label="${name}"][aria-checked=true]:not([aria-disabled=true])`);
 const openTab = (name: string) => page.getByRole('tab', { name }).click();
-const shine = (name: string, percentage: number, status = 'on') =>
+const setLight = (name: string, percentage: number, status = 'on') =>
   lamp(name).change({ status, brightness: { percentage } });
 
 beforeAll(async () => {
@@ -26,25 +26,25 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('shows every device as it is, also what nobody has told the app', async () => {
+it('shows the state of every device, even if it has changed while the app was closed', async () => {
   const percentage = 31;
   await page.goto('about:blank');
-  shine('Kitchen lamp', percentage);
-  shine('Sofa lamp', percentage);
+  setLight('Kitchen lamp', percentage);
+  setLight('Sofa lamp', percentage);
   lamp('Air purifier').change({ status: 'on' });
   lamp('Robot vacuum').change({ battery: 100 });
   await page.goto(url);
   await openTab('Devices');
-  await lit('Air purifier').waitFor();
+  await onSwitch('Air purifier').waitFor();
   await page.getByText('Good air quality').waitFor();
   await page.getByText('100 %').waitFor();
   for (const name of ['Sofa lamp', 'Kitchen lamp']) {
-    await lit(name).waitFor();
+    await onSwitch(name).waitFor();
     await slider(name).getByText(`${percentage}%`).waitFor();
   }
 });
 
-it('switches a lamp within a frame and follows what others do with it', async () => {
+it('shows a switched lamp within a frame, and follows changes by others', async () => {
   const bedside = lamp('Bedside lamp');
   const { status } = bedside.state;
   const frames = await control('Bedside lamp').evaluate(async (button: HTMLElement) => {
@@ -62,15 +62,15 @@ it('switches a lamp within a frame and follows what others do with it', async ()
   await expect.poll(() => slider('Bedside lamp').getAttribute('aria-valuenow')).toBe('12');
 });
 
-it('dims a group to one brightness', async () => {
+it('sets all lamps of a group to the same brightness', async () => {
   const lamps = { 'Kitchen lamp': 30, 'Sofa lamp': 45, 'Bedside lamp': 60 };
-  for (const [name, percentage] of Object.entries(lamps)) shine(name, percentage);
+  for (const [name, percentage] of Object.entries(lamps)) setLight(name, percentage);
   await openTab('Groups');
-  await lit('Evening light').waitFor();
+  await onSwitch('Evening light').waitFor();
   const group = slider('Evening light');
   await group.getByText('45%').waitFor();
 
-  await group.hover(); // once the tab has come to rest
+  await group.hover(); // waits until the tab has stopped moving
   const { x, y, width, height } = (await group.boundingBox())!;
   await page.mouse.down();
   for (let at = x + width * 0.7; (await group.getAttribute('aria-valuenow')) !== '70'; at++)
@@ -88,18 +88,18 @@ it('opens where the user left off', async () => {
   await control('Sofa lamp').waitFor();
 });
 
-it('opens a tab also for a finger that is slow to let go', async () => {
+it('opens a tab even if it is pressed for long', async () => {
   for (const name of ['Settings', 'Home', 'Groups', 'Devices']) {
     await page.getByRole('tab', { name }).click({ delay: 600 });
     await page.getByRole('tab', { name, selected: true }).waitFor();
   }
 });
 
-it('slides a lamp over the list and the tabs below it, and back, while both keep their places', async () => {
-  /** Where the list ended and the tabs began in each frame that showed the list, until all is at rest again. */
+it('slides a lamp over the list and the tabs below it, and back, while both stay where they are', async () => {
+  /** Returns where the list ended and the tabs began, in each frame that showed the list until `rest` has resolved. */
   const watch = async (act: () => Promise<void>, rest: () => Promise<void>) => {
     const watching = await page.evaluateHandle(() => {
-      // Its name also tells of news.
+      // The tab's name may also contain the number of updates.
       const tab = document.querySelector('[role=tab][aria-label^=Settings]')!;
       let list = document.querySelector('[aria-label="Sofa lamp"]')!;
       while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
@@ -126,7 +126,7 @@ it('slides a lamp over the list and the tabs below it, and back, while both keep
   const close = (name: string) =>
     watch(
       () => press(name),
-      // Nobody is told of what is on a page that slides away; it is there until the end.
+      // A page that slides away is hidden from screen readers, but stays in the document until the end.
       () => page.locator(`[aria-label="${name}"]`).waitFor({ state: 'detached' }),
     );
   const untilCovered = () => page.getByText('Kitchen lamp').waitFor({ state: 'hidden' });
@@ -134,14 +134,14 @@ it('slides a lamp over the list and the tabs below it, and back, while both keep
   expect(opening).toHaveLength(1);
   expect(await close('back')).toEqual(opening);
 
-  // A form hides both for as long as it is open.
+  // A form hides the list and the tabs while it is open.
   await press('Add');
   await press('Create room');
   await untilCovered();
   expect(await close('close')).toEqual(opening);
 });
 
-it('still scrolls its list on a touch screen after a form has covered it', async () => {
+it('the list still scrolls on a touch screen after a form has covered it', async () => {
   const { page } = await app.openPhone({ browser: { hasTouch: true } });
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('button', { name: 'Add' }).tap();
@@ -157,24 +157,24 @@ it('still scrolls its list on a touch screen after a form has covered it', async
   await expect.poll(scroll).toBeLessThan(130);
 });
 
-it('shows a lamp without connection, and has it back by itself', async () => {
+it('shows a lamp as disconnected, and as connected again once it is back', async () => {
   await lamp('Sofa lamp').unplug();
   await page.locator('[role=switch][aria-label="Sofa lamp"][aria-disabled=true]').waitFor();
   await lamp('Sofa lamp').plugIn();
-  await lit('Sofa lamp').waitFor();
+  await onSwitch('Sofa lamp').waitFor();
 });
 
-it('asks the devices anew when the list is pulled down, by mouse and by finger', async () => {
+it('requests the state of devices when the list is pulled down, by mouse and by finger', async () => {
   const { journal } = lamp('Sofa lamp');
   const { x, y } = (await page.getByText('Kitchen lamp').boundingBox())!;
-  const asked = () => expect.poll(() => journal.list().map(({ what }) => what)).toContain('request');
+  const expectRequest = () => expect.poll(() => journal.list().map(({ what }) => what)).toContain('request');
 
   journal.clear();
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x, y + 200, { steps: 10 });
   await page.mouse.up();
-  await asked();
+  await expectRequest();
 
   journal.clear();
   const finger = await page.context().newCDPSession(page);
@@ -183,6 +183,6 @@ it('asks the devices anew when the list is pulled down, by mouse and by finger',
   await touch('touchStart', { x, y });
   for (let down = 10; down <= 200; down += 10) await touch('touchMove', { x, y: y + down });
   await touch('touchEnd');
-  await asked();
+  await expectRequest();
   expect(errors).toEqual([]);
 });

@@ -7,9 +7,9 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('leads a finger from page to page, and opens each while it still slides in', async () => {
+it('pages can be swiped, and each can be used while it still slides in', async () => {
   const { page } = await app.openPhone({ browser: { hasTouch: true } });
-  // The pages lie side by side once they have been measured, and follow a finger by then.
+  // Once the pages have been measured, they are placed next to each other, and can be swiped.
   const nextPage = page.getByRole('heading', { name: 'Switch on', includeHidden: true });
   await nextPage.waitFor({ state: 'attached' });
   const finger = await page.context().newCDPSession(page);
@@ -20,21 +20,22 @@ it('leads a finger from page to page, and opens each while it still slides in', 
     for (let x = 300; x >= 60; x -= 20) await touch('touchMove', { x, y: 300 });
     await touch('touchEnd');
   };
-  /** Pixels that a page has still to slide. */
-  const wayOf = (title: string) =>
+  /** Returns how many pixels a page still has to slide. */
+  const getDistance = (title: string) =>
     page.getByRole('heading', { name: title }).evaluate((heading) => {
       const { left, right } = heading.getBoundingClientRect();
       return Math.round(Math.abs(left + right - innerWidth) / 2);
     });
   for (const title of ['Switch on', 'Connect']) {
     await swipe();
-    await expect.poll(() => wayOf(title)).toBe(0);
+    await expect.poll(() => getDistance(title)).toBe(0);
   }
-  // Pages slide by the clock: while it stands they don't arrive, however long the button takes to follow.
+  // A page's position depends on the clock. While the time is fixed, the page can't reach its place, however long the
+  // button takes to appear.
   const now = Date.now();
   await page.clock.setFixedTime(now);
   await swipe();
   await page.clock.setFixedTime(now + 50);
   await page.getByRole('button', { name: 'Sign up' }).waitFor();
-  expect(await wayOf('Enjoy')).toBeGreaterThan(0);
+  expect(await getDistance('Enjoy')).toBeGreaterThan(0);
 });

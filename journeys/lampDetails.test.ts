@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
-import { expectOrders } from './expectOrders.ts';
+import { expectCommands } from './expectCommands.ts';
 import { logIn } from './logIn.ts';
 import { tapInTurn } from './tapInTurn.ts';
 
@@ -29,31 +29,31 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('a click on the wheel turns a white lamp green, one beside it changes nothing', async () => {
+it('a click on the colour wheel turns a white lamp green, and one next to the wheel changes nothing', async () => {
   lamp('Sofa lamp').change({ status: 'on', mode: 'cct', temperature: 3000 });
   await open('Sofa lamp');
   await tab('Color').click();
   lamp('Sofa lamp').journal.clear();
   await wheel().click(green);
-  await expectOrders(lamp('Sofa lamp'), [{ mode: 'rgb', color: { green: 255 } }]);
+  await expectCommands(lamp('Sofa lamp'), [{ mode: 'rgb', color: { green: 255 } }]);
   await wheel().click({ position: { x: 3, y: 3 }, force: true });
-  await expectOrders(lamp('Sofa lamp'), []);
+  await expectCommands(lamp('Sofa lamp'), []);
 });
 
-it('of several effects tapped in a row only the last one plays, and again after another one did', async () => {
+it('only the last of several quickly tapped effects plays, and can be started again after another one', async () => {
   await tab('Effects').click();
   await tapInTurn(page, ['Warm White', 'Daylight', 'Cold White'].map(button));
   const coldWhite = [{ action: 'routine_run', scene: '102' }];
-  await expectOrders(lamp('Sofa lamp'), coldWhite);
+  await expectCommands(lamp('Sofa lamp'), coldWhite);
   await button('Cold White').click();
-  await expectOrders(lamp('Sofa lamp'), []);
+  await expectCommands(lamp('Sofa lamp'), []);
   lamp('Sofa lamp').change({ mode: 'cmd', active_scene: 110 });
   await page.locator('[aria-label="Cold White"][aria-pressed=false]').waitFor();
   await button('Cold White').click();
-  await expectOrders(lamp('Sofa lamp'), coldWhite);
+  await expectCommands(lamp('Sofa lamp'), coldWhite);
 });
 
-it('takes the controls away while the lamp is gone, and brings them back', async () => {
+it('hides the controls while the lamp is disconnected, and shows them again afterwards', async () => {
   await lamp('Sofa lamp').unplug();
   await tab('Effects').waitFor({ state: 'detached' });
   expect(await page.getByRole('textbox').inputValue()).toBe('Sofa lamp');
@@ -61,7 +61,7 @@ it('takes the controls away while the lamp is gone, and brings them back', async
   await button('Cold White').waitFor();
 });
 
-it('a lamp gets another name everywhere, with one request', async () => {
+it('a new name for a lamp appears everywhere, and takes a single request', async () => {
   const { cloud } = app.home;
   const second = await app.openPhone();
   await logIn(second.page, cloud.demoAccount);
@@ -76,16 +76,16 @@ it('a lamp gets another name everywhere, with one request', async () => {
   await second.page.context().close();
 });
 
-it('the shield is given an effect before it starts it', async () => {
+it('sends the shield an effect before starting it', async () => {
   await open('Vanteri shield');
   await tab('Effects').click();
   lamp('Vanteri shield').journal.clear();
   await button('Fireplace').click();
-  await expectOrders(lamp('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
+  await expectCommands(lamp('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
   await goBack();
 });
 
-it('a colour for a room is one request when one of its lights is reached through the cloud', async () => {
+it('sets the colour of a room with one request if any of its lights is reached through the cloud', async () => {
   const lights = ['Sofa lamp', 'Shelf strip', 'Vanteri shield'];
   for (const name of lights) lamp(name).change({ status: 'on', mode: 'cct' });
   await lamp('Sofa lamp').atHome.unplug();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { untilLoginIsKept } from './appUnderTest.ts';
+import { untilLoginIsStored } from './appUnderTest.ts';
 
-/** Through the intro to its last page, where the ways into an account are. */
+/** Goes through the intro to its last page, from which users can sign up and log in. */
 export async function openLastIntroPage(page: Page) {
   const next = page.getByRole('button', { name: 'Next' });
   const signUp = page.getByRole('button', { name: 'Sign up' });
@@ -14,7 +14,7 @@ interface Account {
   password: string;
 }
 
-/** From anywhere in the intro into the account; what a link has asked for opens over the tabs at once. */
+/** Logs in from any page of the intro. Doesn't wait for the tabs, because a link may open a screen that covers them. */
 export async function enterAccount(page: Page, { email, password }: Account) {
   await openLastIntroPage(page);
   await page.getByText('Log in', { exact: true }).click();
@@ -23,9 +23,9 @@ export async function enterAccount(page: Page, { email, password }: Account) {
   await page.keyboard.press('Enter');
 }
 
-/** The same, until the tabs are there, also for the next start. */
+/** Logs in, and waits until the tabs are there and the login is stored for the next start. */
 export async function logIn(page: Page, account: Account) {
   await enterAccount(page, account);
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
-  await untilLoginIsKept(page);
+  await untilLoginIsStored(page);
 }

@@ -9,7 +9,7 @@ import { logIn } from './logIn.ts';
 const RATE = 48_000;
 const SECONDS = 10;
 
-/** A tone that is loud and soft by turns; the browser plays it again and again as its microphone. */
+/** Creates a tone that is alternately loud and soft. The browser repeats it as the input of its microphone. */
 function createTone(hertz: number): Buffer {
   const samples = RATE * SECONDS;
   const file = Buffer.alloc(44 + samples * 2);
@@ -41,13 +41,13 @@ declare global {
   }
 }
 
-/** Lets the test see what the browser's recording mark shows. */
+/** Lets the test see whether the browser is recording. */
 const watchMicrophone = (page: Page) =>
   page.evaluate(() => {
     const media = navigator.mediaDevices;
     const listen = media.getUserMedia.bind(media);
-    media.getUserMedia = async (wishes) => {
-      const stream = await listen(wishes);
+    media.getUserMedia = async (constraints) => {
+      const stream = await listen(constraints);
       window.microphone = stream.getAudioTracks()[0];
       return stream;
     };
@@ -73,7 +73,9 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Opens a section of the panel to its whole height; a press on a row that still scrolls into view is none. */
+/**
+ * Expands a section of the panel, and waits for its full height: presses on a row that is still scrolling are ignored.
+ */
 async function unfold(section: Locator) {
   await section.click();
   await section.evaluate(async (title) => {
@@ -83,7 +85,7 @@ async function unfold(section: Locator) {
   });
 }
 
-it('a lamp follows the music until the phone leaves the Wi-Fi, or its user the account', async () => {
+it('a lamp follows the music until the phone leaves the Wi-Fi, or the user logs out', async () => {
   const { page, phone, errors } = await app.openPhone({
     browser: { permissions: ['microphone'], viewport: { width: 390, height: 1400 } },
   });

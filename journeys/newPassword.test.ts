@@ -11,9 +11,9 @@ afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-it('lets a user in with a new password, and out where the old one was used', async () => {
+it('lets a user log in with a new password, and logs them out where the old one was used', async () => {
   const { cloud } = app.home;
-  // Its dark skin comes a moment after the start of a light phone.
+  // Gives the account a dark skin. On a phone with a light theme, the skin appears a moment after the start.
   cloud.data.change(({ accounts }) => {
     accounts[0]!.settings.configuration.isVanteriBlackSkinUser = true;
   });
@@ -36,7 +36,7 @@ it('lets a user in with a new password, and out where the old one was used', asy
   await page.reload();
   await logIn(page, { email: cloud.demoAccount.email, password: 'quite another' });
 
-  await old.page.reload(); // asks the cloud for the profile
+  await old.page.reload(); // requests the profile from the cloud
   await old.page.getByText(/Please login again/).waitFor();
   await button(old.page, 'OK').click();
   await button(old.page, 'Sign up').waitFor();

@@ -16,7 +16,7 @@ it('has the size of a phone in a wide window', async () => {
   await frame.contentFrame().getByRole('button').first().waitFor();
   const { x, width, height } = (await frame.boundingBox())!;
   expect({ x, width, height }).toEqual({ x: (DESK.width - width) / 2, width: 390, height: 844 });
-  // Else a swipe goes back, out of what is open.
+  // Without `overscroll-behavior`, a swipe could make the browser go back, and close whatever is open.
   const rules = page
     .frames()
     .map((each) => each.evaluate(() => getComputedStyle(document.documentElement).overscrollBehavior));
@@ -24,7 +24,7 @@ it('has the size of a phone in a wide window', async () => {
   expect(errors).toEqual([]);
 });
 
-it('belongs to the page that was opened last, until the older one takes it back', async () => {
+it('belongs to the page that was opened last, until an older one takes it back', async () => {
   const { phone, page: older } = await app.openPhone();
   const takeBack = older.getByRole('button', { name: 'Use it here' });
   await older.getByRole('button').first().waitFor();
@@ -37,7 +37,7 @@ it('belongs to the page that was opened last, until the older one takes it back'
   await takeBack.waitFor({ state: 'detached' });
 });
 
-it('opens what nobody has looked at yet after its code has left the phone, as with an update', async () => {
+it('opens a new screen even if its code is no longer on the phone, as after an update', async () => {
   const { page } = await app.openPhone();
   const ahead: string[] = [];
   page.on('requestfinished', (request) => {
@@ -51,11 +51,11 @@ it('opens what nobody has looked at yet after its code has left the phone, as wi
   await page.getByRole('button', { name: 'Create timer' }).waitFor();
 });
 
-it('reaches neither devices nor cloud without a network, and all of them again when it has one', async () => {
+it('reaches neither devices nor cloud without a network, and both again once it has one', async () => {
   const { phone, page } = await app.openPhone();
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('tab', { name: 'Devices' }).click();
-  // One that calls phones back, and one that takes requests.
+  // A lamp that connects to phones, and one that accepts requests.
   const lamps = ['Kitchen lamp', 'Sofa lamp'].map(app.home.device);
   const switches = lamps.map(({ name }) => page.getByRole('switch', { name }));
   const areEnabled = () => Promise.all(switches.map((each) => each.isEnabled()));
@@ -67,7 +67,7 @@ it('reaches neither devices nor cloud without a network, and all of them again w
   await expect.poll(areEnabled).toEqual([true, true]);
 
   phone.setNetwork({ type: 'none' });
-  // The app may have noticed by now.
+  // The app may have disabled the switches by now.
   for (const each of switches) await each.click({ force: true });
   await expect.poll(areEnabled).toEqual([false, false]);
   expect(statuses()).toEqual(['off', 'off']);

@@ -14,7 +14,7 @@ const button = (name: string | RegExp) => buttonOn(page, name);
 const device = (name: string) => app.home.device(name);
 
 beforeAll(async () => {
-  // Five and a half hours ahead of UTC, the whole year; devices are told whole hours.
+  // India is five and a half hours ahead of UTC, all year. The app sends devices only the whole hours, hence "IST-5".
   app = await startAppUnderTest({ timezone: 'IST-5' });
   ({ page } = await app.openPhone({ browser: { timezoneId: 'Asia/Kolkata' } }));
   await logIn(page, app.home.cloud.demoAccount);
@@ -41,7 +41,7 @@ async function setTime(row: RegExp, hour: string, minute: string) {
   await button('Save').click();
 }
 
-it('a routine runs by itself on lamps and vacuum, and leaves no room for a second one at its time', async () => {
+it('a routine runs automatically on lamps and vacuum, and prevents a second one at the same time', async () => {
   const lamps = ['Kitchen lamp', 'Dining lamp'].map(device);
   const vacuum = device('Robot vacuum');
   await page.getByRole('tab', { name: 'Routine' }).click();
@@ -58,7 +58,7 @@ it('a routine runs by itself on lamps and vacuum, and leaves no room for a secon
   await page.getByText('Dock: on').waitFor();
   await button('Save routine').click();
   await page.getByText('Every day 06:30').waitFor();
-  // The first generation and the vacuum keep UTC, the others the time of the home.
+  // The first generation and the vacuum use UTC, the others the home's time zone.
   await expect
     .poll(() => [...lamps, vacuum].map(({ slots }) => slots.map(({ id, commands }) => `${id} ${commands}`)))
     .toEqual([
@@ -98,7 +98,7 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   const lamps = ['Sofa lamp', 'Bedside lamp'].map(device);
   const slotsOf = () => lamps.map(({ slots }) => slots.map(({ id }) => id));
   const expectSlots = (...ids: number[]) => expect.poll(slotsOf).toEqual([ids, ids]);
-  // From the page of the routines; the new timer waits on its own.
+  // Created from the routines page. The new timer appears on the timers page.
   await button('Add').click();
   await button('Create timer').click();
   await page.getByRole('textbox').last().fill('Eggs');
@@ -150,6 +150,7 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   await expectSlots();
 
   for (const lamp of lamps) await lamp.unplug();
-  // The first phone may only now hear of the last start, and turn its button into "Stop" under the finger.
+  // Uses the second phone. On the first one, the latest start may only appear now, and turn the button into "Stop" just
+  // before the press.
   await expectRefusal(other);
 });

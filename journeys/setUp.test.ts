@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Phone } from '../phone/startPhone.ts';
-import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
+import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
 import { logIn } from './logIn.ts';
 
@@ -12,7 +12,7 @@ let errors: string[];
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const heading = (name: string) => page.getByRole('heading', { name }).waitFor();
-const lit = (name: string) =>
+const onSwitch = (name: string) =>
   page.locator(`[role=switch][aria-label="${name}"][aria-checked=true]:not([aria-disabled=true])`);
 
 beforeAll(async () => {
@@ -26,7 +26,7 @@ afterAll(() => app.close());
 const unpack = (name: string, productId: string) =>
   app.home.unpack({ name, productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 });
 
-/** From the tabs to the question for the password. */
+/** Goes from the tabs to the prompt for the Wi-Fi password. */
 async function find(model: string) {
   await page
     .getByRole('button', { name: /menu|add/i })
@@ -52,13 +52,13 @@ async function finish() {
   await page.getByRole('tab', { name: 'Devices', selected: true }).waitFor();
 }
 
-it('adds a second vacuum, also after the user went back at the password', async () => {
+it('adds a second vacuum, even after the user went back from the password prompt', async () => {
   await unpack('Second vacuum', '@tovra.cleaning.zr2');
   await find('TR-ZR2');
   await page.goBack();
   await page.getByRole('tab', { name: 'Devices' }).waitFor();
   app.home.device('Kitchen lamp').change({ status: 'on' });
-  await lit('Kitchen lamp').waitFor();
+  await onSwitch('Kitchen lamp').waitFor();
 
   await find('TR-ZR2');
   await goHome();
@@ -66,7 +66,7 @@ it('adds a second vacuum, also after the user went back at the password', async 
   await page.getByText('Puvra 2', { exact: true }).waitFor();
 });
 
-it("shows the weather once the phone's place is allowed for a set-up", async () => {
+it('shows the weather once the user has allowed access to the location during a setup', async () => {
   const other = await app.openPhone({ phone: { locationPermission: 'denied' } });
   await logIn(other.page, app.home.cloud.demoAccount);
   const tap = (name: string) => other.page.getByRole('button', { name, exact: true }).click();
@@ -75,7 +75,7 @@ it("shows the weather once the phone's place is allowed for a set-up", async () 
   await other.page.getByText(/^-?\d+°C$/).waitFor();
 });
 
-it('binds the scanned filter to a new purifier, and nothing that only looks like one', async () => {
+it('assigns a scanned filter to a new purifier, and ignores codes that only look like one', async () => {
   const purifier = await unpack('New purifier', '@tovra.cleaning.airpurifier1');
   const scan = (value: string) =>
     fetch(new URL('/phone/scan', phone.url), {
@@ -98,8 +98,8 @@ it('binds the scanned filter to a new purifier, and nothing that only looks like
   await press('Try again');
   await scan('https://tovra.example/c/F10002-7K2M');
   await page.getByText('Filter recognized').waitFor();
-  const asked = journal.list().map(({ what }) => what);
-  expect(asked.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
+  const requests = journal.list().map(({ what }) => what);
+  expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
     'POST /c/..%2Fsettings',
     'POST /c/F10002-7K2M',
     'POST /qr-code-devices',
@@ -114,7 +114,7 @@ it('binds the scanned filter to a new purifier, and nothing that only looks like
   );
 });
 
-it('keeps one tile for a lamp that is set up again while its old deletion is late', async () => {
+it('shows one tile for a lamp that is set up again while its old record is still being deleted', async () => {
   const { faults, journal } = app.home.cloud;
   faults.add({ what: 'DELETE /device/*', delay: 8000, times: 1 });
   const sofa = app.home.device('Sofa lamp');
@@ -131,7 +131,7 @@ it('keeps one tile for a lamp that is set up again while its old deletion is lat
   const tile = page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ });
   await page.getByRole('switch', { name: /^Lamp \d/ }).waitFor();
   expect(await tile.count()).toBe(1);
-  // On mobile data only the cloud leads to it.
+  // On mobile data, the lamp can only be reached through the cloud.
   phone.setNetwork({ type: 'cellular', wifiName: null });
   await sofa.journal.waitFor(({ via }) => via === 'cloud');
   sofa.change({ status: 'off' });
@@ -141,7 +141,7 @@ it('keeps one tile for a lamp that is set up again while its old deletion is lat
   expect(errors).toEqual([]);
 });
 
-it('takes a LED strip home while the cloud is down, and tells the other phone later', async () => {
+it('sets up an LED strip while the cloud is down, and shows it on the other phone later', async () => {
   const other = await app.openPhone();
   await logIn(other.page, app.home.cloud.demoAccount);
   await other.page.getByRole('tab', { name: 'Devices' }).click();

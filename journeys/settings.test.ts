@@ -10,15 +10,15 @@ const errors: string[][] = [];
 
 const device = (name: string) => app.home.device(name);
 const openTab = (name: string, on = page) => on.getByRole('tab', { name, exact: true }).click();
-/** The press area of a tile; the switch on it has the same name. */
+/** The button that covers a tile. The switch on the tile has the same name. */
 const tile = (name: string, on = page) =>
   on.locator(`button[aria-label="${name}"]:not([role=switch])`).last();
 const power = (name: string, on = page) => on.getByRole('switch', { name, exact: true }).last();
 const button = (name: string | RegExp) => page.getByRole('button', { name }).last();
 const back = () => page.getByRole('button', { name: 'back' }).last().click();
 
-/** What a device was told since its journal was cleared, as far as it says something about the key. */
-const told = (name: string, key: string) =>
+/** Returns the messages with this key that the device has received since its journal was cleared. */
+const messagesTo = (name: string, key: string) =>
   device(name)
     .journal.list()
     .map(({ body }) => body)
@@ -51,7 +51,7 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('brings a new group to the other phone, numbered beside one of the same name', async () => {
+it('shows a new group on the other phone, with a number if its name is already used', async () => {
   await openTab('Groups', other);
   await page.getByRole('button', { name: 'Add', exact: true }).first().click();
   await page.getByText('Create device group').click();
@@ -64,7 +64,7 @@ it('brings a new group to the other phone, numbered beside one of the same name'
   await tile('Evening light 2', other).waitFor();
 });
 
-it('lets a lamp fade as its settings say, also one that was away when they were made', async () => {
+it('a lamp fades as set, even if it was unplugged when the setting was changed', async () => {
   const sofa = device('Sofa lamp');
   sofa.change({ status: 'off' });
   await openTab('Devices');
@@ -78,7 +78,7 @@ it('lets a lamp fade as its settings say, also one that was away when they were 
   sofa.journal.clear();
   await press('Sofa lamp', 'on');
   await press('Sofa lamp', 'off');
-  expect(told('Sofa lamp', 'fade')).toEqual([]);
+  expect(messagesTo('Sofa lamp', 'fade')).toEqual([]);
 
   await openSettings('Sofa lamp');
   await sofa.unplug();
@@ -89,12 +89,12 @@ it('lets a lamp fade as its settings say, also one that was away when they were 
   await sofa.plugIn();
   await page.locator('[role=switch][aria-label="Sofa lamp"]:not([aria-disabled=true])').last().waitFor();
   await press('Sofa lamp', 'on');
-  expect(told('Sofa lamp', 'status')).toContainEqual(
+  expect(messagesTo('Sofa lamp', 'status')).toContainEqual(
     expect.objectContaining({ status: 'on', fade: { in: 2000 } }),
   );
 });
 
-it('switches the lamps of a room at its own pace, whatever the room is called', async () => {
+it('switches the lamps of a room with the room’s own fade, even after the room was renamed', async () => {
   const lamps = ['Kitchen lamp', 'Dining lamp'];
   for (const name of lamps) device(name).change({ status: 'off' });
   await openTab('Rooms');
@@ -113,7 +113,7 @@ it('switches the lamps of a room at its own pace, whatever the room is called', 
   await power('Galley').click();
   for (const name of lamps) {
     await expect
-      .poll(() => told(name, 'status'))
+      .poll(() => messagesTo(name, 'status'))
       .toContainEqual(expect.objectContaining({ status: 'on', temp_fade: { in: 1500, out: 0 } }));
   }
 });
@@ -138,7 +138,7 @@ it('moves a lamp to another room, on both phones', async () => {
   }
 });
 
-it('removes a lamp everywhere, and closes what is open of it on the other phone', async () => {
+it('removes a lamp everywhere, and closes its open screen on the other phone', async () => {
   await openTab('Devices', other);
   await tile('Bedside lamp', other).click();
   await other.getByRole('button', { name: 'settings' }).last().waitFor();
@@ -154,7 +154,7 @@ it('removes a lamp everywhere, and closes what is open of it on the other phone'
   }
 });
 
-it('counts the hours of a worn part anew only when the vacuum agrees', async () => {
+it('resets the hours of a worn part only if the vacuum accepts that', async () => {
   await openSettings('Robot vacuum');
   await button('Care & Maintenance').click();
   for (const hours of [42, 57, 72]) await page.getByText(`Total runtime ${hours} hours`).waitFor();
@@ -164,7 +164,7 @@ it('counts the hours of a worn part anew only when the vacuum agrees', async () 
   await button(/^Filter/).click();
   await button('Reset runtime').click();
   await journal.waitFor(({ body }) => (body as { action?: string } | undefined)?.action === 'reset');
-  expect(told('Robot vacuum', 'filter')).toContainEqual(
+  expect(messagesTo('Robot vacuum', 'filter')).toContainEqual(
     expect.objectContaining({ action: 'reset', filter: true }),
   );
   await runtime(0);
@@ -174,7 +174,7 @@ it('counts the hours of a worn part anew only when the vacuum agrees', async () 
   await button(/^Main Brush/).click();
   atHome.faults.add({ what: 'request', status: 500, times: 1 });
   await button('Reset runtime').click();
-  await expect.poll(() => told('Robot vacuum', 'rollingbrush').length).toBeGreaterThan(0);
+  await expect.poll(() => messagesTo('Robot vacuum', 'rollingbrush').length).toBeGreaterThan(0);
   await runtime(57);
   await back();
   await button(/^Main Brush Total runtime 57/).waitFor();

@@ -11,7 +11,7 @@ afterAll(() => app.close());
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-it('takes a new user from the mailed link to the tabs without another tap, and forgets who leaves', async () => {
+it('a new user reaches the tabs by confirming the e-mail address, and can delete the profile', async () => {
   const { page, errors } = await app.openPhone({ phone: { locationPermission: undefined } });
   await openLastIntroPage(page);
   await button(page, 'Sign up').click();
@@ -40,7 +40,7 @@ it('takes a new user from the mailed link to the tabs without another tap, and f
     },
   ]);
 
-  // Nothing covers the congratulations; the question for the phone's place comes with the home screen.
+  // Nothing covers the congratulations: the app asks for the phone's location only on the home screen.
   await page.waitForTimeout(500);
   expect(await page.getByRole('alertdialog').count()).toBe(0);
   const mailbox = await page.context().newPage();
@@ -52,7 +52,7 @@ it('takes a new user from the mailed link to the tabs without another tap, and f
   const emails = () => cloud.data.value.accounts.map(({ email }) => email);
   expect(emails()).toContain('Kim@tovra.example');
   await page.getByText('Kim@tovra.example').click();
-  // Held a little too long, Enter opens the question and answers it with no.
+  // If Enter is held a little too long, it opens the question and answers it with no.
   await button(page, 'Delete profile').focus();
   for (let i = 0; i < 2; i++) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
@@ -64,7 +64,7 @@ it('takes a new user from the mailed link to the tabs without another tap, and f
   expect(errors).toEqual([]);
 });
 
-it('tells of a wrong password once, and lets a user out and in again to lamps that obey', async () => {
+it('shows a wrong password in a single alert, and still controls lamps after a logout and a login', async () => {
   const { page } = await app.openPhone({ phone: { settings: { ONESIGNAL_APP_ID: 'pushes' } } });
   const { journal, demoAccount } = app.home.cloud;
   await openLastIntroPage(page);

@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('is back on its tabs after a reload, wherever the user was', async () => {
+it('shows the tabs after a reload, whatever was open', async () => {
   const { page, errors } = await app.openPhone();
   await logIn(page, app.home.cloud.demoAccount);
   const settings = page.getByRole('tab', { name: 'Settings' });
@@ -20,7 +20,7 @@ it('is back on its tabs after a reload, wherever the user was', async () => {
   expect(errors).toEqual([]);
 });
 
-it('has the background of the chosen skin before anything of the app has come', async () => {
+it('has the background of the chosen skin before the app’s code has loaded', async () => {
   const { page } = await app.openPhone();
   await logIn(page, app.home.cloud.demoAccount);
   await page.getByRole('tab', { name: 'Settings' }).click();

@@ -8,15 +8,15 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-it('fetches texts only when there are newer ones, and shows them at once', async () => {
+it('loads texts only if there are newer ones, and shows them at once', async () => {
   const { journal, faults } = app.home.cloud;
   const indexes = () => journal.list('GET /translations/index.json').length;
   const tables = () => journal.list('GET /translations/de/translations.json').length;
 
-  const { page, errors, hasKept } = await app.openPhone({ browser: { locale: 'de-AT' } });
+  const { page, errors, hasStored } = await app.openPhone({ browser: { locale: 'de-AT' } });
   await page.getByText('Willkommen zuhause').waitFor();
   expect(await page.getAttribute('html', 'lang')).toBe('de');
-  await expect.poll(() => hasKept('TRANSLATION_UPDATED_AT')).toBe(true);
+  await expect.poll(() => hasStored('TRANSLATION_UPDATED_AT')).toBe(true);
   expect(tables()).toBe(1);
 
   await page.reload();
@@ -34,12 +34,12 @@ it('fetches texts only when there are newer ones, and shows them at once', async
   expect(errors).toEqual([]);
 });
 
-it('has texts and content of its own while no server answers, in English for a French phone', async () => {
+it('has built-in texts and content while the cloud is down, in English on a French phone', async () => {
   await app.home.cloud.unplug();
   const { page, errors } = await app.openPhone({ browser: { locale: 'fr-FR' } });
   await page.getByText('Welcome home').waitFor();
-  await page.waitForTimeout(2000); // by now every request has failed
+  await page.waitForTimeout(2000); // by now, every request has failed
   expect(await page.getByRole('alertdialog').count()).toBe(0);
-  // The browser itself tells of the live channel to the cloud; nobody can keep it from that.
+  // The browser itself logs the failed live channel. This can't be prevented.
   expect(errors.filter((error) => !error.startsWith('WebSocket connection'))).toEqual([]);
 });

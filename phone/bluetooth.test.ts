@@ -17,11 +17,11 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** A phone that is connected to a device, which answers every question with the same bytes. */
+/** Connects a phone to a device that answers every request with the same bytes. */
 async function connectTo(answer: string) {
-  const left = vi.fn();
+  const disconnected = vi.fn();
   const device = createServer((socket) => {
-    socket.on('data', () => socket.write(answer)).on('close', left);
+    socket.on('data', () => socket.write(answer)).on('close', disconnected);
   });
   const advertisement = { name: 'TOVRA-1', serviceUuid: '1', address: ADDRESS, port: await listen(device) };
   const home = createHome((_, response) => response.end(JSON.stringify([advertisement])));
@@ -32,7 +32,7 @@ async function connectTo(answer: string) {
   );
   await calls.bluetoothScan('TOVRA');
   await calls.bluetoothConnect('1');
-  return { calls, left, provisioning };
+  return { calls, disconnected, provisioning };
 }
 
 it.each([
@@ -43,18 +43,18 @@ it.each([
   '{"id":"1","answer":""}',
   '{"id":1,"error":{}}',
   '{"provisioning":"5"}',
-])('leaves a device that says %s, and tells why', async (line) => {
-  const { calls, left, provisioning } = await connectTo(`${line}\n{"provisioning":5}\n`);
-  await expect(calls.bluetoothSend('pmr-id', 'identify')).rejects.toThrow('what no phone understands');
-  await vi.waitFor(() => expect(left).toHaveBeenCalled());
+])('disconnects from a device that sends %s, and reports why', async (line) => {
+  const { calls, disconnected, provisioning } = await connectTo(`${line}\n{"provisioning":5}\n`);
+  await expect(calls.bluetoothSend('pmr-id', 'identify')).rejects.toThrow('invalid message');
+  await vi.waitFor(() => expect(disconnected).toHaveBeenCalled());
   await expect(calls.bluetoothProof()).rejects.toThrow('No device');
   expect(provisioning).not.toHaveBeenCalled();
 });
 
-it('leaves a device that it was still connecting to when the user gave up', async () => {
-  const { calls, left } = await connectTo('');
+it('closes a connection that opens only after the user has cancelled', async () => {
+  const { calls, disconnected } = await connectTo('');
   const again = calls.bluetoothConnect('1');
   await calls.bluetoothDisconnect();
-  await expect(again).rejects.toThrow('no longer wanted');
-  await vi.waitFor(() => expect(left).toHaveBeenCalledTimes(2));
+  await expect(again).rejects.toThrow('cancelled');
+  await vi.waitFor(() => expect(disconnected).toHaveBeenCalledTimes(2));
 });

@@ -1,15 +1,15 @@
 import { createConnection, type Socket } from 'node:net';
 import { createInterface } from 'node:readline';
 import { z } from 'zod';
-import { askHome } from './askHome.ts';
 import type { PhoneCalls, PhoneEvents } from './calls.ts';
-import { type AirDevice, type BluetoothAnswer, questions } from './homeQuestions.ts';
+import { fetchFromHome } from './fetchFromHome.ts';
+import { type BluetoothAnswer, homeEndpoints, type NearbyDevice } from './homeQuestions.ts';
 
 type BluetoothCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `bluetooth${string}`>>;
 
 interface BluetoothOptions {
   phoneAddress: string;
-  /** Control address of the simulated home. */
+  /** The simulated home's `controlUrl`, or null if there is no simulated home. */
   home: string | null;
   isOn(): boolean;
 }
@@ -20,34 +20,34 @@ const answerSchema: z.ZodType<BluetoothAnswer> = z.union([
   z.object({ id: z.number(), answer: z.unknown() }),
 ]);
 
-/** What waits for the device's answer, by the number of the question. */
-type Waiting = Map<number, { resolve(answer: unknown): void; reject(error: Error): void }>;
+/** Requests that the device has not answered yet, by id. */
+type PendingRequests = Map<number, { resolve(answer: unknown): void; reject(error: Error): void }>;
 
 interface Link {
-  ask(question: object): Promise<unknown>;
+  request(message: object): Promise<unknown>;
   socket: Socket;
 }
 
-/** The phone's module that sets up new devices over Bluetooth LE; it holds one device at a time. */
+/** The phone's Bluetooth LE module for setting up new devices. It connects to one device at a time. */
 export function createBluetooth(
   { phoneAddress, home, isOn }: BluetoothOptions,
-  tell: PhoneEvents,
+  page: PhoneEvents,
 ): { calls: BluetoothCalls; close(): void } {
-  let found: AirDevice[] = [];
+  let found: NearbyDevice[] = [];
   let proof: string | null = null;
   let link: Link | null = null;
-  /** Counts what ends a connection, so that one still on its way ends too. */
-  let ends = 0;
+  /** Counts disconnects, so that a connection attempt notices when it was cancelled in the meantime. */
+  let disconnects = 0;
 
-  function present(): Link {
+  function requireLink(): Link {
     if (!link || link.socket.destroyed) throw new Error('No device is connected over Bluetooth');
     return link;
   }
 
-  const ask = async (question: object) => present().ask({ ...question, proof: proof ?? '' });
+  const request = async (message: object) => requireLink().request({ ...message, proof: proof ?? '' });
 
   function disconnect() {
-    ends++;
+    disconnects++;
     link?.socket.destroy();
     link = null;
     proof = null;
@@ -60,35 +60,35 @@ export function createBluetooth(
       },
       async bluetoothScan(prefix) {
         if (!isOn()) throw new Error('Bluetooth is switched off');
-        const devices = home ? await askHome<AirDevice[]>(home, questions.bluetooth) : [];
+        const devices = home ? await fetchFromHome<NearbyDevice[]>(home, homeEndpoints.bluetooth) : [];
         found = devices.filter(({ name }) => name.startsWith(prefix));
         return found.map(({ name, serviceUuid }) => ({ name, serviceUuid }));
       },
       async bluetoothConnect(serviceUuid) {
         const device = found.find((one) => one.serviceUuid === serviceUuid);
-        if (!device || !isOn()) throw new Error('The device is out of reach');
+        if (!device || !isOn()) throw new Error('The device is out of Bluetooth range');
         disconnect();
-        const before = ends;
-        const opened = await connect(device, phoneAddress, tell.provisioning);
-        if (ends !== before) {
+        const before = disconnects;
+        const opened = await connect(device, phoneAddress, page.provisioning);
+        if (disconnects !== before) {
           opened.socket.destroy();
-          throw new Error('The connection over Bluetooth is no longer wanted');
+          throw new Error('The Bluetooth connection was cancelled');
         }
         link = opened;
       },
       async bluetoothSetProof(given) {
-        present();
+        requireLink();
         proof = given;
       },
       async bluetoothProof() {
-        present();
-        if (proof === null) throw new Error('There is no proof of possession');
+        requireLink();
+        if (proof === null) throw new Error('The proof of possession has not been set');
         return proof;
       },
-      bluetoothSend: async (endpoint, text) => String(await ask({ ask: 'data', endpoint, text })),
-      bluetoothNetworks: () => ask({ ask: 'networks' }),
+      bluetoothSend: async (endpoint, text) => String(await request({ ask: 'data', endpoint, text })),
+      bluetoothNetworks: () => request({ ask: 'networks' }),
       async bluetoothProvision(ssid, password) {
-        await ask({ ask: 'provision', ssid, password });
+        await request({ ask: 'provision', ssid, password });
       },
       async bluetoothDisconnect() {
         disconnect();
@@ -99,43 +99,43 @@ export function createBluetooth(
 }
 
 function connect(
-  { address, port }: AirDevice,
+  { address, port }: NearbyDevice,
   localAddress: string,
   onProvisioning: (status: number) => void,
 ): Promise<Link> {
-  const waiting: Waiting = new Map();
+  const pending: PendingRequests = new Map();
   const socket = createConnection({ host: address, port, localAddress });
   let lastId = 0;
   const lines = createInterface(socket);
-  lines.on('error', () => {}); // it repeats the socket's own
+  lines.on('error', () => {}); // already handled on the socket
   lines.on('line', (line) => {
-    if (socket.destroyed) return; // lines that came with the last one
-    const said = readAnswer(line);
-    if (!said) return void socket.destroy(new Error('The device says what no phone understands'));
-    if ('provisioning' in said) return onProvisioning(said.provisioning);
-    const asker = waiting.get(said.id);
-    waiting.delete(said.id);
-    if ('error' in said) asker?.reject(new Error(said.error));
-    else asker?.resolve(said.answer);
+    if (socket.destroyed) return; // ignores lines that were still buffered
+    const message = readAnswer(line);
+    if (!message) return void socket.destroy(new Error('The device sent an invalid message over Bluetooth'));
+    if ('provisioning' in message) return onProvisioning(message.provisioning);
+    const request = pending.get(message.id);
+    pending.delete(message.id);
+    if ('error' in message) request?.reject(new Error(message.error));
+    else request?.resolve(message.answer);
   });
   return new Promise((resolve, reject) => {
-    let error = new Error('The connection over Bluetooth was lost');
+    let error = new Error('The Bluetooth connection was lost');
     socket.on('error', (reason) => {
-      error = reason; // "close" follows
+      error = reason; // reported by "close", which follows
     });
     socket.on('close', () => {
       reject(error);
-      for (const asker of waiting.values()) asker.reject(error);
-      waiting.clear();
+      for (const request of pending.values()) request.reject(error);
+      pending.clear();
     });
     socket.on('connect', () =>
       resolve({
         socket,
-        ask: (question) =>
+        request: (message) =>
           new Promise((answered, failed) => {
             const id = ++lastId;
-            waiting.set(id, { resolve: answered, reject: failed });
-            socket.write(`${JSON.stringify({ ...question, id })}\n`);
+            pending.set(id, { resolve: answered, reject: failed });
+            socket.write(`${JSON.stringify({ ...message, id })}\n`);
           }),
       }),
     );
@@ -146,6 +146,6 @@ function readAnswer(line: string): BluetoothAnswer | undefined {
   try {
     return answerSchema.safeParse(JSON.parse(line)).data;
   } catch {
-    return undefined; // no JSON
+    return undefined; // not JSON
   }
 }

@@ -1,6 +1,6 @@
-/**
- * The language between the page and its phone: plain types, shared by both sides.
- * Everything travels over one WebSocket, in order; bytes stay bytes.
+/*
+ * The protocol between the page and its phone, as types that both sides share. All messages go over one WebSocket, in
+ * order. Binary data is sent as it is.
  */
 
 export interface Address {
@@ -16,9 +16,9 @@ export interface SocketEnds {
 export interface TcpTarget {
   host: string;
   port: number;
-  /** Speak TLS without asking who signed the certificate: devices sign their own. */
+  /** Whether to use TLS. Certificates are not verified, since devices sign them themselves. */
   tls?: boolean;
-  /** Milliseconds until a connection attempt fails; without it the system's own limit holds. */
+  /** Milliseconds until a connection attempt fails. The default is the system's own timeout. */
   timeout?: number;
 }
 
@@ -27,18 +27,18 @@ export interface HttpRequest {
   url: string;
   headers?: Record<string, string>;
   body?: Uint8Array | string;
-  /** Milliseconds for the whole exchange; 0 or absent means no limit. */
+  /** How long the whole request may take, in milliseconds. There is no limit by default, or if this is 0. */
   timeout?: number;
 }
 
 export interface HttpAnswer {
   status: number;
-  /** Names in lower case. */
+  /** Header names are in lower case. */
   headers: Record<string, string>;
   body: Uint8Array;
 }
 
-export interface DownloadAnswer {
+export interface DownloadResult {
   status: number;
   bytes: number;
 }
@@ -59,25 +59,25 @@ export interface MdnsService {
   txt: Record<string, string>;
 }
 
-/** A network in the air; the level is in dBm, so the higher the stronger. */
+/** A Wi-Fi network in range. The level is in dBm: higher is stronger. */
 export interface WifiNetwork {
   SSID: string;
   level: number;
 }
 
-/** A new device that calls out over Bluetooth. */
+/** A new device that advertises itself over Bluetooth. */
 export interface BluetoothDevice {
   name: string;
   serviceUuid: string;
 }
 
-/** What the camera has read, and the kind of code, such as "qr". */
+/** The content of a code that the camera has read, and its type, such as "qr". */
 export interface ScannedCode {
   value: string;
   type: string;
 }
 
-/** Degrees; north and east are positive. */
+/** A position in degrees. North and east are positive. */
 export interface Position {
   latitude: number;
   longitude: number;
@@ -92,13 +92,13 @@ export interface PhoneFacts {
   hasCamera: boolean;
 }
 
-/** What the page asks of the phone. Socket, server and request ids are chosen by the page. */
+/** Calls from the page to the phone. The page chooses the ids of sockets, servers and requests. */
 export interface PhoneCalls {
   tcpConnect(id: number, target: TcpTarget): Promise<SocketEnds>;
   tcpListen(id: number, port: number): Promise<Address>;
   tcpStopListening(id: number): Promise<void>;
   tcpWrite(id: number, bytes: Uint8Array): Promise<void>;
-  /** Ends the socket after everything written so far has left. */
+  /** Closes the socket once everything written so far has been sent. */
   tcpEnd(id: number): Promise<void>;
   tcpDestroy(id: number): Promise<void>;
 
@@ -107,8 +107,11 @@ export interface PhoneCalls {
   udpClose(id: number): Promise<void>;
 
   httpRequest(id: number, request: HttpRequest): Promise<HttpAnswer>;
-  /** Saves a complete 2xx answer under `path` in the documents folder; anything else leaves the old file. */
-  httpDownload(id: number, request: HttpRequest, path: string): Promise<DownloadAnswer>;
+  /**
+   * Saves a complete 2xx response at `path` in the documents folder. After any other outcome, a file that was already
+   * there stays as it is.
+   */
+  httpDownload(id: number, request: HttpRequest, path: string): Promise<DownloadResult>;
   httpCancel(id: number): Promise<void>;
 
   mdnsScan(type: string): Promise<void>;
@@ -116,31 +119,33 @@ export interface PhoneCalls {
 
   networkState(): Promise<NetworkState>;
   wifiName(): Promise<string | null>;
-  /** Listens anew. */
+  /** Runs a new scan instead of returning earlier results. */
   wifiScan(): Promise<WifiNetwork[]>;
   wifiJoin(ssid: string, password: string): Promise<void>;
-  /** Sends all of the page's traffic through the present network, internet or not, until it is released. */
+  /** Routes all of the page's traffic through the current Wi-Fi, even without internet access. `false` ends that. */
   wifiBind(isBound: boolean): Promise<void>;
 
-  /** Forgets what the last scan found, and the proof. */
+  /** Forgets the results of the last scan. */
   bluetoothPrepare(): Promise<void>;
   bluetoothScan(prefix: string): Promise<BluetoothDevice[]>;
   bluetoothConnect(serviceUuid: string): Promise<void>;
   bluetoothSetProof(proof: string): Promise<void>;
   bluetoothProof(): Promise<string>;
   bluetoothSend(endpoint: string, text: string): Promise<string>;
-  /** As the device lists them: `ssid` and `rssi`, the higher the stronger. */
+  /** Returns the networks as the device lists them, with `ssid` and `rssi`. A higher `rssi` is a stronger signal. */
   bluetoothNetworks(): Promise<unknown>;
   bluetoothProvision(ssid: string, password: string): Promise<void>;
   bluetoothDisconnect(): Promise<void>;
 
   lookUpHost(name: string): Promise<string | null>;
-  /** Where the phone is, or null when it cannot tell. Whether the user allows the question is up to the page. */
+  /** Returns the phone's position, or null if it is unknown. The page has to ask the user for permission first. */
   position(): Promise<Position | null>;
-  /** Round trip in milliseconds, or null when nothing answers in time. */
+  /** Returns the round-trip time in milliseconds, or null if there is no answer in time. */
   ping(host: string, timeout: number): Promise<number | null>;
 
-  /** Stored texts travel as their UTF-8 bytes: some are megabytes, written while the user drags a slider. */
+  /**
+   * Texts are sent as UTF-8 bytes for speed: some are megabytes long, and are written while the user drags a slider.
+   */
   storageGet(instance: string, key: string): Promise<Uint8Array | null>;
   storageSet(instance: string, key: string, value: Uint8Array): Promise<void>;
   storageRemove(instance: string, key: string): Promise<void>;
@@ -155,39 +160,47 @@ export interface PhoneCalls {
   fileRename(from: string, to: string): Promise<void>;
   fileDelete(path: string): Promise<void>;
 
-  /** Serves the documents folder on the phone's own address to whoever adds "?token=" and the token. */
+  /** Serves the documents folder on the phone's own address. Requests have to add "?token=" and the token. */
   fileServerStart(port: number, token: string): Promise<Address>;
   fileServerStop(): Promise<void>;
 
   facts(): Promise<PhoneFacts>;
-  /** The code before the camera, which is taken away then. */
+  /** Returns the code in front of the camera, or null if there is none. Each code is returned only once. */
   cameraRead(): Promise<ScannedCode | null>;
-  /** Whether another app is on the phone, by the name of its package. */
+  /** Whether the app with this package name is installed. */
   isInstalled(packageName: string): Promise<boolean>;
 }
 
-/** What the phone tells the page by itself. */
+/** Events that the phone sends to the page. */
 export interface PhoneEvents {
-  /** A device connected to one of the page's servers; the phone names accepted sockets with negative ids. */
+  /**
+   * A device has connected to one of the page's servers. The ids of such sockets are negative and chosen by the phone.
+   */
   tcpAccepted(serverId: number, socketId: number, ends: SocketEnds): void;
-  /** Completes once the page has taken the bytes. */
+  /** Resolves once the page has handled the bytes. */
   tcpData(id: number, bytes: Uint8Array): void | Promise<void>;
-  /** The last word about a socket; `error` says why when it did not end in peace. */
+  /** The last event of a socket. `error` is the reason, or null if it was closed normally. */
   tcpClosed(id: number, error: string | null): void;
-  /** Completes once the page has taken the datagram. */
+  /** Resolves once the page has handled the datagram. */
   udpMessage(id: number, bytes: Uint8Array, from: Address): void | Promise<void>;
   udpClosed(id: number, error: string | null): void;
   downloadProgress(id: number, received: number, total: number | null): void;
   mdnsFound(type: string, service: MdnsService): void;
   networkChanged(state: NetworkState): void;
-  /** How a device that was handed its Wi-Fi over Bluetooth gets on (src/platform/provisioning.ts). */
+  /**
+   * Reports the progress of a device's Wi-Fi setup over Bluetooth. The status numbers are listed in
+   * onboardingProvisioner.ts.
+   */
   provisioning(status: number): void;
-  /** There is a code before the camera. */
+  /** The user holds a code in front of the camera. */
   codeShown(): void;
-  /** A link from outside leads to this place in the app, such as "/link/alexa?code=1". */
+  /** The user has followed a link to the app. `place` is the path that it leads to, such as "/link/alexa?code=1". */
   linkCame(place: string): void;
-  /** Another page holds this phone now; nothing more will come. */
+  /** Another page has taken over this phone. No more events follow. */
   takenOver(): void;
-  /** The phone holds other data than when the page had it: what the page knows must not get into them. */
+  /**
+   * The phone's data has changed since this page was last connected. The page has to restart, or its old state would
+   * overwrite the new data.
+   */
   outdated(): void;
 }

@@ -11,33 +11,34 @@ export interface Documents {
   delete(path: string): Promise<void>;
   /** Moves a finished file from elsewhere on the same disk to `path`. */
   adopt(file: string, path: string): Promise<void>;
-  /** Where the file lies; fails for a path that leaves the folder. */
+  /** Returns the full path of a file. Throws if `path` leads out of the folder. */
   locate(path: string): Promise<string>;
-  /** Completes when whatever was asked for is done or has failed. */
+  /** Resolves when all operations so far have finished or failed. */
   settle(): Promise<unknown>;
 }
 
-/** The app's documents folder. All its work is done one after the other, in the order it was asked for. */
+/** The app's documents folder. Operations run one at a time, in the order of the calls. */
 export async function openDocuments(folder: string, incoming: Incoming): Promise<Documents> {
   await makeFolder(folder);
   let last: Promise<unknown> = Promise.resolve();
 
   function inOrder<T>(work: () => Promise<T>): Promise<T> {
     const done = last.then(work);
-    last = done.catch(() => {}); // told to the one who asked
+    last = done.catch(() => {}); // reported to the caller by `done`
     return done;
   }
 
-  /** Names are followed one by one: a symbolic link could lead anywhere. */
+  /** Checks each part of the path, since a symbolic link could lead out of the folder. */
   async function locate(path: string): Promise<string> {
     const names = path.split('/');
     if (names.some((name) => name === '' || name === '.' || name === '..' || /[\\\0]/.test(name)))
-      throw new Error(`"${path}" is no path in the documents folder`);
+      throw new Error(`"${path}" is not a valid path in the documents folder`);
     let place = folder;
     for (const name of names) {
       place = join(place, name);
       const found = await lstat(place).catch(ignoreMissing);
-      if (found?.isSymbolicLink()) throw new Error(`"${path}" leads out of the documents folder`);
+      if (found?.isSymbolicLink())
+        throw new Error(`"${path}" contains a symbolic link, which is not allowed in the documents folder`);
     }
     return place;
   }
@@ -81,7 +82,7 @@ async function append(file: string, content: Uint8Array) {
       await handle.writeFile(content);
       await handle.sync();
     } catch (error) {
-      await handle.truncate(size); // half an entry would spoil what follows it
+      await handle.truncate(size); // a partial entry would corrupt the next one
       throw error;
     }
     if (size === 0) await syncFolder(dirname(file));

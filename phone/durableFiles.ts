@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
-/** Puts a folder's own entries on the disk: a new name is lost in a power cut until then. */
+/** Flushes a folder's entries to disk. Until then, a power cut can undo the creation or renaming of a file. */
 export async function syncFolder(folder: string): Promise<void> {
-  if (process.platform === 'win32') return; // it sees to that by itself, and refuses to be asked
+  if (process.platform === 'win32') return; // unnecessary on Windows, and not possible there
   const handle = await open(folder);
   try {
     await handle.sync();
@@ -13,7 +13,7 @@ export async function syncFolder(folder: string): Promise<void> {
   }
 }
 
-/** Makes a folder that only the user can read, with all folders above it, and keeps them through a power cut. */
+/** Creates a folder that only the user can read, with any missing parents, and flushes them to disk. */
 export async function makeFolder(folder: string): Promise<void> {
   const first = await mkdir(folder, { recursive: true, mode: 0o700 });
   if (!first) return;
@@ -23,15 +23,18 @@ export async function makeFolder(folder: string): Promise<void> {
   }
 }
 
-/** Files are written here first, on the same disk, and moved to their place when they are whole. */
+/**
+ * A temporary folder on the same disk as the phone's data. Files are written there first, and moved to their place once
+ * they are complete.
+ */
 export interface Incoming {
-  /** A name that nobody else uses. */
+  /** Returns a unique path. */
   newPath(): string;
-  /** Gives `file` this content: after a power cut it holds the old content or the new one, never a mixture. */
+  /** Replaces a file's content atomically: after a power cut, it has either the old or the new content. */
   replace(file: string, content: Uint8Array): Promise<void>;
 }
 
-/** Opens the folder for unfinished files and throws away what an earlier run left there. */
+/** Opens the folder for unfinished files, and deletes the files that an earlier run has left there. */
 export async function openIncoming(folder: string): Promise<Incoming> {
   await rm(folder, { recursive: true, force: true });
   await makeFolder(folder);

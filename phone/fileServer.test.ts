@@ -3,14 +3,14 @@ import { connect } from 'node:net';
 import { expect, it } from 'vitest';
 import type { Documents } from './documents.ts';
 import { createFileServer } from './fileServer.ts';
-import { MOST_CONNECTIONS } from './listenAtHome.ts';
+import { MAX_CONNECTIONS } from './listenAtHome.ts';
 
 const documents = { read: async () => Buffer.from('image') } as Partial<Documents> as Documents;
 
-it('holds no more connections than a home needs', async () => {
+it('limits the number of open connections', async () => {
   const server = createFileServer('127.0.12.11', documents);
   const { address, port } = await server.calls.fileServerStart(0, 'token');
-  const silent = Array.from({ length: MOST_CONNECTIONS }, () => connect(port, address));
+  const silent = Array.from({ length: MAX_CONNECTIONS }, () => connect(port, address));
   await Promise.all(silent.map((socket) => once(socket, 'connect')));
   const oneTooMany = connect(port, address);
   await once(oneTooMany.resume(), 'close');
@@ -19,7 +19,7 @@ it('holds no more connections than a home needs', async () => {
   server.close();
 });
 
-it('lets nobody hold a connection without a request', async () => {
+it('closes connections that send no request', async () => {
   const server = createFileServer('127.0.12.11', documents, 500);
   const { address, port } = await server.calls.fileServerStart(0, 'token');
   const silent = connect(port, address);

@@ -6,10 +6,10 @@ import { listenAtHome } from './listenAtHome.ts';
 
 type FileServerCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `fileServer${string}`>>;
 
-/** Milliseconds until the request of a new connection has to be there. */
+/** How long a new connection may take to send its request, in milliseconds. */
 const REQUEST_LIMIT = 10_000;
 
-/** Lets devices at home fetch the page's documents as long as they show its token. */
+/** An HTTP server from which devices at home fetch the page's documents. Every request needs the token. */
 export function createFileServer(
   phoneAddress: string,
   documents: Documents,

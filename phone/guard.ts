@@ -1,26 +1,26 @@
 import { timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 
-/** Takes as long whatever the text says, so that nobody can guess the secret piece by piece. */
+/** Compares in constant time, to prevent timing attacks. */
 export function isSecret(text: string, secret: string): boolean {
   const [given, expected] = [Buffer.from(text), Buffer.from(secret)];
   return given.length === expected.length && timingSafeEqual(given, expected);
 }
 
-/** Tells the phone's own page from every other page that may run in the same browser. */
+/** Distinguishes the phone's own page from other pages in the same browser. */
 export interface Guard {
-  /** Whether the request names this machine: a foreign name that leads here is a trick. */
+  /** Whether the `Host` header names this machine. Any other name that resolves to it may be a DNS rebinding attack. */
   isForUs(request: IncomingMessage): boolean;
   isFromOurPage(request: IncomingMessage): boolean;
   isToken(text: string | undefined): boolean;
 }
 
-/** At any port: whoever forwards it may have taken another one. */
+/** Allows any port, since a port forwarder may use a different one. */
 const THIS_MACHINE = /^(localhost|127\.0\.0\.1):\d+$/;
 
 /**
- * Where browsers trust a page; the app runs nowhere else. Any other name may be led to a forwarder on this machine, by
- * whoever has that name.
+ * Origins that browsers treat as secure. The app only runs on these. Other origins are refused, since anyone could
+ * point a host name of their own at a port forwarder on this machine.
  */
 const TRUSTED = /^https:|^http:\/\/(127\.0\.0\.1|(.+\.)?localhost)(:\d+)?$/;
 
@@ -29,7 +29,7 @@ export const createGuard = (token: string): Guard => ({
   isFromOurPage({ headers }) {
     const { origin = '', host, 'x-forwarded-host': forwardedHost } = headers;
     const name = origin.replace(/^https?:\/\//, '');
-    // Who forwards the page under a name of his own says so. No page can.
+    // Port forwarders with their own host name send `X-Forwarded-Host`. A web page can't set this header.
     return name === host || (TRUSTED.test(origin) && name === forwardedHost);
   },
   isToken: (text = '') => isSecret(text, token),

@@ -4,7 +4,7 @@ import { Worker } from 'node:worker_threads';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createHttp } from './http.ts';
 
-/** Answers after a moment, also while the phone sleeps. */
+/** Runs in a worker, so that it still answers while the phone sleeps. */
 const SERVER = `
   const { parentPort } = require('node:worker_threads');
   const server = require('node:http').createServer((request, response) => {
@@ -32,20 +32,20 @@ function openHttp() {
 const fallAsleep = (milliseconds: number) =>
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
 
-it('hears on waking what was answered in time, and waits for nobody else', async () => {
+it('after a sleep, returns a response that arrived in time and lets the other request time out', async () => {
   const calls = openHttp();
   const ask = (id: number, path: string) =>
     calls.httpRequest(id, { method: 'GET', url: url + path, timeout: 1000 });
   const [answered, silent] = [ask(1, '/'), ask(2, '/silent')];
   const outcome = expect(silent).rejects.toThrow('timeout of 1000 ms exceeded');
   await sleep(100);
-  await new Promise(setImmediate); // the next to run are the timers
+  await new Promise(setImmediate); // the timers run next
   fallAsleep(2500);
   expect(new TextDecoder().decode((await answered).body)).toBe('here');
   await outcome;
 });
 
-it('keeps no page in place of a file', async () => {
+it('rejects an HTML page that is returned in place of a file', async () => {
   const download = openHttp().httpDownload(1, { method: 'GET', url: `${url}/file` }, 'sound1.mp3');
   await expect(download).rejects.toThrow('Network Error');
 });

@@ -14,116 +14,131 @@ import type { Hosts } from './hosts.ts';
 type HttpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `http${string}`>>;
 
 const MAX_REDIRECTS = 10;
-/** More than any answer to a page has: anybody in the Wi-Fi may be asked, and send without end. Files are downloaded. */
-const MAX_ANSWER = 32 * 1024 * 1024;
+/**
+ * The longest response that is kept in memory, in bytes. Any host on the Wi-Fi could send data endlessly. Real
+ * responses are shorter, and files are downloaded to disk instead.
+ */
+const MAX_RESPONSE_BYTES = 32 * 1024 * 1024;
 const REDIRECTS = new Set([301, 302, 303, 307, 308]);
 const DISK_FAILURES = new Set(['ENOSPC', 'EDQUOT', 'EIO', 'EROFS']);
-/** Progress is told at most once in so many milliseconds. */
-const PROGRESS_EVERY = 50;
+/** The shortest time between two progress reports, in milliseconds. */
+const PROGRESS_INTERVAL = 50;
 
 interface Network {
   phoneAddress: string;
   hosts: Hosts;
-  /** A certificate (PEM) besides the well-known ones. */
+  /** An additional certificate (PEM) to trust. */
   trusted?: string;
 }
 
-/** So late a time limit goes off only after the phone has slept. What has arrived meanwhile is still to be read. */
-const LATE = 1_000;
-const READING = 1_000;
+/**
+ * If a timeout fires at least `SLEEP_THRESHOLD` milliseconds late, the phone was asleep. Responses that arrived in the
+ * meantime still have to be read, so the request gets `READ_TIME_AFTER_SLEEP` more milliseconds.
+ */
+const SLEEP_THRESHOLD = 1_000;
+const READ_TIME_AFTER_SLEEP = 1_000;
 
-/** Ends with the returned function. */
-function limitTime(timeout: number, giveUp: () => void): () => void {
+/** Calls `onTimeout` after the timeout. Returns a function that cancels the timeout. */
+function startTimeout(timeout: number, onTimeout: () => void): () => void {
   const end = Date.now() + timeout;
   let timer = setTimeout(() => {
-    if (Date.now() < end + LATE) giveUp();
-    else timer = setTimeout(giveUp, READING);
+    if (Date.now() < end + SLEEP_THRESHOLD) onTimeout();
+    else timer = setTimeout(onTimeout, READ_TIME_AFTER_SLEEP);
   }, timeout);
   return () => clearTimeout(timer);
 }
 
-/** The requests of one page. */
+/** Sends the HTTP requests of one page. */
 export function createHttp(
   network: Network,
   documents: Documents,
   incoming: Incoming,
-  tell: PhoneEvents,
-): { calls: HttpCalls; cut(): void; close(): void } {
-  const running = new Map<number, AbortController>();
+  page: PhoneEvents,
+): { calls: HttpCalls; disconnect(): void; close(): void } {
+  const controllers = new Map<number, AbortController>();
 
-  /** Callers tell failures apart by these three texts. */
-  async function exchange<T>(
+  /**
+   * Runs a request, and cancels it after the timeout. Callers recognise failures by their text: "timeout of … ms
+   * exceeded", "canceled" or "Network Error".
+   */
+  async function runRequest<T>(
     id: number,
     timeout: number | undefined,
     work: (signal: AbortSignal) => Promise<T>,
   ): Promise<T> {
-    const control = new AbortController();
-    running.set(id, control);
-    const endLimit = timeout && limitTime(timeout, () => control.abort(`timeout of ${timeout} ms exceeded`));
+    const controller = new AbortController();
+    controllers.set(id, controller);
+    const cancelTimeout =
+      timeout && startTimeout(timeout, () => controller.abort(`timeout of ${timeout} ms exceeded`));
     try {
-      return await work(control.signal);
+      return await work(controller.signal);
     } catch (error) {
       if (error instanceof FileFailure) throw error.cause;
-      throw new Error(control.signal.aborted ? control.signal.reason : 'Network Error');
+      throw new Error(controller.signal.aborted ? controller.signal.reason : 'Network Error');
     } finally {
-      if (endLimit) endLimit();
-      running.delete(id);
+      if (cancelTimeout) cancelTimeout();
+      controllers.delete(id);
     }
   }
 
-  const endAll = (reason: string) => {
-    for (const control of running.values()) control.abort(reason);
+  const abortAll = (reason: string) => {
+    for (const controller of controllers.values()) controller.abort(reason);
   };
 
   return {
     calls: {
       httpRequest: (id, request) =>
-        exchange(id, request.timeout, async (signal) => {
-          const answer = await send(network, request, signal);
-          const decoder = decoderOf(answer);
-          const [body] = await Promise.all([readWhole(decoder), pipeline(answer, decoder, { signal })]);
-          return { status: answer.statusCode ?? 0, headers: headersOf(answer), body };
+        runRequest(id, request.timeout, async (signal) => {
+          const response = await send(network, request, signal);
+          const decoder = createDecoder(response);
+          const [body] = await Promise.all([readWhole(decoder), pipeline(response, decoder, { signal })]);
+          return { status: response.statusCode ?? 0, headers: headersOf(response), body };
         }),
       httpDownload: (id, request, path) =>
-        exchange(id, request.timeout, async (signal) => {
-          await documents.locate(path).catch(failFile); // before anything is fetched
-          const answer = await send(network, request, signal);
-          const status = answer.statusCode ?? 0;
+        runRequest(id, request.timeout, async (signal) => {
+          await documents.locate(path).catch(failFile); // fails before anything is fetched
+          const response = await send(network, request, signal);
+          const status = response.statusCode ?? 0;
           if (status < 200 || status > 299) {
-            answer.destroy();
+            response.destroy();
             return { status, bytes: 0 };
           }
-          // Of a hotel's Wi-Fi or a gateway, say. Kept as a sound or a firmware, it would never be fetched again.
-          if (answer.headers['content-type']?.startsWith('text/html')) {
-            answer.destroy();
-            throw new Error('A page has come in place of the file');
+          // An HTML page in place of the file, for instance from a gateway or a hotel's Wi-Fi login. If it were saved
+          // as a sound or firmware, the real file would never be fetched.
+          if (response.headers['content-type']?.startsWith('text/html')) {
+            response.destroy();
+            throw new Error('The server sent a web page instead of the file');
           }
           const unfinished = incoming.newPath();
           const file = createWriteStream(unfinished, { flags: 'wx', mode: 0o600, flush: true });
-          const progress = countInto((received, total) => tell.downloadProgress(id, received, total), answer);
+          const progress = createProgressCounter(
+            (received, total) => page.downloadProgress(id, received, total),
+            response,
+          );
           try {
-            await pipeline(answer, progress, decoderOf(answer), file, { signal }).catch((error) => {
+            await pipeline(response, progress, createDecoder(response), file, { signal }).catch((error) => {
               if (DISK_FAILURES.has(error.code)) failFile(error);
               throw error;
             });
             await documents.adopt(unfinished, path).catch(failFile);
             return { status, bytes: file.bytesWritten };
           } finally {
-            // A download that fails at once does so before its file is there.
+            // Waits until the file is closed. If the download fails right away, `rm` could otherwise run before the
+            // file is created.
             if (!file.closed) await new Promise<void>((resolve) => file.once('close', resolve));
             await rm(unfinished, { force: true });
           }
         }),
       async httpCancel(id) {
-        running.get(id)?.abort('canceled');
+        controllers.get(id)?.abort('canceled');
       },
     },
-    cut: () => endAll('Network Error'),
-    close: () => endAll('canceled'),
+    disconnect: () => abortAll('Network Error'),
+    close: () => abortAll('canceled'),
   };
 }
 
-/** A failure of the phone's own files, which no network is to blame for. */
+/** An error of the phone's own file system, which must not be reported as a network error. */
 class FileFailure extends Error {}
 const failFile = (cause: unknown): never => {
   throw new FileFailure('', { cause });
@@ -133,14 +148,14 @@ async function send(network: Network, request: HttpRequest, signal: AbortSignal)
   let { url, method, body } = request;
   let headers = { ...request.headers };
   for (let redirects = 0; ; redirects++) {
-    const answer = await sendOnce(network, new URL(url), { method, headers, body }, signal);
-    const status = answer.statusCode ?? 0;
-    const { location } = answer.headers;
-    if (!REDIRECTS.has(status) || !location) return answer;
-    answer.destroy();
+    const response = await sendOnce(network, new URL(url), { method, headers, body }, signal);
+    const status = response.statusCode ?? 0;
+    const { location } = response.headers;
+    if (!REDIRECTS.has(status) || !location) return response;
+    response.destroy();
     if (redirects === MAX_REDIRECTS) throw new Error('Too many redirects');
     const next = new URL(location, url);
-    // What proves who the user is was meant for the first host alone.
+    // Credentials are only meant for the first host.
     if (next.origin !== new URL(url).origin) headers = without(headers, ['authorization', 'cookie']);
     if (status === 303 || (status < 303 && method.toUpperCase() === 'POST')) {
       method = method.toUpperCase() === 'HEAD' ? 'HEAD' : 'GET';
@@ -180,7 +195,7 @@ async function sendOnce(
     );
     sent.on('error', reject);
     const end = () => {
-      // What has not arrived is not to arrive later, when the page takes it for lost.
+      // Discards unsent data, which could otherwise still arrive after the request was aborted.
       const { socket } = sent;
       if (socket && !socket.connecting && !(socket instanceof TLSSocket)) socket.resetAndDestroy();
       sent.destroy(new Error('aborted'));
@@ -188,17 +203,17 @@ async function sendOnce(
     signal.addEventListener('abort', end);
     sent.on('close', () => signal.removeEventListener('abort', end));
     const content = typeof body === 'string' ? Buffer.from(body) : body;
-    // Node sends a body in pieces for methods that seldom have one; small devices want its length.
+    // For methods that rarely have a body, Node would send it in chunks, but small devices need its length.
     if (content) sent.setHeader('Content-Length', content.length);
     sent.end(content);
   });
 }
 
-/** Leads back to what the sender wrote, should it have been packed for the road unasked. */
-function decoderOf({ headers }: IncomingMessage): Duplex {
-  const isPacked = ['gzip', 'deflate'].includes(headers['content-encoding'] ?? '');
-  // An answer without a body may still carry the header.
-  return isPacked ? createUnzip({ finishFlush: constants.Z_SYNC_FLUSH }) : new PassThrough();
+/** Decompresses the response, since some servers compress it without being asked. */
+function createDecoder({ headers }: IncomingMessage): Duplex {
+  const isCompressed = ['gzip', 'deflate'].includes(headers['content-encoding'] ?? '');
+  // A response without a body may still have this header, so an early end is no error.
+  return isCompressed ? createUnzip({ finishFlush: constants.Z_SYNC_FLUSH }) : new PassThrough();
 }
 
 async function readWhole(source: AsyncIterable<Buffer>): Promise<Uint8Array> {
@@ -206,31 +221,35 @@ async function readWhole(source: AsyncIterable<Buffer>): Promise<Uint8Array> {
   let length = 0;
   for await (const chunk of source) {
     length += chunk.length;
-    if (length > MAX_ANSWER) throw new Error('The answer is too long');
+    if (length > MAX_RESPONSE_BYTES)
+      throw new Error(`The response is longer than ${MAX_RESPONSE_BYTES} bytes`);
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
 }
 
-function countInto(tell: (received: number, total: number | null) => void, answer: IncomingMessage) {
-  const total = Number(answer.headers['content-length']) || null;
+function createProgressCounter(
+  onProgress: (received: number, total: number | null) => void,
+  response: IncomingMessage,
+) {
+  const total = Number(response.headers['content-length']) || null;
   return async function* (source: AsyncIterable<Buffer>) {
     let received = 0;
-    let lastTold = 0;
+    let lastReportAt = 0;
     for await (const chunk of source) {
       received += chunk.length;
       const now = Date.now();
-      if (now - lastTold >= PROGRESS_EVERY || received === total) {
-        lastTold = now;
-        tell(received, total);
+      if (now - lastReportAt >= PROGRESS_INTERVAL || received === total) {
+        lastReportAt = now;
+        onProgress(received, total);
       }
       yield chunk;
     }
   };
 }
 
-function headersOf(answer: IncomingMessage): Record<string, string> {
+function headersOf(response: IncomingMessage): Record<string, string> {
   return Object.fromEntries(
-    Object.entries(answer.headersDistinct).map(([name, values]) => [name, (values ?? []).join(', ')]),
+    Object.entries(response.headersDistinct).map(([name, values]) => [name, (values ?? []).join(', ')]),
   );
 }

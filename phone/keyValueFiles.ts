@@ -5,27 +5,27 @@ import { type Incoming, makeFolder, syncFolder } from './durableFiles.ts';
 
 export interface KeyValueFiles {
   get(instance: string, key: string): Promise<Uint8Array | null>;
-  /** Completes when the value, or a newer one, would survive a power cut. */
+  /** Resolves once this value, or a newer one, would survive a power cut. */
   set(instance: string, key: string, value: Uint8Array): Promise<void>;
   remove(instance: string, key: string): Promise<void>;
-  /** Completes when whatever was asked for has reached the disk or failed. */
+  /** Resolves when all writes so far have finished or failed. */
   settle(): Promise<unknown>;
 }
 
-/** What a file is to hold; null when it is to go. */
-interface Change {
+/** The writes of one file. `newest` is its latest content, or null if the file is to be deleted. */
+interface FileWrites {
   newest: Uint8Array | null;
   running: Promise<void>;
   next: Promise<void> | null;
 }
 
 /**
- * Contents by key, each in a file of its own. Writes of one key follow each other; while one
- * is on its way to the disk, only the newest of those that wait behind it is written.
+ * Stores values by key, each in a file of its own. Writes of the same key run one at a time. If several are waiting,
+ * only the newest is written.
  */
 export async function openKeyValueFiles(folder: string, incoming: Incoming): Promise<KeyValueFiles> {
   await makeFolder(folder);
-  const changes = new Map<string, Change>();
+  const writes = new Map<string, FileWrites>();
 
   async function write(file: string, content: Uint8Array | null) {
     if (content !== null) return incoming.replace(file, content);
@@ -33,15 +33,15 @@ export async function openKeyValueFiles(folder: string, incoming: Incoming): Pro
     await syncFolder(folder);
   }
 
-  function change(file: string, content: Uint8Array | null): Promise<void> {
-    const entry = changes.get(file) ?? { newest: null, running: Promise.resolve(), next: null };
-    changes.set(file, entry);
+  function scheduleWrite(file: string, content: Uint8Array | null): Promise<void> {
+    const entry = writes.get(file) ?? { newest: null, running: Promise.resolve(), next: null };
+    writes.set(file, entry);
     entry.newest = content;
     entry.next ??= entry.running
-      .catch(() => {}) // told to those who asked for that write
+      .catch(() => {}) // reported to the callers of that write
       .then(() => {
         entry.running = write(file, entry.newest).finally(() => {
-          if (!entry.next) changes.delete(file);
+          if (!entry.next) writes.delete(file);
         });
         entry.next = null;
         return entry.running;
@@ -52,7 +52,7 @@ export async function openKeyValueFiles(folder: string, incoming: Incoming): Pro
   return {
     async get(instance, key) {
       const file = join(folder, fileName(instance, key));
-      const waiting = changes.get(file);
+      const waiting = writes.get(file);
       if (waiting) return waiting.newest;
       try {
         return await readFile(file);
@@ -61,13 +61,16 @@ export async function openKeyValueFiles(folder: string, incoming: Incoming): Pro
         throw error;
       }
     },
-    set: (instance, key, value) => change(join(folder, fileName(instance, key)), value),
-    remove: (instance, key) => change(join(folder, fileName(instance, key)), null),
-    settle: () => Promise.allSettled(Array.from(changes.values(), ({ next, running }) => next ?? running)),
+    set: (instance, key, value) => scheduleWrite(join(folder, fileName(instance, key)), value),
+    remove: (instance, key) => scheduleWrite(join(folder, fileName(instance, key)), null),
+    settle: () => Promise.allSettled(Array.from(writes.values(), ({ next, running }) => next ?? running)),
   };
 }
 
-/** Readable for people, and safe whatever the key: only its hash tells two keys apart. */
+/**
+ * Returns a name that starts with readable text, to help people find a file. The hash makes the name unique and safe
+ * for any key.
+ */
 function fileName(instance: string, key: string): string {
   const readable = `${instance}.${key}`.replace(/[^a-z0-9_.-]+/gi, '_').slice(0, 80);
   const hash = createHash('sha256')

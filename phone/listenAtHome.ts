@@ -1,12 +1,12 @@
 import type { AddressInfo, Server } from 'node:net';
 import type { Address } from './calls.ts';
 
-/** More than the largest home needs, and far fewer than the files that the phone may open. */
-export const MOST_CONNECTIONS = 250;
+/** More than the largest home needs, and far below the number of files that the process may open. */
+export const MAX_CONNECTIONS = 250;
 
-/** Opens a server on the phone's own address, where anybody in the same network can connect to it. */
+/** Opens a server on the phone's own address, where anyone on the same network can connect. */
 export async function listenAtHome(server: Server, host: string, port: number): Promise<Address> {
-  server.maxConnections = MOST_CONNECTIONS;
+  server.maxConnections = MAX_CONNECTIONS;
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen({ host, port }, resolve);

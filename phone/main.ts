@@ -3,7 +3,7 @@ import { parseArgs } from 'node:util';
 import { startPhone } from './startPhone.ts';
 
 /**
- * One phone as a process of its own: `npx tsx phone/main.ts --folder .data/phone --port 8080`.
+ * Runs one phone as a separate process: `npx tsx phone/main.ts --folder .data/phone --port 8080`.
  * `--trust .data/home/cloud.pem` lets it load files from the simulated cloud over TLS.
  */
 const { values } = parseArgs({

@@ -2,7 +2,7 @@ import createMulticastDns from 'multicast-dns';
 import { expect, it, vi } from 'vitest';
 import { createMdns } from './mdns.ts';
 
-it('asks on for a while, but starts no storm, when a device answers every question with its name alone', async () => {
+it('repeats its queries for a while, but causes no storm, if a device only ever answers with its name', async () => {
   const type = `_half${process.pid}._tcp`;
   const device = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
   const asked: string[] = [];
@@ -16,7 +16,7 @@ it('asks on for a while, but starts no storm, when a device answers every questi
   const times = (what: string) => asked.filter((type) => type === what).length;
   await mdns.scan(type, () => {});
   await vi.waitFor(() => expect(times('TXT')).toBeGreaterThan(2));
-  // About the one service no more often than about all of them.
+  // The single service is queried no more often than the whole type.
   expect([times('SRV'), times('TXT')].filter((count) => count > times('PTR'))).toEqual([]);
   await mdns.close();
   device.destroy();

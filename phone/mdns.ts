@@ -2,50 +2,56 @@ import type { Answer, Question } from 'dns-packet';
 import createMulticastDns, { type MulticastDNS } from 'multicast-dns';
 import type { MdnsService } from './calls.ts';
 
-/** Questions go out again after these milliseconds, and then at the last distance: packets get lost. */
-const REPEAT_AFTER = [250, 1000, 2000, 4000, 8000];
-/** More names than any home has, and all that a search remembers of each kind. */
-const MOST_NAMES = 500;
-const HOST_ANSWER_LIMIT = 2000;
+/**
+ * The pauses between queries, in milliseconds. Queries are repeated because packets can get lost. The last pause is
+ * used for all further queries.
+ */
+const QUERY_PAUSES = [250, 1000, 2000, 4000, 8000];
+/** How many names a scan remembers of each kind of record. No home has this many. */
+const MAX_NAMES = 500;
+const HOST_LOOKUP_TIMEOUT = 2000;
 
 export interface Mdns {
-  /** Looks for a type such as "_pmrrest._tcp" afresh; every service found is told once. */
+  /** Starts a new scan for a type such as "_pmrrest._tcp". Each service is reported once, and again if it changes. */
   scan(type: string, found: (service: MdnsService) => void): Promise<void>;
   stop(type: string): void;
-  /** Address of a host such as "lamp.local", or null when it does not answer. */
+  /** Returns the address of a host such as "lamp.local", or null if it doesn't answer. */
   lookUp(host: string): Promise<string | null>;
   close(): Promise<void>;
 }
 
 interface Scan {
   found(service: MdnsService): void;
-  /** What was told of each service, to tell it again only when it changed. */
-  told: Map<string, string>;
+  /** The last report of each service, so that it is reported again only if it has changed. */
+  reported: Map<string, string>;
   records: Records;
-  /** What was asked about single services since the last question to all, so that an answer without an end starts no storm. */
-  asked: Set<string>;
+  /**
+   * The SRV, TXT and A records that were already requested. Without this set, a device with incomplete answers would be
+   * queried endlessly. The first few rounds of a scan clear the set, so that lost answers are requested again.
+   */
+  requested: Set<string>;
   timer?: NodeJS.Timeout;
 }
 
-/** Multicast DNS on one of the machine's own interfaces, opened when it is first needed. */
+/** Multicast DNS on one of this machine's network interfaces, opened on first use. */
 export function createMdns(interfaceAddress: string): Mdns {
   let opening: Promise<MulticastDNS> | null = null;
   const scans = new Map<string, Scan>();
-  const hostQuestions = new Set<(answers: Answer[]) => void>();
+  const hostLookups = new Set<(answers: Answer[]) => void>();
 
   function open(): Promise<MulticastDNS> {
     opening ??= new Promise((resolve, reject) => {
-      // Bound to every address: a socket bound to one of them hears no multicast.
+      // Binds to all addresses, since a socket that is bound to one of them receives no multicast.
       const mdns = createMulticastDns({ interface: interfaceAddress, bind: '0.0.0.0' });
       mdns.once('ready', () => resolve(mdns));
       mdns.on('error', (error) => {
         opening = null;
         mdns.destroy();
-        reject(new Error(`Services at home can't be looked for: ${error.message}`));
+        reject(new Error(`Cannot search for devices with mDNS: ${error.message}`));
       });
       mdns.on('response', ({ answers, additionals }) => {
         const all = [...answers, ...additionals];
-        for (const take of hostQuestions) take(all);
+        for (const handleAnswers of hostLookups) handleAnswers(all);
         for (const [type, scan] of scans) readAnswers(mdns, type, scan, all);
       });
     });
@@ -60,57 +66,57 @@ export function createMdns(interfaceAddress: string): Mdns {
   return {
     async scan(type, found) {
       stop(type);
-      const scan: Scan = { found, told: new Map(), records: createRecords(), asked: new Set() };
+      const scan: Scan = { found, reported: new Map(), records: createRecords(), requested: new Set() };
       scans.set(type, scan);
       const mdns = await open();
-      const ask = (round: number) => {
+      const query = (round: number) => {
         if (scans.get(type) !== scan) return;
         mdns.query([{ name: `${type}.local`, type: 'PTR' }]);
-        if (round < REPEAT_AFTER.length) scan.asked.clear();
-        scan.timer = setTimeout(ask, REPEAT_AFTER[round] ?? REPEAT_AFTER.at(-1), round + 1);
+        if (round < QUERY_PAUSES.length) scan.requested.clear();
+        scan.timer = setTimeout(query, QUERY_PAUSES[round] ?? QUERY_PAUSES.at(-1), round + 1);
       };
-      ask(0);
+      query(0);
     },
     stop,
     async lookUp(host) {
       const mdns = await open();
       return new Promise((resolve) => {
         const finish = (address: string | null) => {
-          hostQuestions.delete(take);
+          hostLookups.delete(handleAnswers);
           clearTimeout(limit);
           clearInterval(repeat);
           resolve(address);
         };
-        const take = (answers: Answer[]) => {
+        const handleAnswers = (answers: Answer[]) => {
           const answer = answers.find((record) => record.type === 'A' && isSameName(record.name, host));
           if (answer?.type === 'A') finish(answer.data);
         };
-        const ask = () => mdns.query([{ name: host, type: 'A' }]);
-        const limit = setTimeout(finish, HOST_ANSWER_LIMIT, null);
-        const repeat = setInterval(ask, 500);
-        hostQuestions.add(take);
-        ask();
+        const query = () => mdns.query([{ name: host, type: 'A' }]);
+        const limit = setTimeout(finish, HOST_LOOKUP_TIMEOUT, null);
+        const repeat = setInterval(query, 500);
+        hostLookups.add(handleAnswers);
+        query();
       });
     },
     async close() {
       for (const type of [...scans.keys()]) stop(type);
-      const mdns = await opening?.catch(() => null); // it never opened
+      const mdns = await opening?.catch(() => null); // opening has failed
       if (mdns) await new Promise<void>((resolve) => mdns.destroy(resolve));
     },
   };
 }
 
-/** What the answers of one scan have said so far; names in lower case. */
+/** The records that one scan has received so far, by name in lower case. */
 interface Records {
   services: Map<string, string>;
-  places: Map<string, { host: string; port: number }>;
+  targets: Map<string, { host: string; port: number }>;
   texts: Map<string, Record<string, string>>;
   addresses: Map<string, string[]>;
 }
 
 const createRecords = (): Records => ({
   services: new Map(),
-  places: new Map(),
+  targets: new Map(),
   texts: new Map(),
   addresses: new Map(),
 });
@@ -118,54 +124,57 @@ const createRecords = (): Records => ({
 const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
 function remember<T>(map: Map<string, T>, name: string, value: T): void {
-  if (map.size < MOST_NAMES || map.has(name)) map.set(name, value);
+  if (map.size < MAX_NAMES || map.has(name)) map.set(name, value);
 }
 
 function readAnswers(mdns: MulticastDNS, type: string, scan: Scan, answers: Answer[]) {
-  const { services, places, texts, addresses } = scan.records;
-  const named = new Set<string>(); // hosts whose addresses this packet lists afresh
+  const { services, targets, texts, addresses } = scan.records;
+  const updatedHosts = new Set<string>(); // hosts whose old addresses this packet replaces
   for (const record of answers) {
     const name = record.name.toLowerCase();
     if (record.type === 'PTR' && isSameName(record.name, `${type}.local`)) {
       const service = record.data.toLowerCase();
       if (record.ttl === 0) {
-        // It says goodbye: should it come back, that is news.
+        // The service is going away. If it comes back, it is reported again.
         services.delete(service);
-        scan.told.delete(service);
+        scan.reported.delete(service);
       } else remember(services, service, record.data);
     } else if (record.type === 'SRV') {
-      remember(places, name, { host: record.data.target, port: record.data.port });
+      remember(targets, name, { host: record.data.target, port: record.data.port });
     } else if (record.type === 'TXT') {
       remember(texts, name, readTexts(record.data));
     } else if (record.type === 'A') {
-      remember(addresses, name, [...(named.has(name) ? (addresses.get(name) ?? []) : []), record.data]);
-      named.add(name);
+      remember(addresses, name, [
+        ...(updatedHosts.has(name) ? (addresses.get(name) ?? []) : []),
+        record.data,
+      ]);
+      updatedHosts.add(name);
     }
   }
 
-  const ask = (questions: Question[]) => {
-    const news = questions.filter(({ name, type }) => !scan.asked.has(`${type} ${name}`));
-    for (const { name, type } of news) scan.asked.add(`${type} ${name}`);
-    if (news.length > 0) mdns.query(news);
+  const query = (questions: Question[]) => {
+    const newQuestions = questions.filter(({ name, type }) => !scan.requested.has(`${type} ${name}`));
+    for (const { name, type } of newQuestions) scan.requested.add(`${type} ${name}`);
+    if (newQuestions.length > 0) mdns.query(newQuestions);
   };
 
   for (const [key, fullName] of services) {
-    const place = places.get(key);
+    const target = targets.get(key);
     const txt = texts.get(key);
-    const hostAddresses = place && addresses.get(place.host.toLowerCase());
-    if (!place || !txt) {
-      ask([
+    const hostAddresses = target && addresses.get(target.host.toLowerCase());
+    if (!target || !txt) {
+      query([
         { name: fullName, type: 'SRV' },
         { name: fullName, type: 'TXT' },
       ]);
     } else if (!hostAddresses) {
-      ask([{ name: place.host, type: 'A' }]);
+      query([{ name: target.host, type: 'A' }]);
     } else {
       const name = fullName.slice(0, -`.${type}.local`.length);
-      const service: MdnsService = { name, ...place, addresses: hostAddresses, txt };
-      const telling = JSON.stringify(service);
-      if (scan.told.get(key) === telling) continue;
-      scan.told.set(key, telling);
+      const service: MdnsService = { name, ...target, addresses: hostAddresses, txt };
+      const report = JSON.stringify(service);
+      if (scan.reported.get(key) === report) continue;
+      scan.reported.set(key, report);
       scan.found(service);
     }
   }

@@ -2,25 +2,25 @@ import { networkInterfaces } from 'node:os';
 import type { NetworkState } from './calls.ts';
 import { isLoopback } from './hosts.ts';
 
-/** The network as the phone reports it; settings that may change while it runs. */
+/** The phone's network, and settings that can change while the phone runs. */
 export interface NetworkSettings extends NetworkState {
   wifiName: string | null;
-  /** Whether the phone leaves a device's own network by itself once the app needs it no longer. */
+  /** Whether the phone automatically leaves a device's own network once the app no longer needs it. */
   returnsHome: boolean;
   hasBluetooth: boolean;
 }
 
-/** A phone at home is in its Wi-Fi, whatever its machine hangs on. */
+/** Returns the network of a phone at home. Its type is always Wi-Fi, whatever connection this machine has. */
 export function readNetwork(address: string): NetworkSettings {
   return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
 }
 
-/** Whether it leads to the devices at home. */
-export const leadsHome = ({ type }: NetworkState): boolean => type !== 'cellular' && type !== 'none';
+/** Whether devices at home can be reached through this network. */
+export const canReachHome = ({ type }: NetworkState): boolean => type !== 'cellular' && type !== 'none';
 
 type Connection = NetworkState & Pick<NetworkSettings, 'wifiName'>;
 
-const NOWHERE: Connection = {
+const DISCONNECTED: Connection = {
   type: 'none',
   isConnected: false,
   isInternetReachable: false,
@@ -29,9 +29,9 @@ const NOWHERE: Connection = {
   wifiName: null,
 };
 
-/** The internet, but no address that anybody at home could see. */
+/** Mobile data has internet access, but no address in the home network. */
 const MOBILE_DATA: Connection = {
-  ...NOWHERE,
+  ...DISCONNECTED,
   type: 'cellular',
   isConnected: true,
   isInternetReachable: true,
@@ -42,7 +42,7 @@ function readConnection(address: string): Connection {
   const subnet = isLoopback(address)
     ? '255.0.0.0'
     : entries.find((entry) => entry.address === address)?.netmask;
-  if (!subnet) return NOWHERE;
+  if (!subnet) return DISCONNECTED;
   return {
     type: 'wifi',
     isConnected: true,
@@ -68,18 +68,18 @@ const CHECKS: { [K in keyof NetworkSettings]: (value: unknown) => boolean } = {
   hasBluetooth: isFlag,
 };
 
-/** Reads a change that came from outside; fails on a name or value that means nothing. */
+/** Validates a change from outside. Throws if a name or value is invalid. */
 export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
   for (const [name, value] of Object.entries(input ?? {})) {
     if (!Object.hasOwn(CHECKS, name) || !CHECKS[name as keyof NetworkSettings](value))
-      throw new Error(`The network has no "${name}" that could be ${JSON.stringify(value)}`);
+      throw new Error(`Cannot set the network's "${name}" to ${JSON.stringify(value)}`);
   }
   return input as Partial<NetworkSettings>;
 }
 
 /**
- * Another kind of network takes along what only held in the last one, and brings its own, unless the change says
- * otherwise.
+ * Applies a change of network. If the type changes, the other fields of the `Connection` get the defaults of the new
+ * type, unless the change also sets them.
  */
 export function changeNetwork(
   before: NetworkSettings,
@@ -91,6 +91,6 @@ export function changeNetwork(
 }
 
 function connectTo(type: NetworkState['type'], address: string) {
-  if (type === 'none') return NOWHERE;
+  if (type === 'none') return DISCONNECTED;
   return type === 'cellular' ? MOBILE_DATA : readConnection(address);
 }

@@ -8,36 +8,39 @@ import type { Guard } from './guard.ts';
 
 export interface PageSession {
   calls: PhoneCalls;
-  /** Ends all that the page had open. */
+  /** Closes everything that the page has opened. */
   close(): void;
 }
 
 export interface PageLinks {
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
-  /** The page that holds the phone, if there is one. */
+  /** The page that is using the phone, or null. */
   readonly page: PhoneEvents | null;
   close(): Promise<void>;
 }
 
-/** A whole stored state may travel in one message. */
+/** Large enough for the app's whole stored state in one message. */
 const MAX_MESSAGE = 256 * 1024 * 1024;
 
 const messages = new Packr({ useRecords: false, moreTypes: true });
 
-/** Which page had the phone last, kept beside its data: a phone that starts anew knows by it whose they are. */
+/**
+ * The last page that has used the phone. Its name is stored with the phone's data, so that a restarted phone still
+ * knows which page the data belongs to.
+ */
 export interface LastPage {
   name: string | null;
   keep(name: string): Promise<void>;
 }
 
 /**
- * The WebSocket to the page. One page holds the phone: a page that has just been opened
- * takes it over, one that only lost its connection gets it back if no other page came since.
+ * Accepts WebSocket connections from pages. Only one page can use the phone at a time. A newly opened page takes the
+ * phone over. A page that reconnects gets the phone back, unless another page has connected in the meantime.
  */
 export function createPageLinks(
   guard: Guard,
   last: LastPage,
-  open: (tell: PhoneEvents) => PageSession,
+  open: (page: PhoneEvents) => PageSession,
 ): PageLinks {
   const server = new WebSocketServer({
     noServer: true,
@@ -47,7 +50,7 @@ export function createPageLinks(
   let holder: { page: PhoneEvents; dismiss(): void } | null = null;
   let lastPage = last.name;
 
-  function welcome(socket: WebSocket, name: string, isReturning: boolean) {
+  function connectPage(socket: WebSocket, name: string, isReturning: boolean) {
     const calls: Partial<PhoneCalls> = Object.create(null);
     const link = createLink(socket, calls);
     if (isReturning && lastPage !== name) {
@@ -57,7 +60,7 @@ export function createPageLinks(
       return;
     }
     holder?.dismiss();
-    if (lastPage !== name) last.keep(name).catch(() => {}); // then it begins anew after the phone does
+    if (lastPage !== name) last.keep(name).catch(() => {}); // if this fails, a restart of the phone also restarts the page
     lastPage = name;
     const session = open(link.page);
     Object.assign(calls, session.calls);
@@ -85,13 +88,13 @@ export function createPageLinks(
       const [path, query] = (request.url ?? '').split('?');
       const isOurs = guard.isForUs(request) && guard.isFromOurPage(request) && guard.isToken(protocols[1]);
       if (!isOurs || path !== '/phone') {
-        socket.on('error', () => {}); // whoever it was may be gone already
+        socket.on('error', () => {}); // the client may already be gone
         socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n');
         return;
       }
       const search = new URLSearchParams(query);
       server.handleUpgrade(request, socket, head, (opened) =>
-        welcome(opened, search.get('page') ?? '', search.has('returning')),
+        connectPage(opened, search.get('page') ?? '', search.has('returning')),
       );
     },
     get page() {
@@ -121,16 +124,17 @@ const EVENTS: { [K in keyof PhoneEvents]: true } = {
 };
 
 function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: PhoneEvents; end(): void } {
-  let isOver = false;
+  let hasEnded = false;
   const remote = createBirpc<PhoneEvents, Partial<PhoneCalls>>(calls, {
     post: (message: Uint8Array) => socket.send(message),
     on(handler) {
       socket.on('message', (message) => {
-        if (isOver) return;
+        if (hasEnded) return;
         Promise.resolve(handler(message)).catch((error) => {
-          // The phone goes on; and a page that has left needs no answer.
+          // Invalid messages are logged and ignored. After a disconnect, the error only means that an answer couldn't
+          // be sent.
           if (socket.readyState === socket.OPEN)
-            console.error(`A message of the page makes no sense: ${error.message}`);
+            console.error(`Ignored an invalid message from the page: ${error.message}`);
         });
       });
     },
@@ -138,24 +142,24 @@ function createLink(socket: WebSocket, calls: Partial<PhoneCalls>): { page: Phon
     deserialize: (message) => messages.unpack(message),
     timeout: -1,
   });
-  socket.on('error', () => {}); // "close" follows and says all there is to say
+  socket.on('error', () => {}); // handled by "close", which follows
   const page = Object.fromEntries(
     Object.keys(EVENTS).map((name) => [
       name,
       (...args: unknown[]) => {
-        const tell = (answered.has(name) ? remote.$call : remote.$callEvent) as Tell;
-        return tell(name, ...args).catch(() => {}); // it has just left
+        const send = (acknowledgedEvents.has(name) ? remote.$call : remote.$callEvent) as SendEvent;
+        return send(name, ...args).catch(() => {}); // the page has just left
       },
     ]),
   );
   const end = () => {
-    isOver = true;
+    hasEnded = true;
     remote.$close();
   };
   return { page: page as unknown as PhoneEvents, end };
 }
 
-/** These tell the phone when the page is done with them. */
-const answered: ReadonlySet<string> = new Set<keyof PhoneEvents>(['tcpData', 'udpMessage']);
+/** Events that the page acknowledges once it has handled them. */
+const acknowledgedEvents: ReadonlySet<string> = new Set<keyof PhoneEvents>(['tcpData', 'udpMessage']);
 
-type Tell = (name: string, ...args: unknown[]) => Promise<void>;
+type SendEvent = (name: string, ...args: unknown[]) => Promise<void>;

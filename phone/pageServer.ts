@@ -2,8 +2,8 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import send from 'send';
+import { DEEP_LINK_PATH } from './deepLink.ts';
 import type { Documents } from './documents.ts';
-import { DOOR } from './door.ts';
 import type { Guard } from './guard.ts';
 
 export interface PageServerOptions {
@@ -12,30 +12,31 @@ export interface PageServerOptions {
   documents: Documents;
   guard: Guard;
   token: string;
-  /** Build settings that this phone's page takes in place of its own. */
+  /** Build settings that override those of the page. */
   settings: Record<string, string>;
-  /** Changes the phone while it runs; fails when the change means nothing. */
+  /** Changes the phone while it runs. Throws if the change is invalid. */
   control(name: string, input: unknown): unknown;
-  /** Takes a link from outside. */
+  /** Handles a link from outside the app. */
   open(request: IncomingMessage, response: ServerResponse): void;
 }
 
-type Answer = (request: IncomingMessage, response: ServerResponse, path: string) => Promise<void> | void;
+type Handler = (request: IncomingMessage, response: ServerResponse, path: string) => Promise<void> | void;
 
 const MAX_CONTROL_LENGTH = 10_000;
 
-/** Serves the built app, its stored documents, and the ways to change the phone from outside. */
+/** Serves the built app, its stored documents, and the endpoints that control the phone. */
 export function createPageServer(options: PageServerOptions): RequestListener {
   const { appFolder, documentsFolder, documents, guard, token } = options;
 
-  /** Unknown paths are the app's own deep links. */
-  const app: Answer = async (request, response, path) => {
-    // The build names these after their content: unasked, the browser also keeps what it has compiled.
-    const isLasting = path.startsWith('/assets/');
+  /** Serves the files of the app. Any other path is a deep link, so the response is the page itself. */
+  const app: Handler = async (request, response, path) => {
+    // These file names contain a hash of the content. So the browser can cache the files, and the code compiled from
+    // them, without checking for changes.
+    const isImmutable = path.startsWith('/assets/');
     if (extname(path) !== '' && path !== '/index.html')
-      return answerFile(request, response, appFolder, path, isLasting);
+      return sendFile(request, response, appFolder, path, isImmutable);
     const page = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => null);
-    if (page === null) return refuse(response, 404, 'The app has not been built');
+    if (page === null) return refuse(response, 404, 'The app has not been built. Run "npm run build".');
     response.setHeader('Content-Type', 'text/html; charset=utf-8');
     response.setHeader('Cache-Control', 'no-store');
     response.setHeader('X-Frame-Options', 'SAMEORIGIN');
@@ -45,17 +46,17 @@ export function createPageServer(options: PageServerOptions): RequestListener {
     );
   };
 
-  const document: Answer = async (request, response, path) => {
+  const document: Handler = async (request, response, path) => {
     const name = decodeURIComponent(path.slice('/documents/'.length));
     await documents.locate(name);
-    // Were a stored file opened as a page, its scripts would be the app's.
+    // Without the sandbox, a stored file that is opened as a page could run scripts with the app's rights.
     response.setHeader('Content-Security-Policy', 'sandbox');
-    answerFile(request, response, documentsFolder, `/${name}`);
+    sendFile(request, response, documentsFolder, `/${name}`);
   };
 
-  const control: Answer = async (request, response, path) => {
+  const control: Handler = async (request, response, path) => {
     if (!guard.isToken(request.headers.authorization?.replace(/^Bearer /, '')))
-      return refuse(response, 403, 'Only the phone itself may be told so');
+      return refuse(response, 403, 'The token is missing or wrong');
     const answer = options.control(path.slice('/phone/'.length), JSON.parse(await readBody(request)));
     response.setHeader('Content-Type', 'application/json');
     response.end(JSON.stringify(answer));
@@ -64,14 +65,15 @@ export function createPageServer(options: PageServerOptions): RequestListener {
   return async (request, response) => {
     response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
     response.setHeader('X-Content-Type-Options', 'nosniff');
-    if (!guard.isForUs(request)) return refuse(response, 403, 'This phone goes by another name');
+    if (!guard.isForUs(request))
+      return refuse(response, 403, 'The phone only answers at localhost and 127.0.0.1');
     try {
       const path = new URL(`http://phone${request.url}`).pathname;
       if (request.method === 'POST' && path.startsWith('/phone/')) await control(request, response, path);
       else if (request.method !== 'GET' && request.method !== 'HEAD')
-        refuse(response, 405, 'Nothing here takes that');
+        refuse(response, 405, `${request.method} is not allowed here`);
       else if (path === '/phone/token') response.setHeader('Cache-Control', 'no-store').end(token);
-      else if (path === DOOR) options.open(request, response);
+      else if (path === DEEP_LINK_PATH) options.open(request, response);
       else if (path.startsWith('/documents/')) await document(request, response, path);
       else await app(request, response, path);
     } catch (error) {
@@ -87,21 +89,21 @@ function refuse(response: ServerResponse, status: number, why: string) {
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(why);
 }
 
-function answerFile(
+function sendFile(
   request: IncomingMessage,
   response: ServerResponse,
   root: string,
   path: string,
-  isLasting = false,
+  isImmutable = false,
 ) {
   const file = path.split('/').map(encodeURIComponent).join('/');
-  // A picture may be replaced under its old name.
-  if (!isLasting) response.setHeader('Cache-Control', 'no-cache');
+  // A picture may be replaced under the same name, so the browser has to check for changes.
+  if (!isImmutable) response.setHeader('Cache-Control', 'no-cache');
   send(request, file, {
     root,
     dotfiles: 'allow',
     index: false,
-    cacheControl: isLasting,
+    cacheControl: isImmutable,
     immutable: true,
     maxAge: '1y',
   })
@@ -117,7 +119,8 @@ async function readBody(request: IncomingMessage): Promise<string> {
   let length = 0;
   for await (const chunk of request) {
     length += chunk.length;
-    if (length > MAX_CONTROL_LENGTH) throw new Error('That is too long');
+    if (length > MAX_CONTROL_LENGTH)
+      throw new Error(`The request is longer than ${MAX_CONTROL_LENGTH} bytes`);
     chunks.push(chunk);
   }
   return Buffer.concat(chunks).toString();

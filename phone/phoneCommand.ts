@@ -1,11 +1,11 @@
 import { argv, env } from 'node:process';
 
-/** The command line of a running phone: the first one of "npm start", or that at PHONE_URL. */
+/** The address of the phone to control. By default, this is the first phone that "npm start" runs. */
 const phone = env.PHONE_URL ?? 'http://127.0.0.1:4600';
 
 interface PhoneCommand {
   usage: [example: string, meaning: string];
-  /** What the phone is told, under the command's own word. */
+  /** Returns the body of the request to `/phone/<command>`. */
   read(args: string[]): unknown;
 }
 
@@ -17,7 +17,7 @@ const commands: Record<string, PhoneCommand> = {
   network: {
     usage: [
       'network type=wifi wifiName=Garden',
-      "another network; type=cellular for mobile data, type=none for none, hasBluetooth=false, returnsHome=false to stay in a new device's Wi-Fi",
+      "changes the network; also type=cellular (mobile data), type=none, hasBluetooth=false, returnsHome=false (stays in a new device's Wi-Fi)",
     ],
     read: (args) =>
       Object.fromEntries(
@@ -30,22 +30,22 @@ const commands: Record<string, PhoneCommand> = {
   scan: {
     usage: [
       'scan "https://tovra.example/c/F10001-7K2M"',
-      'hold a QR code before the camera until it is read',
+      'holds a QR code in front of the camera until it is read',
     ],
     read: ([value, type]) => ({ value, type }),
   },
-  install: { usage: ['install com.amazon.dee.app', 'another app comes onto the phone'], read: readName },
-  remove: { usage: ['remove com.amazon.dee.app', 'and leaves it'], read: readName },
+  install: { usage: ['install com.amazon.dee.app', 'installs another app on the phone'], read: readName },
+  remove: { usage: ['remove com.amazon.dee.app', 'removes it again'], read: readName },
 };
 
-async function tell(word: string, input: unknown): Promise<void> {
-  const reach = (path: string, options?: RequestInit) =>
+async function sendCommand(name: string, input: unknown): Promise<void> {
+  const request = (path: string, options?: RequestInit) =>
     fetch(new URL(path, phone), options).catch(() => {
       throw new Error(`No phone answers at ${phone}. Start one with "npm start".`);
     });
-  const token = await (await reach('/phone/token')).text();
+  const token = await (await request('/phone/token')).text();
   const headers = { Authorization: `Bearer ${token}` };
-  const answer = await reach(`/phone/${word}`, {
+  const answer = await request(`/phone/${name}`, {
     method: 'POST',
     headers,
     body: JSON.stringify(input ?? null),
@@ -55,16 +55,20 @@ async function tell(word: string, input: unknown): Promise<void> {
   console.log(text);
 }
 
-const [word = '', ...args] = argv.slice(2);
-const command = Object.hasOwn(commands, word) ? commands[word] : undefined;
+const [commandName = '', ...args] = argv.slice(2);
+const command = Object.hasOwn(commands, commandName) ? commands[commandName] : undefined;
 if (command)
-  await tell(word, command.read(args)).catch((error: Error) => {
+  await sendCommand(commandName, command.read(args)).catch((error: Error) => {
     console.error(error.message);
     process.exitCode = 1;
   });
 else {
-  console.log('Lends a hand to the phone that "npm start" brings up.\n');
+  console.log('Controls the phone that "npm start" runs.\n');
   for (const { usage } of Object.values(commands))
     console.log(`  npm run phone -- ${usage[0]}\n      ${usage[1]}`);
-  console.log('\nPHONE_URL names the address of another phone.');
+  console.log('\nFor another phone, set PHONE_URL to its address.');
+  if (commandName && !commandName.endsWith('help')) {
+    console.error(`\nThere is no command "${commandName}".`);
+    process.exitCode = 1;
+  }
 }

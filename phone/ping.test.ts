@@ -5,7 +5,7 @@ import { createHosts } from './hosts.ts';
 import type { Mdns } from './mdns.ts';
 import { ping } from './ping.ts';
 
-it.each(['127.0.10.2', '192.168.1.20'])('a phone at %s asks the home about its devices', async (address) => {
+it.each(['127.0.10.2', '192.168.1.20'])('a phone at %s pings devices through the home', async (address) => {
   const home = createServer(({ url = '' }, response) =>
     response.end(JSON.stringify({ reachable: url.endsWith('/127.0.20.7') })),
   );

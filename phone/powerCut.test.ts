@@ -7,7 +7,7 @@ import { expect, it } from 'vitest';
 import { openIncoming } from './durableFiles.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
 
-/** Writes one value after the other without end, and says which ones are safe. */
+/** A program that writes values in an endless loop, and prints the number of each one that is safely stored. */
 const WRITER = `
   import { openIncoming } from ${JSON.stringify(new URL('./durableFiles.ts', import.meta.url).href)};
   import { openKeyValueFiles } from ${JSON.stringify(new URL('./keyValueFiles.ts', import.meta.url).href)};
@@ -19,7 +19,7 @@ const WRITER = `
   }
 `;
 
-it('holds a whole value, no older than the last one confirmed, however the phone ends', async () => {
+it('has a complete value, no older than the last confirmed one, after the phone was killed', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'power-cut-'));
   try {
     for (const delay of [7, 23]) {

@@ -39,7 +39,7 @@ interface Answer {
   body: string;
 }
 
-/** Sends the path as it stands: `fetch` would tidy it up first. */
+/** Sends the path unchanged, while `fetch` would normalise it. */
 function get(path: string, headers: Record<string, string> = {}): Promise<Answer> {
   return new Promise((resolve, reject) => {
     request({ host: '127.0.0.1', port: new URL(phone.url).port, path, headers }, async (answer) =>
@@ -51,14 +51,14 @@ function get(path: string, headers: Record<string, string> = {}): Promise<Answer
 }
 
 it.each(['pmr://evil.example/x?a=1', 'pmr:////evil.example/x?a=1', 'pmr:///\\evil.example/x?a=1'])(
-  'starts the app at the place that %s names, while no page holds the phone',
+  'starts the app at the path in %s if no page is open',
   async (link) => {
     const { status, headers } = await get(`/open?link=${encodeURIComponent(link)}`);
     expect([status, headers.location]).toEqual([303, '/evil.example/x?a=1']);
   },
 );
 
-it('gives its page the token and the settings, at every address of the app', async () => {
+it('serves the page with the token and the settings at every path of the app', async () => {
   for (const path of ['/', '/index.html', '/link/alexa?code=1']) {
     const { body, headers } = await get(path);
     expect(body).toContain(`<meta name="phone-token" content="${phone.token}">`);
@@ -87,12 +87,12 @@ it.each([
   expect(answer.headers['cross-origin-resource-policy']).toBe('same-origin');
 });
 
-it('goes on after an address that is none, asked for a page or a socket', async () => {
+it('survives invalid URLs, in requests for a page and for a socket', async () => {
   expect((await get('*[')).status).toBe(400);
   expect((await get('*[', { Connection: 'Upgrade', Upgrade: 'websocket' })).status).toBe(403);
 });
 
-it('keeps still towards a foreign name that leads to this machine', async () => {
+it('refuses requests for a foreign host name that resolves to this machine', async () => {
   for (const path of ['/', '/phone/token', '/documents/a%20b%2C%C3%BC.jpg']) {
     const answer = await get(path, { Host: `evil.example:${new URL(phone.url).port}` });
     expect(answer.status).toBe(403);
@@ -104,15 +104,19 @@ it.each<[string, boolean, { origin?: string; host?: string; forwardedHost?: stri
   ['its own page', true, {}],
   ['its page behind another port', true, { origin: 'http://localhost:8080', host: 'localhost:8080' }],
   ['its page behind another name', true, { origin: 'https://home.example', forwardedHost: 'home.example' }],
-  ['a foreign page there', false, { origin: 'https://evil.example', forwardedHost: 'home.example' }],
-  ['a foreign name there', false, { origin: 'http://evil.example', forwardedHost: 'evil.example' }],
+  [
+    'a foreign page behind that name',
+    false,
+    { origin: 'https://evil.example', forwardedHost: 'home.example' },
+  ],
+  ['a foreign name without HTTPS', false, { origin: 'http://evil.example', forwardedHost: 'evil.example' }],
   ['a page of another origin', false, { origin: 'http://evil.example' }],
   ['a page on another port', false, { origin: 'http://127.0.0.1:1' }],
   ['a page without an origin', false, { origin: 'null' }],
   ['a foreign name', false, { origin: 'http://evil.example', host: 'evil.example' }],
   ['a wrong token', false, { token: 'x'.repeat(32) }],
   ['a token of another length', false, { token: 'x' }],
-])('lends its sockets to %s: %s', async (_who, isWelcome, caller) => {
+])('accepts a connection from %s: %s', async (_who, isWelcome, caller) => {
   const { origin = `http://${home}`, host = home, forwardedHost, token = phone.token } = caller;
   const socket = new WebSocket(`ws://${home}/phone?page=1`, ['phone', token], {
     origin,
@@ -127,7 +131,7 @@ it.each<[string, boolean, { origin?: string; host?: string; forwardedHost?: stri
   socket.terminate();
 });
 
-it('goes on after messages that make no sense', async () => {
+it('survives invalid messages', async () => {
   const messages = new Packr({ useRecords: false });
   const socket = new WebSocket(`ws://${home}/phone?page=odd`, ['phone', phone.token], {
     origin: `http://${home}`,
@@ -151,7 +155,7 @@ it('goes on after messages that make no sense', async () => {
   socket.terminate();
 });
 
-it('ends what a page had open once, and not what the next one has begun', async () => {
+it("continues a new page's scan when the old page disconnects late", async () => {
   const type = `_next${process.pid}._tcp`;
   const messages = new Packr({ useRecords: false });
   const scan = messages.pack({ t: 'q', m: 'mdnsScan', a: [type] });
@@ -164,7 +168,7 @@ it('ends what a page had open once, and not what the next one has begun', async 
     return socket;
   };
   const older = await open('older');
-  older.pause(); // it is slow to leave
+  older.pause(); // delays its disconnect
   const newer = await open('newer');
   await new Promise((resolve) => setTimeout(resolve, 20));
   older.terminate();
@@ -179,16 +183,16 @@ it('ends what a page had open once, and not what the next one has begun', async 
       { name: 'lamp.local', type: 'A', ttl: 120, data: '127.0.20.7' },
     ]),
   );
-  const [told] = await once(newer, 'message');
-  expect(messages.unpack(told)).toMatchObject({ m: 'mdnsFound', a: [type, { port: 3333 }] });
+  const [message] = await once(newer, 'message');
+  expect(messages.unpack(message)).toMatchObject({ m: 'mdnsFound', a: [type, { port: 3333 }] });
   newer.terminate();
   lamp.destroy();
 });
 
 it.each([
-  ['port', () => ({ port: Number(new URL(phone.url).port) }), /^Port \d+ is taken/],
+  ['port', () => ({ port: Number(new URL(phone.url).port) }), /port \d+ is in use/],
   ['address', () => ({ address: '192.0.2.1' }), /no address 192\.0\.2\.1/],
-])('says in a sentence that its %s cannot be had', async (_what, difference, sentence) => {
+])('reports clearly that its %s is not available', async (_what, difference, sentence) => {
   const options = { folder: join(root, 'other'), appFolder: root, ...difference() };
   await expect(startPhone(options)).rejects.toThrow(sentence);
 });

@@ -5,8 +5,9 @@ import type { AddressInfo } from 'node:net';
 import { join, resolve } from 'node:path';
 import { createBluetooth } from './bluetooth.ts';
 import type { PhoneCalls, PhoneEvents, PhoneFacts, Position } from './calls.ts';
+import { createCameraAndApps } from './cameraAndApps.ts';
+import { openDeepLink } from './deepLink.ts';
 import { openDocuments } from './documents.ts';
-import { openDoor } from './door.ts';
 import { openIncoming } from './durableFiles.ts';
 import { createFileServer } from './fileServer.ts';
 import { createGuard } from './guard.ts';
@@ -15,8 +16,8 @@ import { createHttp } from './http.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
 import { createMdns } from './mdns.ts';
 import {
+  canReachHome,
   changeNetwork,
-  leadsHome,
   type NetworkSettings,
   parseNetworkChange,
   readNetwork,
@@ -24,53 +25,52 @@ import {
 import { createPageLinks, type PageSession } from './pageLinks.ts';
 import { createPageServer } from './pageServer.ts';
 import { ping } from './ping.ts';
-import { createSurroundings } from './surroundings.ts';
 import { createTcp } from './tcp.ts';
 import { createUdp } from './udp.ts';
 import { createWifi } from './wifi.ts';
 import { withinNetwork } from './withinNetwork.ts';
 
 export interface PhoneOptions {
-  /** Port of the page on 127.0.0.1; 0 or absent takes any free one. */
+  /** The page's port on 127.0.0.1. The default, 0, takes any free one. */
   port?: number;
-  /** Where the phone keeps all that the app stores. Every phone has a folder of its own. */
+  /** Contains everything that the app stores. Each phone needs a folder of its own. */
   folder: string;
-  /** The phone's own address at home. On loopback every phone takes another one. */
+  /** The phone's own address at home. On loopback, each phone needs a different one. */
   address?: string;
-  /** The built app. */
+  /** The folder of the built app. */
   appFolder: string;
-  /** Build settings that this phone's page takes in place of its own. */
+  /** Build settings that override those of the page. */
   settings?: Record<string, string>;
-  /** Control address of the simulated home, which answers for its devices (homeQuestions.ts). */
+  /** The simulated home's `controlUrl`. The phone sends the requests in homeQuestions.ts to this address. */
   home?: string;
-  /** A certificate (PEM) that the phone trusts besides the well-known ones, such as that of the simulated cloud. */
+  /** An additional certificate (PEM) to trust, such as that of the simulated cloud. */
   trusted?: string;
   network?: Partial<NetworkSettings>;
-  /** Where the phone is; null when it cannot tell. Without it the phone is in Berlin. */
+  /** The phone's position, or null if it is unknown. The default is Berlin. */
   position?: Position | null;
-  /** Answers the question for the phone's position in the user's place. */
+  /** Answers the permission prompt for the location in advance. */
   locationPermission?: 'granted' | 'denied';
   facts?: Partial<PhoneFacts>;
-  /** Packages of the other apps on the phone. */
+  /** Package names of the other apps on the phone. */
   apps?: readonly string[];
 }
 
 export interface Phone {
   /** The address to open. */
   url: string;
-  /** What a page must show to hold the phone. Never log it. */
+  /** The secret that a page needs to connect to the phone. Never log it. */
   token: string;
   readonly network: NetworkSettings;
-  /** Changes network state or Wi-Fi name as if the user had walked out of the door; the page is told. */
+  /** Changes the network as if the user had left the house or come home, and notifies the page. */
   setNetwork(change: Partial<NetworkSettings>): void;
   close(): Promise<void>;
 }
 
 const DEFAULT_ADDRESS = '127.0.10.2';
 const BERLIN: Position = { latitude: 52.52, longitude: 13.405 };
-/** The secrets are one more instance, in a folder of their own. */
+/** The storage instance for secrets. Its files are in a separate folder. */
 const SECRETS = 'secret';
-const LONGEST_WRITE = 10_000;
+const WRITE_TIMEOUT = 10_000;
 
 export async function startPhone(options: PhoneOptions): Promise<Phone> {
   await checkAddress(options.address ?? DEFAULT_ADDRESS);
@@ -104,7 +104,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
   const facts = { ...readFacts(), ...options.facts };
   const mdns = createMdns(isLoopback(address) ? '127.0.0.1' : address);
   const hosts = withinNetwork(
-    createHosts(address, mdns, () => wifi.away),
+    createHosts(address, mdns, () => wifi.boundNetwork),
     { home, getNetwork: () => network },
   );
   let network: NetworkSettings = { ...readNetwork(address), ...options.network };
@@ -115,15 +115,15 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
     get network() {
       return network;
     },
-    enter: (wifiName) => setNetwork({ type: 'wifi', wifiName }),
-    cut: (isCut) => sockets?.cut(isCut),
+    switchTo: (wifiName) => setNetwork({ type: 'wifi', wifiName }),
+    disconnect: (isAffected) => sockets?.disconnect(isAffected),
   });
 
-  const surroundings = createSurroundings(options.apps ?? [], () => links.page);
+  const cameraAndApps = createCameraAndApps(options.apps ?? [], () => links.page);
 
   function networkState() {
     const { wifiName: _, returnsHome: __, hasBluetooth: ___, ...state } = network;
-    return wifi.describe(state);
+    return wifi.adjustState(state);
   }
 
   function openSession(page: PhoneEvents): PageSession {
@@ -146,11 +146,11 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       ...wifi.calls,
       ...bluetooth.calls,
       ...fileServer.calls,
-      ...surroundings.calls,
+      ...cameraAndApps.calls,
       mdnsScan(type) {
         scans.add(type);
         return mdns.scan(type, (service) => {
-          if (!wifi.away && leadsHome(network)) page.mdnsFound(type, service);
+          if (!wifi.boundNetwork && canReachHome(network)) page.mdnsFound(type, service);
         });
       },
       async mdnsStop(type) {
@@ -182,7 +182,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
         udp.close();
         http.close();
         bluetooth.close();
-        wifi.release(); // as when an app ends that held the phone in a device's network
+        wifi.release(); // when an app ends, it no longer keeps the phone in a device's network
         fileServer.close();
         for (const type of scans) mdns.stop(type);
       },
@@ -198,8 +198,8 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
 
   function setNetwork(change: Partial<NetworkSettings>) {
     network = changeNetwork(network, change, address);
-    if (!leadsHome(network)) sockets?.cut(() => true);
-    if (network.type === 'none') requests?.cut();
+    if (!canReachHome(network)) sockets?.disconnect(() => true);
+    if (network.type === 'none') requests?.disconnect();
     links.page?.networkChanged(networkState());
   }
 
@@ -208,7 +208,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       setNetwork(parseNetworkChange(input));
       return network;
     },
-    ...surroundings.controls,
+    ...cameraAndApps.controls,
   };
 
   server.on('upgrade', links.upgrade);
@@ -222,10 +222,10 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       token,
       settings: options.settings ?? {},
       control(name, input) {
-        if (!Object.hasOwn(controls, name)) throw new Error(`This phone has no "${name}" to change`);
+        if (!Object.hasOwn(controls, name)) throw new Error(`The phone has no command "${name}"`);
         return controls[name]?.(input);
       },
-      open: (request, response) => openDoor(request, response, links.page),
+      open: (request, response) => openDeepLink(request, response, links.page),
     }),
   );
 
@@ -242,9 +242,9 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
       wifi.close();
       server.closeAllConnections();
       await Promise.all([closed, mdns.close()]);
-      // What the page has stored last is still on its way to the disk, which may never answer.
+      // The page's last writes may still be in progress. A disk that hangs must not keep the phone from ending.
       const settled = Promise.all([stored, secrets, documents].map((files) => files.settle()));
-      await Promise.race([settled, new Promise((done) => setTimeout(done, LONGEST_WRITE).unref())]);
+      await Promise.race([settled, new Promise((done) => setTimeout(done, WRITE_TIMEOUT).unref())]);
     },
   };
 }
@@ -264,7 +264,7 @@ async function checkAddress(address: string): Promise<void> {
   const probe = createServer();
   await new Promise<void>((done, reject) => {
     probe.once('error', () =>
-      reject(new Error(`This machine has no address ${address} for the phone to live on`)),
+      reject(new Error(`The phone cannot start: this machine has no address ${address}`)),
     );
     probe.listen({ port: 0, host: address }, done);
   });
@@ -276,7 +276,7 @@ function listen(server: Server, port: number): Promise<number> {
     server.once('error', (error: NodeJS.ErrnoException) =>
       reject(
         error.code === 'EADDRINUSE'
-          ? new Error(`Port ${port} is taken by another program; choose another port for the phone`)
+          ? new Error(`The phone cannot start: port ${port} is in use. Choose another one with --port.`)
           : error,
       ),
     );

@@ -4,14 +4,14 @@ import type { PhoneEvents } from './calls.ts';
 import type { Hosts } from './hosts.ts';
 import { createTcp } from './tcp.ts';
 
-it('connects to no device for a page that left while the host was looked up', async () => {
+it('opens no connection for a page that left while the host was looked up', async () => {
   const accept = vi.fn();
   const device = createServer(accept);
   await new Promise<void>((resolve) => device.listen(0, '127.0.12.9', resolve));
   const { port } = device.address() as AddressInfo;
   const hosts: Hosts = {
     lookUp: async () => null,
-    hears: () => true,
+    canReceiveFrom: () => true,
     async reach() {
       page.close();
       return '127.0.12.9';
@@ -23,9 +23,9 @@ it('connects to no device for a page that left while the host was looked up', as
   device.close();
 });
 
-it('takes back what has not arrived when a link is given up', async () => {
+it('discards undelivered data when a connection is given up', async () => {
   const address = '127.0.12.11';
-  const hosts: Hosts = { lookUp: async () => null, hears: () => true, reach: async (host) => host };
+  const hosts: Hosts = { lookUp: async () => null, canReceiveFrom: () => true, reach: async (host) => host };
   const accepted = vi.fn();
   const page = createTcp(address, hosts, {
     tcpAccepted: accepted,
@@ -41,9 +41,9 @@ it('takes back what has not arrived when a link is given up', async () => {
   page.close();
 });
 
-it('lets a sender wait while the page is behind, and loses nothing', async () => {
+it('pauses the sender while the page is busy, and loses no data', async () => {
   const address = '127.0.12.10';
-  const hosts: Hosts = { lookUp: async () => null, hears: () => true, reach: async (host) => host };
+  const hosts: Hosts = { lookUp: async () => null, canReceiveFrom: () => true, reach: async (host) => host };
   let received = 0;
   let catchUp = () => {};
   const isBusy = new Promise<void>((resolve) => {
@@ -62,7 +62,7 @@ it('lets a sender wait while the page is behind, and loses nothing', async () =>
   const flood = Buffer.alloc(32 * 1024 * 1024);
   sender.write(flood);
   await vi.waitFor(() => expect(received).toBeGreaterThan(0));
-  await new Promise((resolve) => setTimeout(resolve, 300)); // for what should not come
+  await new Promise((resolve) => setTimeout(resolve, 300)); // no more data may arrive in this time
   expect(received).toBeLessThan(256 * 1024);
   catchUp();
   await vi.waitFor(() => expect(received).toBe(flood.length));

@@ -4,8 +4,8 @@ import type { PhoneCalls, PhoneEvents, SocketEnds } from './calls.ts';
 import type { Hosts } from './hosts.ts';
 import { listenAtHome } from './listenAtHome.ts';
 
-/** So many bytes of one socket may be on their way to the page; the rest waits with its sender. */
-const MOST_UNREAD = 128 * 1024;
+/** How many bytes of one socket may be in flight to the page. Beyond that, the sender has to wait. */
+const MAX_UNREAD_BYTES = 128 * 1024;
 
 type TcpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `tcp${string}`>>;
 
@@ -13,36 +13,39 @@ type TcpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `tcp${string}`>>;
 export function createTcp(
   phoneAddress: string,
   hosts: Hosts,
-  tell: PhoneEvents,
-): { calls: TcpCalls; cut(isCut: (address: string) => boolean): void; close(): void } {
+  page: PhoneEvents,
+): { calls: TcpCalls; disconnect(isAffected: (address: string) => boolean): void; close(): void } {
   const sockets = new Map<number, Socket>();
   const servers = new Map<number, Server>();
   let lastAccepted = 0;
-  /** The page is gone: nothing may be opened for it any more. */
-  let hasLeft = false;
+  /** Whether the page is gone. If so, nothing may be opened for it any more. */
+  let isClosed = false;
 
-  /** Tells the page all that an open socket has to say; one that never opened says it to `failed`. */
-  function follow(id: number, socket: Socket, failed?: (error: Error) => void) {
+  /**
+   * Forwards the events of a socket to the page. If the socket is still connecting, pass `onFailure`, and call the
+   * returned function once the socket is open. If the connection fails, the error goes to `onFailure`, not to the page.
+   */
+  function forwardEvents(id: number, socket: Socket, onFailure?: (error: Error) => void) {
     let failure: string | null = null;
-    let isOpen = !failed;
+    let isOpen = !onFailure;
     sockets.set(id, socket);
     socket.on('error', (error) => {
       failure = error.message;
     });
     socket.on('close', () => {
       const isKnown = sockets.delete(id);
-      if (!isOpen) failed?.(new Error(failure ?? 'Socket is closed'));
-      else if (isKnown) tell.tcpClosed(id, failure);
+      if (!isOpen) onFailure?.(new Error(failure ?? 'Socket is closed'));
+      else if (isKnown) page.tcpClosed(id, failure);
     });
     const opened = () => {
       isOpen = true;
       let unread = 0;
       socket.on('data', async (bytes) => {
         unread += bytes.length;
-        if (unread >= MOST_UNREAD) socket.pause();
-        await tell.tcpData(id, bytes);
+        if (unread >= MAX_UNREAD_BYTES) socket.pause();
+        await page.tcpData(id, bytes);
         unread -= bytes.length;
-        if (unread < MOST_UNREAD) socket.resume();
+        if (unread < MAX_UNREAD_BYTES) socket.resume();
       });
     };
     if (isOpen) opened();
@@ -58,12 +61,12 @@ export function createTcp(
   const calls: TcpCalls = {
     async tcpConnect(id, { host, port, tls, timeout }) {
       const target = { host: await hosts.reach(host), port, localAddress: phoneAddress };
-      if (hasLeft) throw new Error('Socket is closed'); // while the host was looked up
-      // Devices sign their own certificates, so there is nobody to ask about them.
+      if (isClosed) throw new Error('Socket is closed'); // the page left while the host was looked up
+      // Devices sign their own certificates, so there is nothing to verify them against.
       const socket = tls ? tlsConnect({ ...target, rejectUnauthorized: false }) : plainConnect(target);
       socket.setNoDelay(true);
       return new Promise((resolve, reject) => {
-        const opened = follow(id, socket, reject);
+        const opened = forwardEvents(id, socket, reject);
         const limit = timeout
           ? setTimeout(() => socket.destroy(new Error(`connect ETIMEDOUT ${host}:${port}`)), timeout)
           : undefined;
@@ -77,15 +80,15 @@ export function createTcp(
     },
     async tcpListen(id, port) {
       const server = createServer({ noDelay: true }, (socket) => {
-        if (!hosts.hears(socket.remoteAddress ?? '')) return socket.destroy();
+        if (!hosts.canReceiveFrom(socket.remoteAddress ?? '')) return socket.destroy();
         const socketId = --lastAccepted;
-        tell.tcpAccepted(id, socketId, endsOf(socket));
-        follow(socketId, socket);
+        page.tcpAccepted(id, socketId, endsOf(socket));
+        forwardEvents(socketId, socket);
       });
       servers.set(id, server);
       try {
         const bound = await listenAtHome(server, phoneAddress, port);
-        if (servers.get(id) !== server) server.close(); // no longer wanted when it was ready
+        if (servers.get(id) !== server) server.close(); // stopped in the meantime
         return bound;
       } catch (error) {
         servers.delete(id);
@@ -93,7 +96,7 @@ export function createTcp(
       }
     },
     async tcpStopListening(id) {
-      // Its connections go on; only new ones are refused.
+      // Open connections continue. Only new ones are refused.
       servers.get(id)?.close();
       servers.delete(id);
     },
@@ -106,7 +109,7 @@ export function createTcp(
     },
     async tcpDestroy(id) {
       const socket = sockets.get(id);
-      // Otherwise what a dead link has not delivered arrives when the network is back, perhaps minutes later.
+      // Without a reset, undelivered data would still arrive when the network is back, perhaps minutes later.
       if (socket instanceof TLSSocket) socket.destroy();
       else socket?.resetAndDestroy();
     },
@@ -114,12 +117,12 @@ export function createTcp(
 
   return {
     calls,
-    cut(isCut) {
+    disconnect(isAffected) {
       for (const socket of sockets.values())
-        if (isCut(socket.remoteAddress ?? '')) socket.destroy(new Error('The network has changed'));
+        if (isAffected(socket.remoteAddress ?? '')) socket.destroy(new Error('The network has changed'));
     },
     close() {
-      hasLeft = true;
+      isClosed = true;
       for (const server of servers.values()) server.close();
       for (const socket of sockets.values()) socket.destroy();
       servers.clear();

@@ -4,8 +4,8 @@ import type { PhoneEvents } from './calls.ts';
 import type { Hosts } from './hosts.ts';
 import { createUdp } from './udp.ts';
 
-it('keeps no datagrams for a page that is behind', async () => {
-  const hosts: Hosts = { lookUp: async () => null, hears: () => true, reach: async (host) => host };
+it('drops datagrams while the page is busy', async () => {
+  const hosts: Hosts = { lookUp: async () => null, canReceiveFrom: () => true, reach: async (host) => host };
   const received: string[] = [];
   let catchUp = () => {};
   const isBusy = new Promise<void>((resolve) => {
@@ -24,7 +24,7 @@ it('keeps no datagrams for a page that is behind', async () => {
 
   for (let count = 0; count < 500; count++) await send('flood');
   await vi.waitFor(() => expect(received).not.toEqual([]));
-  // A socket hands over some of what has come in each turn of the loop.
+  // A socket delivers only some of the waiting datagrams in each turn of the event loop.
   for (let turn = 0; turn < 500; turn++) await new Promise(setImmediate);
   const taken = received.length;
   catchUp();

@@ -6,25 +6,25 @@ type UdpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `udp${string}`>>;
 
 const LOOPBACK_BROADCAST = '127.255.255.255';
 /**
- * So many datagrams of one socket may be on their way to the page. It misses what else comes meanwhile,
- * as happens on any busy network: devices call again.
+ * How many datagrams of one socket may be in flight to the page. Any others are dropped, as on a busy network: devices
+ * repeat them.
  */
-const MOST_UNREAD = 64;
+const MAX_UNREAD_MESSAGES = 64;
 
 /**
- * The UDP sockets of one page. Each is two: one on the phone's own address, so that
- * devices see who speaks, and one that hears what is broadcast.
+ * The UDP sockets of one page. Each of them uses two sockets of the system: one with the phone's own address, so that
+ * devices see the right sender, and one that receives broadcasts.
  */
 export function createUdp(
   phoneAddress: string,
   hosts: Hosts,
-  tell: PhoneEvents,
+  page: PhoneEvents,
 ): { calls: UdpCalls; close(): void } {
   const sockets = new Map<number, { own?: Socket; close(): void }>();
   const isOnLoopback = isLoopback(phoneAddress);
 
   async function destinationOf(address: string): Promise<string> {
-    // Loopback knows one broadcast address only.
+    // On loopback, broadcasts only work with `LOOPBACK_BROADCAST`.
     const isBroadcast = address === '255.255.255.255';
     return hosts.reach(isOnLoopback && isBroadcast ? LOOPBACK_BROADCAST : address);
   }
@@ -47,15 +47,15 @@ export function createUdp(
         }
         opened.push(socket);
         socket.on('message', async (bytes: Buffer, { address: from, port: fromPort }: RemoteInfo) => {
-          if (unread === MOST_UNREAD || !hosts.hears(from)) return;
+          if (unread === MAX_UNREAD_MESSAGES || !hosts.canReceiveFrom(from)) return;
           unread++;
-          await tell.udpMessage(id, bytes, { address: from, port: fromPort });
+          await page.udpMessage(id, bytes, { address: from, port: fromPort });
           unread--;
         });
         socket.on('error', (error) => {
           if (sockets.get(id) !== entry) return;
           close();
-          tell.udpClosed(id, error.message);
+          page.udpClosed(id, error.message);
         });
         return socket;
       }
@@ -64,7 +64,8 @@ export function createUdp(
       try {
         const own = await open(phoneAddress, port);
         own.setBroadcast(true);
-        // Without a port of its own choice it only asks, and is answered directly.
+        // A socket without a fixed port only sends requests. The answers come directly to it, so it needs no
+        // broadcasts.
         if (port !== 0) await open(isOnLoopback ? LOOPBACK_BROADCAST : '0.0.0.0', port);
         entry.own = own;
         const bound = own.address();

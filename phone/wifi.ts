@@ -1,120 +1,126 @@
-import { askHome } from './askHome.ts';
 import type { NetworkState, PhoneCalls } from './calls.ts';
-import { type AirNetwork, type JoinAnswer, questions } from './homeQuestions.ts';
-import type { Away } from './hosts.ts';
+import { fetchFromHome } from './fetchFromHome.ts';
+import { homeEndpoints, type JoinAnswer, type NearbyNetwork } from './homeQuestions.ts';
+import type { BoundNetwork } from './hosts.ts';
 import type { NetworkSettings } from './network.ts';
 
 type WifiCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `wifi${string}`>>;
 
-/** What a new device hands the phone in its own network, which leads nowhere else. */
+/** The network state in a new device's own network, which has no internet access. */
 const IN_DEVICE_NETWORK = { isInternetReachable: false, ipAddress: '10.42.42.11', subnet: '255.255.255.0' };
 
-/** How soon a phone that is wanted nowhere else is back in its usual network. */
-const WAY_HOME = 2000;
-/** How often it looks whether the device's network is still there. */
-const LOOK_EVERY = 1000;
+/** How long the phone takes to return to its usual network, in milliseconds. */
+const RETURN_DELAY = 2000;
+/** How often the phone checks whether the device's network still exists, in milliseconds. */
+const CHECK_INTERVAL = 1000;
 
 interface WifiOptions {
-  /** Control address of the simulated home. */
+  /** The simulated home's `controlUrl`, or null if there is no simulated home. */
   home: string | null;
   readonly network: NetworkSettings;
-  enter(wifiName: string | null): void;
-  /** There is no way any more to these addresses, nor from them. */
-  cut(isCut: (address: string) => boolean): void;
+  switchTo(wifiName: string | null): void;
+  /** Closes all connections to and from the affected addresses. */
+  disconnect(isAffected: (address: string) => boolean): void;
 }
 
 export interface Wifi {
   calls: WifiCalls;
-  /** Null while the app's traffic goes its usual way. */
-  readonly away: Away | null;
-  /** The network state as it is where the phone is now. */
-  describe(state: NetworkState): NetworkState;
+  /** Null unless the app's traffic is bound to a device's own network. */
+  readonly boundNetwork: BoundNetwork | null;
+  /** Adjusts the network state if the phone is in a device's own network. */
+  adjustState(state: NetworkState): NetworkState;
   release(): void;
   close(): void;
 }
 
-/** The phone's Wi-Fi: what it hears, where it is, and which way the app's traffic goes. */
+/** The phone's Wi-Fi: the networks in range, the current one, and where the app's traffic goes. */
 export function createWifi(phone: WifiOptions): Wifi {
-  let usual = phone.network.wifiName;
-  let heard: AirNetwork[] | null = null;
-  let away: Away | null = null;
-  let wayHome: NodeJS.Timeout | undefined;
-  let looking: NodeJS.Timeout | undefined;
+  let usualNetwork = phone.network.wifiName;
+  let lastScan: NearbyNetwork[] | null = null;
+  let boundNetwork: BoundNetwork | null = null;
+  let returnTimer: NodeJS.Timeout | undefined;
+  let watchTimer: NodeJS.Timeout | undefined;
 
-  async function listen(): Promise<AirNetwork[]> {
-    heard = phone.home ? await askHome<AirNetwork[]>(phone.home, questions.networks) : [];
-    return heard;
+  async function scan(): Promise<NearbyNetwork[]> {
+    lastScan = phone.home ? await fetchFromHome<NearbyNetwork[]>(phone.home, homeEndpoints.networks) : [];
+    return lastScan;
   }
 
-  const find = (ssid: string | null) => heard?.find((network) => network.ssid === ssid);
-  const deviceAround = () => find(phone.network.wifiName)?.deviceAddress ?? null;
+  const findNetwork = (ssid: string | null) => lastScan?.find((network) => network.ssid === ssid);
+  const getDeviceAddress = () => findNetwork(phone.network.wifiName)?.deviceAddress ?? null;
 
-  function enter(wifiName: string | null) {
-    const device = deviceAround();
-    phone.enter(wifiName);
-    if (device) phone.cut((address) => address === device);
+  function switchTo(wifiName: string | null) {
+    const device = getDeviceAddress();
+    phone.switchTo(wifiName);
+    if (device) phone.disconnect((address) => address === device);
   }
 
-  function goHome() {
-    clearTimeout(wayHome);
-    wayHome = setTimeout(() => {
-      if (phone.network.returnsHome && phone.network.type === 'wifi') enter(usual);
-    }, WAY_HOME);
+  function scheduleReturn() {
+    clearTimeout(returnTimer);
+    returnTimer = setTimeout(() => {
+      if (phone.network.returnsHome && phone.network.type === 'wifi') switchTo(usualNetwork);
+    }, RETURN_DELAY);
   }
 
-  /** A device that was set up, or lost its power, closes its network. */
+  /**
+   * Returns to the usual network once the device's network is gone. A device closes its network when it has been set up
+   * or has lost power.
+   */
   function watch(ssid: string) {
-    clearInterval(looking);
-    looking = setInterval(async () => {
-      const networks = await listen().catch(() => null); // a home that ends has no news
-      if (phone.network.wifiName !== ssid) return clearInterval(looking);
-      if (!networks || find(ssid)) return;
-      clearInterval(looking);
-      if (away) away = { deviceAddress: null };
-      enter(null);
-      goHome();
-    }, LOOK_EVERY);
+    clearInterval(watchTimer);
+    watchTimer = setInterval(async () => {
+      const networks = await scan().catch(() => null); // the simulated home has ended
+      if (phone.network.wifiName !== ssid) return clearInterval(watchTimer);
+      if (!networks || findNetwork(ssid)) return;
+      clearInterval(watchTimer);
+      if (boundNetwork) boundNetwork = { deviceAddress: null };
+      switchTo(null);
+      scheduleReturn();
+    }, CHECK_INTERVAL);
   }
 
   function release() {
-    away = null;
-    if (deviceAround()) goHome();
+    boundNetwork = null;
+    if (getDeviceAddress()) scheduleReturn();
   }
 
   return {
     calls: {
       wifiName: async () => phone.network.wifiName,
-      wifiScan: async () => (await listen()).map(({ ssid, level }) => ({ SSID: ssid, level })),
+      wifiScan: async () => (await scan()).map(({ ssid, level }) => ({ SSID: ssid, level })),
       async wifiJoin(ssid, password) {
-        await listen();
-        const network = find(ssid);
-        if (!network || !phone.home) throw new Error(`There is no network "${ssid}"`);
-        const { isRightPassword } = await askHome<JoinAnswer>(phone.home, questions.join, { ssid, password });
-        if (!isRightPassword) throw new Error(`The password of "${ssid}" is wrong`);
-        clearTimeout(wayHome);
-        if (!network.deviceAddress) usual = ssid;
-        else if (!deviceAround()) usual = phone.network.wifiName ?? usual;
-        enter(ssid);
+        await scan();
+        const network = findNetwork(ssid);
+        if (!network || !phone.home) throw new Error(`There is no Wi-Fi network "${ssid}" in range`);
+        const { isRightPassword } = await fetchFromHome<JoinAnswer>(phone.home, homeEndpoints.join, {
+          ssid,
+          password,
+        });
+        if (!isRightPassword) throw new Error(`The password for "${ssid}" is wrong`);
+        clearTimeout(returnTimer);
+        if (!network.deviceAddress) usualNetwork = ssid;
+        else if (!getDeviceAddress()) usualNetwork = phone.network.wifiName ?? usualNetwork;
+        switchTo(ssid);
         if (network.deviceAddress) watch(ssid);
       },
       async wifiBind(isBound) {
         if (!isBound) return release();
-        await listen();
-        const deviceAddress = deviceAround();
-        away = deviceAddress ? { deviceAddress } : null;
-        if (!away) return;
-        clearTimeout(wayHome);
-        phone.cut((address) => address !== deviceAddress);
+        await scan();
+        const deviceAddress = getDeviceAddress();
+        boundNetwork = deviceAddress ? { deviceAddress } : null;
+        if (!boundNetwork) return;
+        clearTimeout(returnTimer);
+        phone.disconnect((address) => address !== deviceAddress);
       },
     },
-    get away() {
-      return away;
+    get boundNetwork() {
+      return boundNetwork;
     },
-    describe: (state) => (deviceAround() ? { ...state, ...IN_DEVICE_NETWORK } : state),
+    adjustState: (state) => (getDeviceAddress() ? { ...state, ...IN_DEVICE_NETWORK } : state),
     release,
     close() {
-      clearTimeout(wayHome);
-      clearInterval(looking);
+      clearTimeout(returnTimer);
+      clearInterval(watchTimer);
     },
   };
 }

@@ -1,37 +1,38 @@
-import { askHome } from './askHome.ts';
+import { fetchFromHome } from './fetchFromHome.ts';
 import { type ReachableAnswer, reachablePath } from './homeQuestions.ts';
 import type { Hosts } from './hosts.ts';
-import { leadsHome, type NetworkSettings } from './network.ts';
+import { canReachHome, type NetworkSettings } from './network.ts';
 
-/** Whatever lies behind a router or is said to everybody in a network. */
+/** Private, link-local and broadcast addresses. */
 const PRIVATE = /^(10|127\.255|169\.254|172\.(1[6-9]|2\d|3[01])|192\.168|255)\./;
 
-interface Place {
-  /** Control address of the simulated home. */
+interface NetworkAccess {
+  /** The simulated home's `controlUrl`, or null if there is no simulated home. */
   home: string | null;
   getNetwork(): NetworkSettings;
 }
 
 /**
- * The same hosts, as far as the phone's network leads: on mobile data it has the internet, and no way to or from a
- * device at home; without a network there is nobody.
+ * Limits `hosts` to what the phone's current network can reach. Mobile data leads to the internet, but not to devices
+ * at home. Without a network, nothing can be reached.
  */
-export function withinNetwork(hosts: Hosts, { home, getNetwork }: Place): Hosts {
-  async function isHidden(address: string): Promise<boolean> {
-    if (leadsHome(getNetwork())) return false;
+export function withinNetwork(hosts: Hosts, { home, getNetwork }: NetworkAccess): Hosts {
+  async function isUnreachable(address: string): Promise<boolean> {
+    if (canReachHome(getNetwork())) return false;
     if (getNetwork().type === 'none' || PRIVATE.test(address)) return true;
-    return home !== null && (await askHome<ReachableAnswer>(home, reachablePath(address))).isDevice;
+    return home !== null && (await fetchFromHome<ReachableAnswer>(home, reachablePath(address))).isDevice;
   }
   return {
     async lookUp(name) {
       const address = await hosts.lookUp(name);
-      return address && (await isHidden(address)) ? null : address;
+      return address && (await isUnreachable(address)) ? null : address;
     },
     async reach(name) {
       const address = await hosts.reach(name);
-      if (await isHidden(address)) throw new Error(`There is no way to ${name} from here`);
+      if (await isUnreachable(address))
+        throw new Error(`Cannot reach ${name} through the phone's current network`);
       return address;
     },
-    hears: (address) => leadsHome(getNetwork()) && hosts.hears(address),
+    canReceiveFrom: (address) => canReachHome(getNetwork()) && hosts.canReceiveFrom(address),
   };
 }

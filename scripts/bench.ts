@@ -20,7 +20,7 @@ import { playEffect } from './bench/playEffect.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
 import { slowPhone } from './bench/slowPhone.ts';
 
-/** Every measurement; add yours here. `npm run bench bigHome musicSync` takes those two alone. */
+/** All measurements. Add new ones here. `npm run bench bigHome musicSync` runs only these two. */
 const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   pageToDevice,
   sendToDevice,
@@ -40,7 +40,7 @@ const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(MEAS
 const unknown = names.filter((name) => !Object.hasOwn(MEASUREMENTS, name));
 if (unknown.length > 0)
   throw new Error(
-    `There is no ${unknown.join(', ')}; the bench has ${Object.keys(MEASUREMENTS).join(', ')}.`,
+    `Unknown measurement: ${unknown.join(', ')}. Choose from ${Object.keys(MEASUREMENTS).join(', ')}.`,
   );
 
 function percentile(times: number[], share: number): number {
@@ -50,34 +50,37 @@ function percentile(times: number[], share: number): number {
 const spread = (times: number[]) => [percentile(times, 0.5), percentile(times, 0.95)] as const;
 const format = (value: number, unit: string) => `${value.toFixed(2)} ${unit}`.padStart(14);
 
-/** What plain work takes on the machine whose limits these are. */
-const USUAL_WORK = [28, 40] as const;
+/** The median and 95th percentile of `plainWork` on the machine for which the limits were set, in milliseconds. */
+const REFERENCE_TIMES = [28, 40] as const;
 
-/** How often as long this machine takes now for the same, never less than once. */
-function paceOf(work: number[]) {
-  const [median, late] = spread(work);
-  return [Math.max(1, median / USUAL_WORK[0]), Math.max(1, late / USUAL_WORK[1])] as const;
+/**
+ * Returns how many times slower this machine currently is than the reference machine, for the median and the 95th
+ * percentile. Both factors are at least 1.
+ */
+function getSlowdown(work: number[]) {
+  const [median, percentile95] = spread(work);
+  return [Math.max(1, median / REFERENCE_TIMES[0]), Math.max(1, percentile95 / REFERENCE_TIMES[1])] as const;
 }
 
-/** On a slower machine the app may take longer, but not use more memory or send more. */
-function widen(limit: number, pace: number, unit: Row['unit']): number {
-  if (unit === 'ms') return limit * pace;
-  return unit === 'frames' ? Math.ceil(limit * pace) : limit;
+/** Raises limits for times and frames on a slower machine. Limits for memory and counts stay the same. */
+function scaleLimit(limit: number, slowdown: number, unit: Row['unit']): number {
+  if (unit === 'ms') return limit * slowdown;
+  return unit === 'frames' ? Math.ceil(limit * slowdown) : limit;
 }
 
-function print({ name, times, limits, unit = 'ms' }: Row, pace: readonly number[]): boolean {
+function print({ name, times, limits, unit = 'ms' }: Row, slowdown: readonly number[]): boolean {
   const found = spread(times);
-  const widened = limits?.map((limit, index) => widen(limit, pace[index]!, unit));
-  const isTooSlow = widened?.some((limit, index) => found[index]! > limit) ?? false;
-  const most = widened?.map((limit) => Number(limit.toFixed(1))).join(' and ');
-  const verdict = isTooSlow ? `  more than the ${most} ${unit} it may take` : '';
+  const scaledLimits = limits?.map((limit, index) => scaleLimit(limit, slowdown[index]!, unit));
+  const isTooSlow = scaledLimits?.some((limit, index) => found[index]! > limit) ?? false;
+  const allowed = scaledLimits?.map((limit) => Number(limit.toFixed(1))).join(' and ');
+  const verdict = isTooSlow ? `  over the limit of ${allowed} ${unit}` : '';
   console.log(`${name.padEnd(28)}${found.map((value) => format(value, unit)).join('')}${verdict}`);
   return !isTooSlow;
 }
 
 const executablePath = findChromium();
 if (!executablePath)
-  throw new Error('The bench needs Chromium: install it, or name its program in the variable CHROMIUM.');
+  throw new Error('The benchmarks need Chromium. Install it, or set CHROMIUM to its path.');
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const appFolder = join(folder, 'app');
@@ -98,19 +101,19 @@ try {
   console.log(`${''.padEnd(28)}${'median'.padStart(14)}${'95 %'.padStart(14)}`);
   let before = await work();
   for (const name of names) {
-    console.log(`${name} …`); // some take a minute
+    console.log(`${name} …`); // some measurements take a minute
     const rows = await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder });
     const after = await work();
     const plain = [...before, ...after];
     before = after;
-    const pace = paceOf(plain);
-    print({ name: '  (plain work meanwhile)', times: plain }, pace);
-    for (const row of rows) if (!print(row, pace)) process.exitCode = 1;
+    const slowdown = getSlowdown(plain);
+    print({ name: '  (reference work)', times: plain }, slowdown);
+    for (const row of rows) if (!print(row, slowdown)) process.exitCode = 1;
   }
 } catch (error) {
   console.error(error);
   process.exitCode = 1;
 }
-// Phone and browser end with it: whoever waited for them would wait for all that a measurement has left open.
+// `process.exit` also ends the phone and the browser. Closing them would wait for what a measurement has left open.
 rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 process.exit();

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { findLayerFaults, readLayers } from './checkLayers.ts';
+import { findLayerViolations, readLayers } from './checkLayers.ts';
 
 const layers = readLayers(readFileSync('README.md', 'utf8'));
 
@@ -13,6 +13,6 @@ it.each([
   ['phone/http.ts', "import { request } from '../src/core/requests/request.ts';", true],
   ['phone/http.ts', "// like '../src/core'\nimport { request } from 'node:http';", false],
   ['src/attic/Box.tsx', "import { Button } from '#/ui/Button';", true],
-])('%s with «%s»: a fault is %s', (path, source, isFault) => {
-  expect(findLayerFaults(layers, path, source)).toHaveLength(isFault ? 1 : 0);
+])('%s with «%s» breaks the rules: %s', (path, source, isViolation) => {
+  expect(findLayerViolations(layers, path, source)).toHaveLength(isViolation ? 1 : 0);
 });

@@ -2,14 +2,14 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/**
- * Holds every import to the layers of the app, which stand in the README's table and nowhere else:
- * also relative ones, those of types, and those of screens that load later.
+/*
+ * Checks all imports against the app's layers, including relative, dynamic and type imports. The layers are only
+ * defined in the README's table.
  */
 
 export type Layers = ReadonlyMap<string, number>;
 
-/** The folders of the README's table with their layers, such as `src/ui` with 2. */
+/** Reads the layer of each folder from the README's table, such as 2 for `src/ui`. */
 export function readLayers(readme: string): Layers {
   const rows = [...readme.matchAll(/^\| (\d+) +\|([^|]*)\|/gm)];
   return new Map(
@@ -21,7 +21,7 @@ export function readLayers(readme: string): Layers {
 
 const folderOf = (path: string): string => path.split('/').slice(0, 2).join('/');
 
-/** What a file imports, as paths from the project's root; packages are left out. */
+/** Returns the paths of all imported files, relative to the project's root. Packages are left out. */
 function importsOf(path: string, source: string): string[] {
   const code = source.replace(/\/\*.*?\*\//gs, '').replace(/^\s*\/\/.*$/gm, '');
   return [...code.matchAll(/\b(?:from|import)\s*\(?\s*(['"])([^'"\n]+)\1/g)].flatMap(([, , target]) => {
@@ -30,22 +30,23 @@ function importsOf(path: string, source: string): string[] {
   });
 }
 
-/** Why a file must not import another one, if it must not. */
-function findFault(layers: Layers, path: string, target: string): string | undefined {
+/** Returns why a file must not import another one, or undefined if it may. */
+function findViolation(layers: Layers, path: string, target: string): string | undefined {
   if (!target.startsWith('src/')) return undefined;
   if (!path.startsWith('src/'))
-    return 'the phone and the simulated home speak the protocols from their own code';
+    return 'the phone and the simulated home must implement the protocols without code from src';
   const [own, other] = [layers.get(folderOf(path)), layers.get(folderOf(target))];
-  if (own === undefined || other === undefined) return "a folder is missing in the README's table of layers";
+  if (own === undefined || other === undefined)
+    return "one of these folders is missing from the README's table of layers";
   return other > own
-    ? 'that folder lies in a layer above: hand the function in from there instead'
+    ? 'that folder is in a higher layer. Pass the function in from there instead.'
     : undefined;
 }
 
-export const findLayerFaults = (layers: Layers, path: string, source: string): string[] =>
+export const findLayerViolations = (layers: Layers, path: string, source: string): string[] =>
   importsOf(path, source).flatMap((target) => {
-    const fault = findFault(layers, path, target);
-    return fault ? `${path} imports ${target}: ${fault}` : [];
+    const violation = findViolation(layers, path, target);
+    return violation ? `${path} imports ${target}: ${violation}` : [];
   });
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
@@ -53,9 +54,9 @@ if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const sources = ['src', 'phone', 'simulated-home'].flatMap((folder) =>
     readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((name) => join(folder, name)),
   );
-  const faults = sources
+  const violations = sources
     .filter((path) => /\.tsx?$/.test(path))
-    .flatMap((path) => findLayerFaults(layers, path, readFileSync(path, 'utf8')));
-  for (const fault of faults) console.error(fault);
-  process.exitCode = faults.length === 0 ? 0 : 1;
+    .flatMap((path) => findLayerViolations(layers, path, readFileSync(path, 'utf8')));
+  for (const violation of violations) console.error(violation);
+  process.exitCode = violations.length === 0 ? 0 : 1;
 }

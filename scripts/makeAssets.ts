@@ -10,9 +10,9 @@ import { skins } from './assets/skins.ts';
 import { soundPictures } from './assets/soundPictures.ts';
 import { encodeLoop } from './assets/synthesizer.ts';
 
-/**
- * Draws the pictures and composes the sounds that the simulated home's asset host delivers. The same
- * input always gives the same files.
+/*
+ * Creates the pictures and sounds that the asset host of the simulated home serves. The same code always creates the
+ * same files.
  */
 
 const folder = fileURLToPath(new URL('../simulated-home/cloud/assets', import.meta.url));

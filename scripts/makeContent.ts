@@ -2,7 +2,10 @@ import type { Locale } from '../src/i18n/tables.ts';
 import { servedSettings } from './assets/servedSettings.ts';
 import { writeServed } from './writeServed.ts';
 
-/** Writes what the simulated cloud serves of the app's sources, which read their settings as they are loaded. */
+/**
+ * Creates the files that the simulated cloud serves, from the app's sources. The sources read the build settings while
+ * they are loaded, so they are only imported after the settings are in place.
+ */
 
 Object.assign(globalThis, { __BUILD_SETTINGS__: servedSettings });
 const { localConfigs } = await import('../src/devices/products/productConfigs/localConfigs.ts');
@@ -19,5 +22,5 @@ for (const [name, config] of Object.entries(remoteConfigs)) writeServed(`assets/
 const changed = (Object.keys(supportedLocales) as Locale[]).filter((locale) =>
   writeServed(`translations/${locale}/translations.json`, serverTable(locale)),
 );
-// Apps fetch the texts anew when this is another time.
+// Apps download the texts again when this time has changed.
 if (changed.length > 0) writeServed('translations/index.json', { updatedAt: new Date().toISOString() });

@@ -1,6 +1,6 @@
 /**
- * Turns the line drawings of the scene and lamp icons into single filled shapes, which can change
- * their colour while they are shown: `npx tsx scripts/makeIconOutlines.ts`.
+ * Converts the line drawings of the scene and lamp icons into single filled shapes, so that their colour can change
+ * while they are shown. Run it with `npx tsx scripts/makeIconOutlines.ts`.
  */
 import { writeFileSync } from 'node:fs';
 import { type LineDrawing, lamps, scenes } from './outlines/drawings.ts';

@@ -1,6 +1,6 @@
 /**
- * Draws the app's raster pictures: `npx tsx scripts/makePictures.ts`. They are committed, so this
- * runs only when a drawing changes. A browser turns the drawings into files.
+ * Creates the app's raster pictures with the help of a browser. They are committed, so this has to run only after a
+ * drawing has changed: `npx tsx scripts/makePictures.ts`.
  */
 import { writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -17,7 +17,7 @@ const { GIFEncoder } = createRequire(import.meta.url)('gifenc');
 
 const fromRoot = (path: string) => new URL(`../${path}`, import.meta.url);
 
-/** The finest phones show three pixels to a point. */
+/** The highest resolution of phones, in pixels per point. */
 const PIXELS = 3;
 
 async function render(page: Page, drawing: Drawing, type: 'image/png' | 'image/webp') {
@@ -38,7 +38,7 @@ async function render(page: Page, drawing: Drawing, type: 'image/png' | 'image/w
   return Buffer.from(url.split(',')[1]!, 'base64');
 }
 
-/** Gives each pixel the nearest colour of the palette; the first one stands for nothing. */
+/** Returns the index of the nearest palette colour for each pixel. Index 0 stands for transparent pixels. */
 async function toPaletteIndexes(page: Page, svg: string) {
   const { width, height, indexes } = await page.evaluate(
     async ([source, colors]) => {

@@ -2,26 +2,26 @@ import { spawn } from 'node:child_process';
 
 interface RunOptions {
   env?: Record<string, string>;
-  /** Asked every second: whether the command has given up. */
+  /** Called every second. Returns whether the command is stuck. If so, it is killed. */
   isStuck?: () => boolean;
 }
 
 const running = new Set<number>();
 
-/** Ends a command with all that it has started. */
-function end(group: number): void {
+/** Kills a command with all processes that it has started. */
+function killGroup(group: number): void {
   try {
     process.kill(-group, 'SIGKILL');
   } catch {
-    // Nothing is left of it.
+    // All of its processes have already ended.
   }
 }
 
-export function endCommands(): void {
-  for (const group of running) end(group);
+export function killCommands(): void {
+  for (const group of running) killGroup(group);
 }
 
-/** Runs a command to its end, after which nothing that it has started is left. */
+/** Runs a command, and kills all processes that it leaves behind. Resolves with whether the command succeeded. */
 export function runCommand(
   command: string,
   args: string[],
@@ -31,17 +31,17 @@ export function runCommand(
     const child = spawn(command, args, {
       stdio: ['ignore', 'inherit', 'inherit'],
       env: { ...process.env, ...env },
-      detached: true, // a group of its own
+      detached: true, // its own process group
     });
     const group = child.pid;
     if (group) running.add(group);
     const watching = setInterval(() => {
-      if (group && isStuck?.()) end(group);
+      if (group && isStuck?.()) killGroup(group);
     }, 1000);
     const finish = (succeeded: boolean) => {
       clearInterval(watching);
       if (group) {
-        end(group);
+        killGroup(group);
         running.delete(group);
       }
       resolve(succeeded);

@@ -9,14 +9,14 @@ const keysOf = (table: TranslationTable, path = ''): string[] =>
     typeof node === 'string' ? [`${path}${name}`] : keysOf(node, `${path}${name}:`),
   );
 
-test('every text that the app asks for exists', () => {
+test('every text that the app uses exists', () => {
   const table = { ...serverTable('en'), locale: { de: '', en: '' } };
   const keys = keysOf(table);
   const sections = new Set(Object.keys(table));
 
-  /** A key as the source holds it; what it fills in while running may be anything. */
+  /** Whether there is a text for a key from the source. Expressions in the key match anything. */
   const exists = (key: string): boolean => {
-    const path = key.replace(/^[^.$]*\./, ''); // a point ends a namespace
+    const path = key.replace(/^[^.$]*\./, ''); // a dot ends a namespace
     if (!path.includes('${')) return keys.includes(path);
     const pattern = new RegExp(`^${path.replace(/\$\{[^}]*\}/g, '.+')}$`);
     return keys.some((known) => pattern.test(known));
@@ -25,13 +25,15 @@ test('every text that the app asks for exists', () => {
   const missing = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\.tsx?$/.test(file))
     .flatMap((file) => {
-      // Comments name whole groups of texts too.
+      // Comments are removed, because they also mention whole groups of texts.
       const source = readFileSync(join('src', file), 'utf8').replace(/\/\*.*?\*\//gs, '');
       const paths = [...source.matchAll(/(['"`])((\w+)(?::(?:\w|\$\{[^}]*\})+)+(?:\.\w+)*)\1/g)]
         .filter(([, , , section]) => sections.has(section!))
         .map(([, , key]) => key!);
-      const asked = [...source.matchAll(/\bt\(\s*(['"`])([^'"`]+)\1/g)].map(([, , key]) => key!);
-      return [...new Set([...paths, ...asked])].filter((key) => !exists(key)).map((key) => `${file}: ${key}`);
+      const translated = [...source.matchAll(/\bt\(\s*(['"`])([^'"`]+)\1/g)].map(([, , key]) => key!);
+      return [...new Set([...paths, ...translated])]
+        .filter((key) => !exists(key))
+        .map((key) => `${file}: ${key}`);
     });
   expect(missing).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { getBuildSetting } from '../src/platform/buildSettings.ts';
 
 const website = (path: string) => `${getBuildSetting('WEBSITE_URL') ?? ''}${path}`;
 
-/** Texts that the app does not carry itself: they come from the translation server alone. */
+/** Texts that are not built into the app, but come only from the translation server. */
 const serverTexts = {
   Loop: ['Loop', 'Wiederholen'],
   common: {
@@ -85,6 +85,6 @@ function merge(table: TranslationTable, more: TranslationTable): TranslationTabl
   return merged;
 }
 
-/** A language's complete table as the translation server delivers it. */
+/** Returns the complete texts of a language, as the translation server sends them. */
 export const serverTable = (locale: Locale): TranslationTable =>
   merge(tableOf(builtInTexts, locale), tableOf(serverTexts, locale));

@@ -5,23 +5,25 @@ import { build } from 'vite';
 import { isLoopback } from '../phone/hosts.ts';
 import { canPing } from '../phone/ping.ts';
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
-import { HOME_PASSWORD } from '../simulated-home/air/air.ts';
 import { DataFile } from '../simulated-home/dataFile.ts';
 import { isProduct } from '../simulated-home/devices/products.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { HOME_WIFI, type Household } from '../simulated-home/householdRecords.ts';
-import { moveIn } from '../simulated-home/moveIn.ts';
+import { seedHome } from '../simulated-home/seedHome.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 import { readTimezone } from '../simulated-home/timezone.ts';
+import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { getDeviceTimeZone } from '../src/devices/timeZones/getDeviceTimeZone.ts';
-import { lineForHome } from './lineForHome.ts';
+import { getHomeCommand } from './getHomeCommand.ts';
 import { writeContent } from './writeContent.ts';
 
 /**
- * Builds the app and brings up everything it needs: one or more phones and a home to try it in.
- * `npm start -- --phones 2` adds a second phone; `--data FOLDER` keeps accounts and devices elsewhere;
- * `--position 48.14,11.58` takes the phones to another place and lets the app know it; `--address 192.168.1.20`
- * puts the first one into the network where this machine has that address.
+ * Builds the app and starts everything that it needs: one or more phones, and a simulated home. `npm start --` takes
+ * these options:
+ * - `--phones 2` starts a second phone.
+ * - `--data FOLDER` stores accounts and devices in another folder.
+ * - `--position 48.14,11.58` moves the phones to another place, and allows the app to use their position.
+ * - `--address 192.168.1.20` connects the first phone to the network in which this machine has that address.
  */
 const readOptions = () =>
   parseArgs({
@@ -34,9 +36,11 @@ const readOptions = () =>
     },
   }).values;
 
-const say = (line: string) => console.log(line);
+const print = (line: string) => console.log(line);
 
-/** By which routines go. A device may have been set up elsewhere: the app, too, goes by what most were told. */
+/**
+ * Returns the home's local time, which routines follow. Like the app, this uses the time zone that most devices have.
+ */
 function timeAtHome({ clock, household }: Home): string {
   const rules = household.devices.map(({ timezone }) => timezone);
   const count = (rule: string) => rules.filter((other) => other === rule).length;
@@ -45,7 +49,7 @@ function timeAtHome({ clock, household }: Home): string {
   return new Date(now + readTimezone(rule)(now)).toISOString().slice(11, 16);
 }
 
-function wholeNumber(name: string, text: string, least: number, most: number): number {
+function parseWholeNumber(name: string, text: string, least: number, most: number): number {
   const value = Number(text);
   if (Number.isInteger(value) && value >= least && value <= most) return value;
   throw new Error(`--${name} takes a whole number from ${least} to ${most}`);
@@ -56,17 +60,17 @@ function readPosition(position: string | undefined): Partial<PhoneOptions> {
   const [latitude = 91, longitude = 181, ...more] = position.split(',').map(Number);
   if (Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && more.length === 0)
     return { position: { latitude, longitude }, locationPermission: 'granted' };
-  throw new Error('--position takes two numbers of degrees, such as 48.14,11.58');
+  throw new Error('--position takes a latitude and a longitude, such as 48.14,11.58');
 }
 
-/** Products come and go with the code; what was stored before stays. */
+/** Throws if the stored home has a device whose product this version of the code doesn't know. */
 function checkProducts(data: string): void {
   const file = join(data, 'home', 'household.json');
   const { devices } = new DataFile<Pick<Household, 'devices'>>(file, () => ({ devices: [] })).value;
-  const stranger = devices.find(({ productId }) => !isProduct(productId));
-  if (stranger)
+  const unknownDevice = devices.find(({ productId }) => !isProduct(productId));
+  if (unknownDevice)
     throw new Error(
-      `The folder ${data} holds a device of the unknown product ${stranger.productId}: move that folder away to start afresh`,
+      `The folder ${data} contains a device of the unknown product ${unknownDevice.productId}. To start with a new home, rename the folder or choose another one with --data.`,
     );
 }
 
@@ -77,22 +81,22 @@ async function start(): Promise<() => Promise<void>> {
   };
   try {
     const options = readOptions();
-    const phones = wholeNumber('phones', options.phones, 1, 20);
-    const port = wholeNumber('port', options.port, 1, 65_000);
-    const place = readPosition(options.position);
+    const phones = parseWholeNumber('phones', options.phones, 1, 20);
+    const port = parseWholeNumber('port', options.port, 1, 65_000);
+    const position = readPosition(options.position);
     checkProducts(options.data);
-    say('Building the app …');
+    print('Building the app …');
     await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const folder = join(options.data, 'home');
     const hasMemories = existsSync(join(folder, 'devices.json'));
-    // Windows has no files of time zones: there, devices were told what the app would tell them.
+    // Windows has no time zone files. There, the devices have the time zone that the app would send them.
     const timezone = process.platform === 'win32' ? getDeviceTimeZone() : undefined;
-    const home = await startHome({ folder, log: say, timezone });
+    const home = await startHome({ folder, log: print, timezone });
     running.push(home);
-    if (!hasMemories) await moveIn(home);
+    if (!hasMemories) await seedHome(home);
 
     const { email, password } = home.cloud.demoAccount;
-    say('');
+    print('');
     for (let number = 1; number <= phones; number++) {
       const phone = await startPhone({
         port: port + number - 1,
@@ -101,18 +105,20 @@ async function start(): Promise<() => Promise<void>> {
         appFolder: 'dist',
         home: home.controlUrl,
         trusted: home.cloud.certificate,
-        ...place,
+        ...position,
       });
       running.push(phone);
-      say(`${phones === 1 ? 'Open the app' : `Phone ${number}`}:  ${phone.url}`);
+      print(`${phones === 1 ? 'Open the app' : `Phone ${number}`}:  ${phone.url}`);
     }
     if (options.address && !isLoopback(options.address) && !(await canPing()))
-      say('A lamp that falls silent will not show as away: this machine lacks the program "ping".');
-    say(`Sign in with:  ${email}  and  ${password}`);
-    say(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
-    say(`Time at home:  ${timeAtHome(home)}`);
-    say(`A new lamp to set up:  ${lineForHome(folder)} -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27`);
-    say('End with Ctrl-C. The home tells what its devices do:\n');
+      print('This machine has no "ping" command, so a lamp that stops answering will not be shown as away.');
+    print(`Sign in with:  ${email}  and  ${password}`);
+    print(`Wi-Fi at home:  ${HOME_WIFI}  with the password  ${HOME_PASSWORD}`);
+    print(`Time at home:  ${timeAtHome(home)}`);
+    print(
+      `A new lamp to set up:  ${getHomeCommand(folder)} -- unpack "Hall lamp" @tovra.lighting.rgb-cw-ww.e27`,
+    );
+    print('End with Ctrl-C. Device log:\n');
     return stop;
   } catch (error) {
     await stop();

@@ -3,40 +3,46 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findChromiums } from '../journeys/findChromium.ts';
-import { endCommands, runCommand } from './runCommand.ts';
+import { killCommands, runCommand } from './runCommand.ts';
 import { NOTES_FILE, readTestNotes } from './testNotes.ts';
 
-/**
- * Runs every check and test of the project; the last line counts them. `npm test -- src/control` runs the tests there
- * alone.
+/*
+ * Runs all checks and tests of the project, and prints their number in the last line. `npm test -- src/control` runs
+ * only the tests in that folder.
  */
 
-const places = process.argv.slice(2);
-const isWhole = places.length === 0;
+const paths = process.argv.slice(2);
+const isFullRun = paths.length === 0;
 const isJourney = (place: string) => place.includes('journeys');
 
-/** Longer than any test may take with its hooks, and than a browser may need to load the first page. */
-const LONGEST_SILENCE = 10 * 60_000;
+/**
+ * How long the tests may run without a new result before they are killed. This is longer than the timeout of a test
+ * with its hooks, and longer than a browser may need to load the first page.
+ */
+const STALL_TIMEOUT_MS = 10 * 60_000;
 
-const tool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
+const runTool = (name: string, ...args: string[]) => runCommand(join('node_modules', '.bin', name), args);
 
 if (process.platform !== 'linux') {
-  console.error("The tests want Linux: on Windows WSL is one, on a Mac a virtual one such as Lima's.");
+  console.error('The tests need Linux. On Windows use WSL, on a Mac a Linux VM such as Lima.');
   process.exit(1);
 }
 
-/** Tests and their browsers keep their files here, so that nothing stays behind when they break off. */
+/** The folder for temporary files of tests and browsers. It is also deleted if the tests are interrupted. */
 const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
 process.env.TMPDIR = folder;
 
-/** Whoever names a browser wants no other. */
-const named = process.env.CHROMIUM;
+/** The browser that the user has chosen. If it doesn't start, no other one is tried. */
+const chosenBrowser = process.env.CHROMIUM;
 
-/** A browser may lack libraries, or only say where to get it. All tests use the first one that starts. */
-async function startsChromium(): Promise<boolean> {
-  for (const found of named ? [named] : [...findChromiums(), null])
+/**
+ * Sets CHROMIUM to a browser that starts, and returns whether there is one. Installed browsers may lack libraries, or
+ * only print where to get the browser.
+ */
+async function findWorkingChromium(): Promise<boolean> {
+  for (const found of chosenBrowser ? [chosenBrowser] : [...findChromiums(), null])
     try {
-      // Playwright has none for some processors, and throws when it is asked there.
+      // Playwright has no browser for some processors. `executablePath` then throws.
       const executablePath = found ?? chromium.executablePath();
       await (await chromium.launch({ executablePath })).close();
       process.env.CHROMIUM = executablePath;
@@ -46,23 +52,23 @@ async function startsChromium(): Promise<boolean> {
 }
 
 /**
- * Component tests and journeys need a real browser. Root on Debian gets it as a package, everybody
- * else the one that Playwright installs.
+ * Installs a browser if none starts, because component tests and journeys need a real one. For root on Debian, this is
+ * the system's package, and otherwise Playwright's browser.
  */
 async function provideChromium(): Promise<boolean> {
-  if (await startsChromium()) return true;
-  if (named) return false;
+  if (await findWorkingChromium()) return true;
+  if (chosenBrowser) return false;
   console.log('Installing Chromium …');
   const isRootOnDebian = existsSync('/etc/debian_version') && process.getuid?.() === 0;
   if (isRootOnDebian) {
     process.env.DEBIAN_FRONTEND = 'noninteractive';
     await runCommand('apt-get', ['update', '-qq']);
     await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium']);
-    if (await startsChromium()) return true;
+    if (await findWorkingChromium()) return true;
   }
-  // Ubuntu looks like Debian, and has no such package.
-  await tool('playwright', 'install', ...(isRootOnDebian ? ['--with-deps'] : []), 'chromium');
-  return startsChromium();
+  // Ubuntu looks like Debian, but doesn't have this package.
+  await runTool('playwright', 'install', ...(isRootOnDebian ? ['--with-deps'] : []), 'chromium');
+  return findWorkingChromium();
 }
 
 let passed = 0;
@@ -74,69 +80,72 @@ function check(succeeded: boolean) {
   return succeeded;
 }
 
-/** What the tests need counts among all checks, and elsewhere only when it is missing. */
-const provide = (succeeded: boolean) => (isWhole || !succeeded ? check(succeeded) : true);
+/**
+ * Counts a requirement of the tests, such as a browser, as a passed or failed check. In a partial run, only failed ones
+ * count.
+ */
+const countRequirement = (succeeded: boolean) => (isFullRun || !succeeded ? check(succeeded) : true);
 
-/** Where the running tests are noted. */
-let notes: string | undefined;
+/** The file with the results of the tests that are currently running. */
+let currentNotes: string | undefined;
 
 function countTests(notes: string, succeeded: boolean) {
   const results = readTestNotes(notes);
-  for (const file of results.unfinished) console.error(`Did not come to an end: ${file}`);
-  const brokeOff = results.unfinished.length > 0 || (!succeeded && results.failed === 0);
+  for (const file of results.unfinished) console.error(`Did not finish: ${file}`);
+  const isIncomplete = results.unfinished.length > 0 || (!succeeded && results.failed === 0);
   passed += results.passed;
-  failed += results.failed + (brokeOff ? 1 : 0);
+  failed += results.failed + (isIncomplete ? 1 : 0);
 }
 
-async function test(...projects: string[]) {
+async function runProjects(...projects: string[]) {
   const file = join(folder, `${projects.join('-')}.notes`);
-  let heard = { size: 0, at: Date.now() };
+  let lastResult = { size: 0, at: Date.now() };
   const isStuck = () => {
     const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
-    if (size !== heard.size) heard = { size, at: Date.now() };
-    return Date.now() - heard.at > LONGEST_SILENCE;
+    if (size !== lastResult.size) lastResult = { size, at: Date.now() };
+    return Date.now() - lastResult.at > STALL_TIMEOUT_MS;
   };
   const reporters = ['default', './scripts/testNotes.ts'].map((reporter) => `--reporter=${reporter}`);
-  const args = ['run', ...places, ...projects.flatMap((project) => ['--project', project]), ...reporters];
+  const args = ['run', ...paths, ...projects.flatMap((project) => ['--project', project]), ...reporters];
   const env = { [NOTES_FILE]: file };
-  notes = file;
+  currentNotes = file;
   const succeeded = await runCommand(join('node_modules', '.bin', 'vitest'), args, { env, isStuck });
-  notes = undefined;
+  currentNotes = undefined;
   countTests(file, succeeded);
 }
 
 function finish() {
   try {
-    // A browser that has lost its test needs a moment to leave.
+    // A browser needs a moment to exit after its test was killed.
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   } catch (error) {
-    console.error(`Files of the tests are left behind: ${error}`);
+    console.error(`The tests left files behind: ${error}`);
   }
   console.log(`${passed} passed, ${failed} failed`);
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
   process.once(signal, () => {
-    endCommands();
-    if (notes) countTests(notes, false);
+    killCommands();
+    if (currentNotes) countTests(currentNotes, false);
     else check(false);
-    process.once('exit', finish); // after a browser that is just being tried
+    process.once('exit', finish); // after Playwright has ended a browser that is being tried
     process.exit(1);
   });
 
-if (isWhole) {
-  check(await tool('tsc', '--noEmit'));
-  check(await tool('biome', 'check', '.'));
-  check(await tool('tsx', 'scripts/checkLayers.ts'));
+if (isFullRun) {
+  check(await runTool('tsc', '--noEmit'));
+  check(await runTool('biome', 'check', '.'));
+  check(await runTool('tsx', 'scripts/checkLayers.ts'));
 }
-const hasChromium = provide(await provideChromium());
-if (isWhole || !places.every(isJourney)) await test('unit', ...(hasChromium ? ['components'] : []));
-if (hasChromium && (isWhole || places.some(isJourney)))
-  if (provide(await tool('vite', 'build', '--logLevel', 'warn'))) await test('journeys');
-// Last, where it is read.
+const hasChromium = countRequirement(await provideChromium());
+if (isFullRun || !paths.every(isJourney)) await runProjects('unit', ...(hasChromium ? ['components'] : []));
+if (hasChromium && (isFullRun || paths.some(isJourney)))
+  if (countRequirement(await runTool('vite', 'build', '--logLevel', 'warn'))) await runProjects('journeys');
+// Printed near the end, where users will see it.
 if (!hasChromium)
   console.error(
-    'The tests need a Chromium that starts: "npx playwright install --with-deps chromium" brings one to Debian and Ubuntu, and the variable CHROMIUM names another.',
+    'Could not start Chromium. On Debian and Ubuntu, "npx playwright install --with-deps chromium" installs it. To use another one, set CHROMIUM to its path.',
   );
 finish();
 process.exitCode = failed === 0 ? 0 : 1;

@@ -1,12 +1,12 @@
 import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 import type { Reporter, TestCase, TestModule, TestSuite } from 'vitest/node';
 
-/** The variable that names the file for the notes. */
+/** The environment variable with the path of the results file. */
 export const NOTES_FILE = 'TEST_NOTES_FILE';
 
 const note = (word: string, file = '') => appendFileSync(process.env[NOTES_FILE]!, `${word} ${file}\n`);
 
-/** Vitest's part: notes every result at once, so that a run which breaks off has told what it knew. */
+/** A Vitest reporter that writes each result to the results file immediately, so that an interrupted run loses none. */
 export default class TestNotes implements Reporter {
   onTestModuleStart({ relativeModuleId }: TestModule): void {
     note('started', relativeModuleId);
@@ -23,7 +23,7 @@ export default class TestNotes implements Reporter {
 
   onTestModuleEnd(module: TestModule): void {
     note('ended', module.relativeModuleId);
-    // It could not be loaded, or what it does before its tests failed.
+    // The test file couldn't be loaded, or code outside its tests has failed.
     if (module.errors().length > 0) note('failed');
   }
 }
@@ -31,7 +31,7 @@ export default class TestNotes implements Reporter {
 export interface TestResults {
   passed: number;
   failed: number;
-  /** Files whose tests have begun and not ended. */
+  /** Files whose tests have started, but not ended. */
   unfinished: string[];
 }
 

@@ -5,13 +5,13 @@ import { promisify } from 'node:util';
 const writer = fileURLToPath(new URL('makeContent.ts', import.meta.url));
 
 /**
- * Writes the texts, scenes, product configurations and remote configurations that the simulated cloud serves,
- * from the app's sources. None of it is committed: installing, building and testing call this. The writer reads the
- * sources with settings of its own, and so wants a process of its own.
+ * Generates the files that the simulated cloud serves: texts, scenes, product configurations and remote configurations.
+ * They are made from the app's sources and not committed, so this runs for each installation, build and test run. It
+ * takes a separate process, because the sources are loaded with different build settings.
  */
 export async function writeContent(): Promise<void> {
   await promisify(execFile)(process.execPath, ['--import', 'tsx', writer]);
 }
 
-/** The tests call it before the first of them. */
+/** Vitest calls the default export before the first test. */
 export default writeContent;

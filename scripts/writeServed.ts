@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 
 const cloud = fileURLToPath(new URL('../simulated-home/cloud', import.meta.url));
 
-function readIfThere(path: string): string | undefined {
+function readIfExists(path: string): string | undefined {
   try {
     return readFileSync(path, 'utf8');
   } catch {
@@ -13,16 +13,16 @@ function readIfThere(path: string): string | undefined {
 }
 
 /**
- * Writes a JSON file that the simulated cloud serves, and tells whether it changed. A cloud or test
- * that reads it meanwhile finds the old file or the new one, never half of it.
+ * Writes a JSON file that the simulated cloud serves, and returns whether it has changed. The file is replaced as a
+ * whole, so that a cloud or test never reads half of it.
  */
 export function writeServed(name: string, content: unknown): boolean {
   const path = join(cloud, name);
   const text = `${JSON.stringify(content, null, 2)}\n`;
-  if (readIfThere(path) === text) return false;
+  if (readIfExists(path) === text) return false;
   mkdirSync(dirname(path), { recursive: true });
-  const draft = `${path}.${process.pid}`;
-  writeFileSync(draft, text);
-  renameSync(draft, path);
+  const temporaryPath = `${path}.${process.pid}`;
+  writeFileSync(temporaryPath, text);
+  renameSync(temporaryPath, path);
   return true;
 }

@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { HomeClock } from './clock.ts';
 
 test.each([
-  ['runs', 5, false],
-  ['stands still', 2, true],
+  ['a running home', 5, false],
+  ['a home that stands still', 2, true],
 ])(
-  'a home that %s counts %i minutes when three pass and it is moved on by two',
+  '%s counts %i minutes when three have passed and the clock is advanced by two',
   (_, counted, standsStill) => {
     vi.useFakeTimers();
     const clock = new HomeClock({ standsStill });
@@ -19,7 +19,7 @@ test.each([
   },
 );
 
-test('a home whose machine has slept makes up for it within a second, for each moment in its turn', () => {
+test('alarms that were missed during sleep ring within a second, in order and with their own time', () => {
   vi.useFakeTimers();
   const clock = new HomeClock();
   const start = clock.now();

@@ -4,37 +4,46 @@ interface Alarm {
 }
 
 const MINUTE = 60_000;
-/** Timers stand still while the machine sleeps: only the clock tells on waking what is due. */
-const LONGEST_WAIT = 1_000;
-/** So much is made up for at most: the machine's clock may also have been set ahead by years. */
-const LONGEST_SLEEP = 7 * 24 * 60 * MINUTE;
+/**
+ * The longest delay of a timer. Timers pause while the machine sleeps, so the clock has to be checked this often for
+ * missed alarms.
+ */
+const MAX_TIMER_MS = 1_000;
+/**
+ * The longest time that the clock catches up on after the machine has slept. If the machine's clock is set ahead by
+ * years, the rest is skipped.
+ */
+const MAX_CATCH_UP_MS = 7 * 24 * 60 * MINUTE;
 
 /**
- * The time of the home. It runs with the real time and can be moved on; alarms on the way
- * ring in their order, each at its own moment.
+ * The home's clock. It follows the real time and can be advanced. Alarms in the skipped time still ring in order, and
+ * `now` returns each alarm's own time while it rings.
  */
 export class HomeClock {
-  #ahead = 0;
+  #offset = 0;
   #alarms = new Set<Alarm>();
   #timer: NodeJS.Timeout | undefined;
-  #moment: number | null = null;
-  #isMovedOn = false;
+  #alarmTime: number | null = null;
+  #isAdvancing = false;
   readonly #standsStill: boolean;
 
-  /** While a home stands still, nothing in it changes by itself unless its time is moved on. */
+  /**
+   * With `standsStill`, `everyMinute` only calls back while the clock is advanced. Tests use this to keep batteries,
+   * filters and air unchanged.
+   */
   constructor({ standsStill = false }: { standsStill?: boolean } = {}) {
     this.#standsStill = standsStill;
   }
 
   now(): number {
-    return this.#moment ?? Date.now() + this.#ahead;
+    return this.#alarmTime ?? Date.now() + this.#offset;
   }
 
-  /** Rings once at the given time; the answer cancels it. */
+  /** Calls `ring` once at the given time. Returns a function that cancels the alarm. */
   at(time: number, ring: () => void): () => void {
     const alarm = { at: time, ring };
     this.#alarms.add(alarm);
-    this.#wait();
+    this.#setTimer();
     return () => {
       this.#alarms.delete(alarm);
     };
@@ -44,14 +53,14 @@ export class HomeClock {
     return this.at(this.now() + milliseconds, ring);
   }
 
-  /** Rings at each full minute for whatever changes by itself; the answer ends it. */
+  /** Calls `ring` at each full minute, with the minutes since the epoch. Returns a function that stops the calls. */
   everyMinute(ring: (minutes: number) => void): () => void {
     let cancel = () => {};
     const wait = () => {
       const minutes = Math.floor(this.now() / MINUTE) + 1;
       cancel = this.at(minutes * MINUTE, () => {
         wait();
-        if (this.#isMovedOn || !this.#standsStill) ring(minutes);
+        if (this.#isAdvancing || !this.#standsStill) ring(minutes);
       });
     };
     wait();
@@ -59,11 +68,11 @@ export class HomeClock {
   }
 
   advance(milliseconds: number): void {
-    this.#isMovedOn = true;
+    this.#isAdvancing = true;
     this.#runUntil(this.now() + milliseconds);
-    this.#isMovedOn = false;
-    this.#ahead += milliseconds;
-    this.#wait();
+    this.#isAdvancing = false;
+    this.#offset += milliseconds;
+    this.#setTimer();
   }
 
   stop(): void {
@@ -80,23 +89,23 @@ export class HomeClock {
   #runUntil(time: number): void {
     for (let next = this.#next(); next && next.at <= time; next = this.#next()) {
       this.#alarms.delete(next);
-      this.#moment = Math.max(next.at, this.now() - LONGEST_SLEEP);
+      this.#alarmTime = Math.max(next.at, this.now() - MAX_CATCH_UP_MS);
       try {
         next.ring();
       } finally {
-        this.#moment = null;
+        this.#alarmTime = null;
       }
     }
   }
 
-  #wait(): void {
+  #setTimer(): void {
     clearTimeout(this.#timer);
     const next = this.#next();
     if (!next) return;
-    const wait = Math.min(Math.max(next.at - this.now(), 0), LONGEST_WAIT);
+    const wait = Math.min(Math.max(next.at - this.now(), 0), MAX_TIMER_MS);
     this.#timer = setTimeout(() => {
       this.#runUntil(this.now());
-      this.#wait();
+      this.#setTimer();
     }, wait);
   }
 }

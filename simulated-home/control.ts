@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import type { Socket } from 'socket.io';
 import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
 import { isLoopback } from '../phone/hosts.ts';
-import { airControl, airQuestions } from './air/airRoutes.ts';
 import { withFirmware } from './cloud/devices/firmwareRoutes.ts';
 import { loseChannel } from './cloud/loseChannel.ts';
 import { firmwareControl } from './firmwareControl.ts';
@@ -15,8 +14,12 @@ import { type Fault, Faults } from './server/faults.ts';
 import { createRouter, HttpError, type Request, type Route } from './server/httpRouter.ts';
 import { Journal, type JournalEntry } from './server/journal.ts';
 import { Listener } from './server/listener.ts';
+import { wirelessControl, wirelessQuestions } from './wireless/wirelessRoutes.ts';
 
-/** Where the command line finds a running home; for the eyes of its owner only. */
+/**
+ * The address and token with which the command line reaches a running home. They are in a file that only its owner can
+ * read.
+ */
 export interface ControlTicket {
   url: string;
   token: string;
@@ -24,8 +27,8 @@ export interface ControlTicket {
 
 export const ticketPath = (folder: string) => join(folder, 'control.json');
 
-/** Whatever can be taken off the network, frozen and looked into: a device or the cloud. */
-interface Steerable {
+/** Anything that can be disconnected, frozen and inspected: a device, its links at home, or the cloud. */
+interface Controllable {
   readonly connected: boolean;
   readonly faults: Faults;
   readonly journal: Journal;
@@ -33,7 +36,7 @@ interface Steerable {
   unplug(): Promise<void>;
 }
 
-const find = (home: Home, name = ''): Steerable => {
+const findThing = (home: Home, name = ''): Controllable => {
   if (name === 'cloud') return home.cloud;
   const [, nameAtHome] = /^(.+) at home$/.exec(name) ?? [];
   try {
@@ -43,18 +46,18 @@ const find = (home: Home, name = ''): Steerable => {
   }
 };
 
-/** Passwords, tokens and device keys have no place on a screen. */
+/** Passwords, tokens and device keys, which must not appear on the screen. */
 const SECRETS = /^(password|oldPassword|newPassword|accessToken|access_token|accountToken|aesKey|aes_key)$/;
 
-/** A link may carry one too. */
+/** Hides tokens in links. */
 const hideToken = (value: unknown) =>
   typeof value === 'string' ? value.replace(/([?&]token=)[^&]+/g, '$1…') : value;
 
 const withoutSecrets = ({ headers: _headers, ...entry }: JournalEntry): unknown =>
   JSON.parse(JSON.stringify(entry, (name, value) => (SECRETS.test(name) ? '…' : hideToken(value))));
 
-/** What can be done to a device or the cloud, by the word the command line uses. */
-const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
+/** Actions on a device or the cloud, by their names on the command line. */
+const ACTIONS: Record<string, (thing: Controllable, body: unknown) => unknown> = {
   on: (thing) => thing.plugIn(),
   off: (thing) => thing.unplug(),
   freeze: (thing) => thing.faults.freeze(),
@@ -63,21 +66,21 @@ const ACTIONS: Record<string, (thing: Steerable, body: unknown) => unknown> = {
   heal: (thing) => thing.faults.clear(),
   deafen(thing, body) {
     const { port } = (body ?? {}) as { port?: unknown };
-    if (!('io' in thing)) throw new HttpError(400, 'Only the cloud has live channels');
-    if (!port) throw new HttpError(400, 'Say at which port the phone is, such as port=4600');
-    const isThere = ({ handshake }: Socket) => handshake.headers.origin?.endsWith(`:${port}`);
-    const open = [...(thing as Home['cloud']).io.sockets.sockets.values()].filter(isThere);
+    if (!('io' in thing)) throw new HttpError(400, '"deafen" only works for the cloud');
+    if (!port) throw new HttpError(400, 'Add the port of the phone, such as port=4600');
+    const isAtPort = ({ handshake }: Socket) => handshake.headers.origin?.endsWith(`:${port}`);
+    const open = [...(thing as Home['cloud']).io.sockets.sockets.values()].filter(isAtPort);
     if (open.length === 0) throw new HttpError(400, `No app is open at port ${port}`);
     for (const channel of open) loseChannel(channel);
   },
   set(thing, body) {
-    if (!('change' in thing)) throw new HttpError(400, 'Only a device has a state to set');
+    if (!('change' in thing)) throw new HttpError(400, '"set" only works for devices');
     (thing as ReturnType<Home['device']>).change(body as Record<string, unknown>);
   },
   move(thing, body) {
     const { address } = body as { address?: unknown };
     if (!('move' in thing) || typeof address !== 'string' || !isLoopback(address))
-      throw new HttpError(400, 'A device moves to an address on this machine, such as address=127.0.20.99');
+      throw new HttpError(400, '"move" needs a device and a loopback address, such as address=127.0.20.99');
     return (thing as ReturnType<Home['device']>).move(address);
   },
 };
@@ -97,7 +100,7 @@ function reachable({ params }: Request, home: Home) {
 
 const routes: readonly Route<Home>[] = [
   ...firmwareControl,
-  ...airControl,
+  ...wirelessControl,
   {
     method: 'GET',
     path: '/home',
@@ -118,7 +121,7 @@ const routes: readonly Route<Home>[] = [
     method: 'GET',
     path: '/things/:name/received',
     handle: ({ params, query }, home) => ({
-      json: find(home, params.name)
+      json: findThing(home, params.name)
         .journal.list(query.get('what') ?? undefined)
         .map(withoutSecrets),
     }),
@@ -129,7 +132,7 @@ const routes: readonly Route<Home>[] = [
     async handle({ params, body }, home) {
       const act = Object.hasOwn(ACTIONS, params.action!) && ACTIONS[params.action!];
       if (!act) throw new HttpError(404, `Unknown action "${params.action}"`);
-      await act(find(home, params.name), body);
+      await act(findThing(home, params.name), body);
       return { json: {} };
     },
   },
@@ -139,7 +142,7 @@ const routes: readonly Route<Home>[] = [
     async handle({ body }, home) {
       const { name, productId, hardwareRevision = 3, firmwareVersion } = body as NewDevice;
       if (!name || home.devices.some((device) => device.name === name))
-        throw new HttpError(400, `A new device needs a name of its own, not "${name ?? ''}"`);
+        throw new HttpError(400, `A new device needs a unique name, not "${name ?? ''}"`);
       const record = { name, productId, hardwareRevision: `${hardwareRevision}`, firmwareVersion };
       const { deviceId, address } = await home
         .addDevice(withFirmware(home.cloud, record))
@@ -163,7 +166,10 @@ const routes: readonly Route<Home>[] = [
   },
 ];
 
-/** Serves the phones' questions, and to the holder of the ticket everything that steers the home. */
+/**
+ * Starts the server that controls the home. Phones can send their requests without a token. All other requests need the
+ * token in the ticket.
+ */
 export async function startControl(
   home: Home,
   { folder, host, port }: { folder: string; host: string; port: number },
@@ -172,12 +178,13 @@ export async function startControl(
   const router = createRouter<Home>({
     routes: [
       { method: 'GET', path: decodeURIComponent(reachablePath(':host')), handle: reachable },
-      ...airQuestions,
+      ...wirelessQuestions,
       ...routes.map(
         ({ handle, ...route }): Route<Home> => ({
           ...route,
           handle(request, context) {
-            if (request.headers['x-home-token'] !== token) throw new HttpError(403, 'The token is missing');
+            if (request.headers['x-home-token'] !== token)
+              throw new HttpError(403, 'The token is missing or wrong');
             return handle(request, context);
           },
         }),

@@ -2,20 +2,19 @@ import { existsSync, readFileSync } from 'node:fs';
 import { mkdir, open, rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
 
-/** So long ago may be asked for. */
-const REMEMBERED_MS = 60_000;
+/** How far back `valueBefore` can go. */
+const HISTORY_MS = 60_000;
 
 /**
- * Data that outlives the program: one JSON file, readable by its owner only. A new version is
- * written beside the old one and takes its name once it is complete, so whatever moment the
- * power fails in, a whole version remains.
+ * Data that is stored in a JSON file, which only its owner can read. Each version is written to a new file, which then
+ * replaces the old one. So a complete version is left if the power fails.
  */
 export class DataFile<T> {
   value: T;
   #path: string;
   #dirty = false;
   #writing: Promise<void> | null = null;
-  /** What was written, the latest last, with the time. */
+  /** The latest versions with the times at which they were written, the newest last. */
   #versions: { at: number; text: string }[] = [];
 
   constructor(path: string, initial: () => T) {
@@ -24,20 +23,20 @@ export class DataFile<T> {
     this.value = this.#dirty ? initial() : read<T>(path);
   }
 
-  /** Changes the data; `saved` tells when the change lies on the disk. */
+  /** Changes the data. Await `saved` to be sure that the change is on disk. */
   change(edit: (value: T) => void): void {
     edit(this.value);
     this.#dirty = true;
   }
 
-  /** How it lay on the disk so many milliseconds ago, for those who read from a copy that is behind. */
-  before(milliseconds: number): T {
+  /** Returns the data as it was on disk this many milliseconds ago, to simulate reads from an outdated copy. */
+  valueBefore(milliseconds: number): T {
     const at = performance.now() - milliseconds;
-    const version = this.#versions.findLast((one) => one.at <= at) ?? this.#versions[0];
+    const version = this.#versions.findLast((entry) => entry.at <= at) ?? this.#versions[0];
     return version ? (JSON.parse(version.text) as T) : this.value;
   }
 
-  /** Resolves once every change made so far lies on the disk. */
+  /** Resolves once all changes made so far are on disk. */
   async saved(): Promise<void> {
     while (this.#dirty || this.#writing) {
       this.#writing ??= this.#write().finally(() => {
@@ -50,27 +49,27 @@ export class DataFile<T> {
   async #write(): Promise<void> {
     this.#dirty = false;
     const text = JSON.stringify(this.value, null, 1);
-    const fresh = `${this.#path}.new`;
+    const temporaryPath = `${this.#path}.new`;
     try {
       await mkdir(dirname(this.#path), { recursive: true });
-      const file = await open(fresh, 'w', 0o600);
+      const file = await open(temporaryPath, 'w', 0o600);
       try {
         await file.writeFile(text);
         await file.sync();
       } finally {
         await file.close();
       }
-      await rename(fresh, this.#path);
-      this.#remember(text);
+      await rename(temporaryPath, this.#path);
+      this.#addVersion(text);
     } catch (error) {
       this.#dirty = true;
       throw error;
     }
   }
 
-  #remember(text: string): void {
+  #addVersion(text: string): void {
     const at = performance.now();
-    const oldest = this.#versions.findLastIndex((one) => one.at <= at - REMEMBERED_MS);
+    const oldest = this.#versions.findLastIndex((entry) => entry.at <= at - HISTORY_MS);
     this.#versions = [...this.#versions.slice(Math.max(0, oldest)), { at, text }];
   }
 }
@@ -79,6 +78,8 @@ function read<T>(path: string): T {
   try {
     return JSON.parse(readFileSync(path, 'utf8')) as T;
   } catch (error) {
-    throw new Error(`${path} cannot be read (${(error as Error).message}). Move it away to start afresh.`);
+    throw new Error(
+      `Cannot read ${path}: ${(error as Error).message}. To start with new data, rename the file.`,
+    );
   }
 }

@@ -15,7 +15,7 @@ import { findRoute } from './server/httpRouter.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-/** Plays what the page about devices says. */
+/** Runs the examples in docs/devices.md against a simulated home. */
 
 const page = readFileSync('docs/devices.md', 'utf8');
 
@@ -28,7 +28,7 @@ function section(heading: string): string {
 const scriptsOf = (heading: string) =>
   [...section(heading).matchAll(/```js\n([\s\S]*?)```/g)].map(([, script]) => script!);
 
-/** What is sent, line by line, and the answer that the page promises; "…" fits anything. */
+/** Returns the messages in a section, each with the answer that the page promises. "…" matches anything. */
 function conversationOf(heading: string) {
   const blocks = [...section(heading).matchAll(/```txt\n([\s\S]*?)```/g)].map(([, block]) => block!);
   const exchanges = blocks.join('').matchAll(/^(?!→)(.+)(?:\n→ (?:(\w+) )?(.+))?/gm);
@@ -39,7 +39,7 @@ function conversationOf(heading: string) {
   }));
 }
 
-/** The examples in the first column of the section's tables. */
+/** Returns the examples in the first column of the section's tables. */
 const examplesOf = (heading: string) =>
   [...section(heading).matchAll(/^\| (`.*?`) +\|/gm)].flatMap(([, cell]) =>
     [...cell!.matchAll(/`(.+?)`/g)].map(([, example]) => example!),
@@ -53,26 +53,26 @@ const splitLine = (line: string) => {
 let home: TestHome;
 beforeAll(async () => {
   home = await startTestHome();
-  // Where the scripts find the package that the page has their readers install.
+  // The scripts import a package that the page tells its readers to install.
   symlinkSync(resolve('node_modules'), join(home.folder, 'node_modules'));
 });
 afterAll(() => home.close());
 
-async function run(script: string, ...given: string[]) {
+async function run(script: string, ...args: string[]) {
   const file = join(home.folder, 'script.mjs');
   writeFileSync(file, script);
-  const { stdout } = await promisify(execFile)(process.execPath, [file, ...given]);
+  const { stdout } = await promisify(execFile)(process.execPath, [file, ...args]);
   return stdout
     .trim()
     .split('\n')
     .map((line) => JSON.parse(line));
 }
 
-test('the scripts switch the lamps that they say', async () => {
+test('the scripts control the lamps as described', async () => {
   const { email, password } = home.cloud.demoAccount;
   const phone = home.device('Kitchen lamp').address.replace(/\d+$/, '202');
-  const given = [home.cloud.url, email, password, phone];
-  expect(await run(scriptsOf('The encrypted link')[0]!, ...given)).toMatchObject([
+  const args = [home.cloud.url, email, password, phone];
+  expect(await run(scriptsOf('The encrypted link')[0]!, ...args)).toMatchObject([
     { type: 'status', status: 'on', brightness: { percentage: 40 } },
   ]);
   expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on' });
@@ -82,9 +82,9 @@ test('the scripts switch the lamps that they say', async () => {
   home.cloud.devices.on('connected', ({ deviceId }, connected) => {
     if (deviceId === lamp.deviceId) links.push(connected);
   });
-  // Each of the others goes on where the one before it ends.
+  // The scripts in these sections build on each other, so they run as one.
   const sections = ['Requests over HTTP', 'What devices do by themselves', 'Music', 'Firmware'];
-  expect(await run(sections.flatMap(scriptsOf).join(''), ...given)).toMatchObject([
+  expect(await run(sections.flatMap(scriptsOf).join(''), ...args)).toMatchObject([
     { type: 'status', status: 'on', color: { red: 0, green: 255, blue: 0 } },
     { type: 'success' },
     { type: 'success' },
@@ -93,46 +93,46 @@ test('the scripts switch the lamps that they say', async () => {
     { type: 'success' },
   ]);
   expect(lamp.journal.list('music').at(-1)).toMatchObject({ body: [2, 5, 255, 128, 0] });
-  // New firmware starts the lamp anew.
+  // The lamp restarts with the new firmware.
   await expect.poll(() => links).toEqual([false, true]);
 });
 
-/** Starts a script that runs until it is ended, and hands over what it prints, line by line. */
-function start(name: string, script: string, ...given: string[]) {
+/** Starts a script that doesn't end on its own. Returns its output line by line, and a function that ends it. */
+function start(name: string, script: string, ...args: string[]) {
   const file = join(home.folder, name);
   writeFileSync(file, script);
-  const running = spawn(process.execPath, [file, ...given], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const running = spawn(process.execPath, [file, ...args], { stdio: ['ignore', 'pipe', 'inherit'] });
   return { lines: createInterface(running.stdout)[Symbol.asyncIterator](), end: () => running.kill() };
 }
 
-test("a lamp of one's own does what the page's client says, and joins the account", async () => {
+test("the example of a custom lamp joins the account and obeys the page's client", async () => {
   const { email, password } = home.cloud.demoAccount;
   const phone = home.device('Kitchen lamp').address.replace(/\d+$/, '203');
-  const given = [home.cloud.url, email, password];
+  const args = [home.cloud.url, email, password];
   const caller = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
   const before = home.cloud.data.value.accounts[0]!.settings.devices;
   const devices = () => home.cloud.data.value.accounts[0]!.settings.devices;
   const client = scriptsOf('The encrypted link')[0]!.replace('Kitchen lamp', 'Workshop lamp');
-  const told = { status: 'on', brightness: { percentage: 40 } };
+  const newState = { status: 'on', brightness: { percentage: 40 } };
   const play = async () => {
-    const lamp = start('lamp.mjs', scriptsOf('A device of your own')[0]!, ...given);
+    const lamp = start('lamp.mjs', scriptsOf('A device of your own')[0]!, ...args);
     try {
       await expect.poll(() => devices().length).toBe(before.length + 1);
-      expect(await run(client, ...given, phone)).toMatchObject([{ type: 'status', ...told }]);
-      expect(JSON.parse((await lamp.lines.next()).value)).toMatchObject(told);
+      expect(await run(client, ...args, phone)).toMatchObject([{ type: 'status', ...newState }]);
+      expect(JSON.parse((await lamp.lines.next()).value)).toMatchObject(newState);
     } finally {
       lamp.end();
     }
   };
   await play();
   const { aesKey } = devices().at(-1)!;
-  // Phones go on with the key that they know.
+  // The key has to stay the same, because phones have stored it.
   await play();
   expect(devices().at(-1)).toMatchObject({ name: 'Workshop lamp', aesKey });
   await caller('POST /settings', { devices: before });
 });
 
-test('the announced state reads as the page says', () => {
+test('the example of an announced state is correct', () => {
   const [, state] = /^state=(.+)$/m.exec(page)!;
   const [, key, text] = /With the key `(\w+)` this one reads `(.+?)`/.exec(page)!;
   expect(encryptAnnouncement(key!, text!)).toBe(state);
@@ -142,7 +142,7 @@ test.each([
   ['Messages', 'Sofa lamp'],
   ['Robot vacuum', 'Robot vacuum'],
   ['What devices do by themselves', 'Sofa lamp'],
-])('%s: a device answers so', async (heading, name) => {
+])('%s: a device answers as described', async (heading, name) => {
   for (const { sent, answer } of conversationOf(heading))
     expect(await home.device(name).receive(JSON.parse(sent), 'rest')).toMatchObject(answer);
 });
@@ -151,7 +151,7 @@ test.each([
   ['Lamps', 'Shelf strip'],
   ['Air purifier', 'Air purifier'],
   ['Robot vacuum', 'Robot vacuum'],
-])('%s: the device takes every field, and the page knows all of its fields', async (heading, name) => {
+])('%s: the device accepts every field, and all its fields are described', async (heading, name) => {
   const device = home.device(name);
   for (const example of examplesOf(heading)) {
     const fields = JSON.parse(`{${example}}`);
@@ -160,10 +160,10 @@ test.each([
   }
   const { behaviour, state } = findProduct(device.productId);
   const isMissing = (field: string) => !new RegExp(`[\`"]${field}[\`"]`).test(section(heading));
-  expect(Object.keys({ ...behaviour.writes, ...state }).filter(isMissing)).toEqual([]);
+  expect(Object.keys({ ...behaviour.writableFields, ...state }).filter(isMissing)).toEqual([]);
 });
 
-test('devices answer at the paths that the page names', async () => {
+test('devices answer at the paths on the page', async () => {
   const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
   const fountain = await home.addDevice({ name: 'Fountain', ...facts });
   const devices = { 'Requests over HTTP': home.device('Shelf strip'), 'Pet fountain': fountain };
@@ -173,20 +173,20 @@ test('devices answer at the paths that the page names', async () => {
       const [method, path] = start.split(' ');
       const headers = { Authorization: record.accessToken };
       const url = `http://${address}:3333${path}`;
-      const given = await fetch(url, { method, headers, body: JSON.stringify(body) });
-      expect(await given.json()).toMatchObject(answer);
+      const response = await fetch(url, { method, headers, body: JSON.stringify(body) });
+      expect(await response.json()).toMatchObject(answer);
     }
   const { records = [] } = findProduct(facts.productId);
   expect(records.filter((name) => !section('Pet fountain').includes(`\`${name}\``))).toEqual([]);
 });
 
-test('devices understand every word of the scripts', () => {
+test('devices understand every script command on the page', () => {
   const words = examplesOf('What devices do by themselves');
   expect(words.length).toBeGreaterThan(10);
   for (const word of words) parseScript(word);
 });
 
-test('a new device joins the home over Wi-Fi, and listens over Bluetooth', async () => {
+test('a new device can be set up over Wi-Fi, and answers over Bluetooth', async () => {
   const facts = {
     productId: '@tovra.lighting.rgb-cw-ww.e27',
     hardwareRevision: '3',
@@ -199,9 +199,9 @@ test('a new device joins the home over Wi-Fi, and listens over Bluetooth', async
   for (const { sent, answer } of conversationOf('Over Bluetooth')) {
     const [, endpoint, text] = /^(\S+) (.*)$/.exec(sent)!;
     socket.write(`${JSON.stringify({ id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text })}\n`);
-    const given = JSON.parse((await answers.next()).value);
-    expect(given).toEqual({ id: 1, answer: expect.any(String) });
-    if (answer) expect(JSON.parse(given.answer)).toMatchObject(answer);
+    const reply = JSON.parse((await answers.next()).value);
+    expect(reply).toEqual({ id: 1, answer: expect.any(String) });
+    if (answer) expect(JSON.parse(reply.answer)).toMatchObject(answer);
   }
   socket.destroy();
 
@@ -213,28 +213,28 @@ test('a new device joins the home over Wi-Fi, and listens over Bluetooth', async
 
 const DEVICE_NAME = /\{([A-Z][a-z]+ [a-z]+)\}/g;
 
-/** Puts the cloud's ids where the page has names. */
+/** Replaces device names in a line with the devices' cloud ids. */
 const fill = (line: string) => line.replace(DEVICE_NAME, (_, name) => home.device(name).record.cloudDeviceId);
 
-test('the cloud takes every call and answers so', async () => {
+test('the cloud accepts every call and answers as described', async () => {
   let caller = createCaller(home.cloud);
   for (const { sent, answer } of conversationOf('Calls')) {
     const { start, body } = splitLine(fill(sent));
-    const given = await caller(start, body);
-    expect(given, sent).toMatchObject({ status: expect.toSatisfy((status) => status < 300) });
-    if (answer) expect(given.body, sent).toMatchObject(answer);
+    const response = await caller(start, body);
+    expect(response, sent).toMatchObject({ status: expect.toSatisfy((status) => status < 300) });
+    if (answer) expect(response.body, sent).toMatchObject(answer);
     if (start === 'DELETE /auth/profile') caller = await caller.logIn(home.cloud.demoAccount);
-    else if ((given.body as { accountToken?: string } | null)?.accountToken)
-      caller = createCaller(home.cloud, given.body as typeof caller.account);
+    else if ((response.body as { accountToken?: string } | null)?.accountToken)
+      caller = createCaller(home.cloud, response.body as typeof caller.account);
   }
 });
 
-test('the page knows all calls of apps', () => {
+test('the page describes every call for apps', () => {
   const text = page.replaceAll(DEVICE_NAME, 'id');
   const mentioned = [...text.matchAll(/(GET|POST|PUT|DELETE) (\/[^\s`?]+)/g)].map(
     ([, method, path]) => findRoute(cloudRoutes, method!, path!)?.route,
   );
-  // The script about firmware asks for images by addresses of its own.
+  // Leaves out pages for browsers. The firmware paths are covered by the script in the section about firmware.
   const isOfBrowser = ({ path }: { path: string }) =>
     /^\/(healthz|mailbox|website|shop|auth\/(confirm|reset)|firmware|alexa\/(consent|app|redirect))\b/.test(
       path,
@@ -243,7 +243,7 @@ test('the page knows all calls of apps', () => {
   expect(missing.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
 });
 
-test("the page's listener prints what happens", async () => {
+test("the page's listener prints events", async () => {
   const { email, password } = home.cloud.demoAccount;
   const listener = start('listener.mjs', scriptsOf('Events')[0]!, home.cloud.url, email, password);
   try {
@@ -259,13 +259,13 @@ test("the page's listener prints what happens", async () => {
   }
 });
 
-test('the phones of an account hear what the page says', async () => {
+test('the phones of an account receive the events on the page', async () => {
   const caller = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
   const { smoId } = caller.account.user;
-  const heard: [event: string, payload: unknown][] = [];
+  const received: [event: string, payload: unknown][] = [];
   const [phone, other] = [0, 1].map(() => io(home.cloud.url, { transports: ['websocket'], forceNew: true }));
   try {
-    other!.onAny((event, payload) => heard.push([event, payload]));
+    other!.onAny((event, payload) => received.push([event, payload]));
     for (const socket of [phone!, other!]) socket.emit('register', smoId);
     await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(smoId)?.size).toBe(2);
     for (const { sent, event, answer } of conversationOf('Events')) {
@@ -273,7 +273,7 @@ test('the phones of an account hear what the page says', async () => {
       if (start.includes('/')) await caller(start, body);
       else phone!.emit(start, body);
       await expect
-        .poll(() => heard.findLast(([name]) => name === event)?.[1], { message: sent })
+        .poll(() => received.findLast(([name]) => name === event)?.[1], { message: sent })
         .toMatchObject(answer);
     }
   } finally {

@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => home.close());
 
-/** The cloud's link to the newest image for a device. */
+/** Returns the link to the latest firmware image for a device, and its version. */
 async function findImage(name: string): Promise<{ url: string; version: string }> {
   const { productId, manufacturerId, hardwareRevision } = home.device(name).record;
   const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
@@ -20,18 +20,18 @@ async function findImage(name: string): Promise<{ url: string; version: string }
   return { url: (details as Record<string, string>).firmwareImageUrl!, version: newest.firmwareVersion! };
 }
 
-test('a device takes its own image and comes back with it', async () => {
+test('a device installs its image and restarts with it', async () => {
   const lamp = home.device('Bedside lamp');
-  const told = vi.fn();
-  home.cloud.devices.on('state', (_device, state) => told(state));
+  const onState = vi.fn();
+  home.cloud.devices.on('state', (_device, state) => onState(state));
   const { url, version } = await findImage(lamp.name);
   expect(await lamp.receive({ type: 'fw_update', url }, 'rest')).toEqual({ type: 'success' });
   expect(lamp.firmwareVersion).not.toBe(version);
-  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ fwversion: version }));
+  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: version }));
   expect(lamp).toMatchObject({ connected: true, firmwareVersion: version });
 });
 
-test('a device refuses what is not meant for it', async () => {
+test('a device refuses images for other devices and invalid links', async () => {
   const lamp = home.device('Sofa lamp');
   const { url } = await findImage('Robot vacuum');
   const links = [url, `${url}0`, `${home.cloud.url}/assets/light.jpg`, 'nonsense'];
@@ -40,7 +40,7 @@ test('a device refuses what is not meant for it', async () => {
   expect(lamp.firmwareVersion).toBe('V1.1.1.310');
 });
 
-test('a device whose plug is pulled during the update stays away', async () => {
+test('a device that is unplugged during an update stays offline and keeps its version', async () => {
   const shield = home.device('Vanteri shield');
   releaseFirmware(home.cloud, { ...shield.record });
   const { url, version } = await findImage(shield.name);

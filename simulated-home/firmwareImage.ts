@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-/** What an image is for, and what a device runs once it has taken it. */
+/** The product and hardware revision that an image is for, and the firmware version that it contains. */
 export interface FirmwareFacts {
   productId: string;
   hardwareRevision: string;
@@ -13,7 +13,7 @@ const MARK = 'TOVRA ';
 
 const digestOf = (content: Uint8Array) => createHash('sha256').update(content).digest();
 
-/** The facts in front, then something that looks like a program, and the digest of both. */
+/** Creates a fake firmware image: the facts, random-looking data, and a hash of both. */
 export function createFirmwareImage(facts: FirmwareFacts): Uint8Array {
   const image = Buffer.alloc(BYTES);
   const label = `${MARK}${JSON.stringify(facts)}`;
@@ -23,9 +23,10 @@ export function createFirmwareImage(facts: FirmwareFacts): Uint8Array {
   return image;
 }
 
-/** Fails for anything that isn't a whole image. */
+/** Reads the facts of a firmware image. Throws if the image is damaged or incomplete. */
 export function readFirmwareImage(image: Buffer): FirmwareFacts {
-  const isWhole = digestOf(image.subarray(0, -DIGEST_BYTES)).equals(image.subarray(-DIGEST_BYTES));
-  if (!isWhole || image.toString('latin1', 0, MARK.length) !== MARK) throw new Error('That is no firmware');
+  const isComplete = digestOf(image.subarray(0, -DIGEST_BYTES)).equals(image.subarray(-DIGEST_BYTES));
+  if (!isComplete || image.toString('latin1', 0, MARK.length) !== MARK)
+    throw new Error('That is no firmware');
   return JSON.parse(image.toString('utf8', MARK.length, image.indexOf(0)));
 }

@@ -1,23 +1,26 @@
-import type { Air } from './air/air.ts';
 import type { HomeClock } from './clock.ts';
 import type { Cloud } from './cloud/cloud.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { NewDevice } from './household.ts';
 import type { Household } from './householdRecords.ts';
+import type { WifiNetworks } from './wireless/wifiNetworks.ts';
 
 export interface Home {
   readonly household: Household;
   readonly cloud: Cloud;
   readonly devices: readonly SimulatedDevice[];
   readonly clock: HomeClock;
-  readonly air: Air;
-  /** Where phones ask who can be reached and what is in the air, and the command line steers the home. */
+  readonly air: WifiNetworks;
+  /**
+   * The address of the home's control. Phones use it to find out which hosts, networks and devices are in reach, and
+   * the command line uses it to control the home.
+   */
   readonly controlUrl: string;
-  /** A device by its name or id. */
+  /** Returns a device by its name or id. Throws if there is none. */
   device(nameOrId: string): SimulatedDevice;
-  /** Another device comes into the home, set up and switched on. */
+  /** Adds a device that is already set up and connected. */
   addDevice(device: NewDevice): Promise<SimulatedDevice>;
-  /** A device comes out of its box and waits to be set up; `level` says how strongly phones hear it, in dBm. */
+  /** Adds a device that has to be set up. `level` is the signal strength of its own Wi-Fi network, in dBm. */
   unpack(device: NewDevice & { level?: number }): Promise<SimulatedDevice>;
   close(): Promise<void>;
 }

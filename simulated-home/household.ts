@@ -3,7 +3,10 @@ import { findProduct } from './devices/products.ts';
 import { type DeviceRecord, type DeviceRef, HOME_WIFI, type Household } from './householdRecords.ts';
 import { readMachineTimezone } from './timezone.ts';
 
-/** Name, product, hardware revision, firmware. The first generation (revision 1) calls phones back. */
+/**
+ * The name, product, hardware revision and firmware of each device. First-generation devices (revision 1) connect to
+ * phones instead of the other way round.
+ */
 const DEVICES = [
   ['Kitchen lamp', '@tovra.lighting.cw-ww.e27', '1', 'V1.1.1.105'],
   ['Dining lamp', '@tovra.lighting.cw-ww.gu10', '2', 'V1.1.1.210'],
@@ -30,8 +33,8 @@ const GROUPS: [name: string, devices: Name[]][] = [
 export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevision' | 'firmwareVersion'>;
 
 /**
- * The record of a device that has just been set up. Its id follows from the subnet, so that two
- * homes on one machine never answer each other's phones; key and token are drawn afresh.
+ * Creates the record of a device that has just been set up. Its id is derived from the subnet, so that two homes on one
+ * machine don't answer each other's phones. The key and the token are random.
  */
 export function createRecord(
   deviceSubnet: string,
@@ -67,11 +70,11 @@ const newDevices: readonly NewDevice[] = DEVICES.map(
   }),
 );
 
-/** Those that a stored household does not know yet. */
+/** Returns the demo devices that are missing in a stored household. */
 export const missingDevices = ({ devices }: Household): NewDevice[] =>
   newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
 
-/** Sets up the demo household, where this machine stands or where the clocks go otherwise. */
+/** Creates the demo household. By default, it is in this machine's time zone. */
 export function createHousehold(deviceSubnet: string, timezone?: string): Household {
   const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timezone));
   const refer = (names: Name[]): DeviceRef[] =>

@@ -1,11 +1,11 @@
-/** A member of a room or group. */
+/** A reference to a device in a room or group. */
 export interface DeviceRef {
   localDeviceId: string;
   cloudDeviceId: string;
   productId: string;
 }
 
-/** A device as the app keeps it; the account's settings document hands these records to the app. */
+/** A device in the format of the app, which receives these records with the account's settings document. */
 export interface DeviceRecord extends DeviceRef {
   name: string;
   manufacturerId: string;
@@ -21,7 +21,7 @@ export interface DeviceRecord extends DeviceRef {
   createdAt: number;
   updatedAt: number;
   ssid: string;
-  /** How the clocks go where it is, in POSIX form. */
+  /** The device's time zone in POSIX form. */
   timezone: string;
   state: Record<string, never>;
 }
@@ -41,12 +41,11 @@ export interface DeviceGroup {
   devices: DeviceRef[];
 }
 
-/** The set-up home that the demo account owns: what its settings document starts with. */
+/** The demo account's home. The account's settings document is created from it. */
 export interface Household {
   devices: DeviceRecord[];
   rooms: Room[];
   deviceGroups: DeviceGroup[];
 }
 
-/** The name of the home's Wi-Fi network. */
 export const HOME_WIFI = 'Home';

@@ -7,7 +7,7 @@ import { promisify } from 'node:util';
 import makeMdns from 'multicast-dns';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Home } from './home.ts';
-import { moveIn } from './moveIn.ts';
+import { seedHome } from './seedHome.ts';
 import { startHome } from './startHome.ts';
 import { startBarePhone } from './testing/startBarePhone.ts';
 import { testSubnet } from './testing/testSubnet.ts';
@@ -55,28 +55,34 @@ async function put(
   return { status: answer.status, ...((await answer.json()) as object) };
 }
 
-test('the first generation calls back when it hears its id, and obeys', async () => {
+test('a first-generation device connects to a phone that sends its id, and obeys', async () => {
   const lamp = home.device('Kitchen lamp');
-  const connection = await phone.meet(lamp.record);
-  expect(await connection.ask({ type: 'request', ts: 1 })).toMatchObject({ type: 'status', status: 'off' });
-  const wish = { brightness: { percentage: 45 }, status: 'on' };
-  expect(await connection.ask({ type: 'request', ...wish, ts: 2 })).toEqual({ type: 'status', ...wish });
+  const connection = await phone.connect(lamp.record);
+  expect(await connection.request({ type: 'request', ts: 1 })).toMatchObject({
+    type: 'status',
+    status: 'off',
+  });
+  const change = { brightness: { percentage: 45 }, status: 'on' };
+  expect(await connection.request({ type: 'request', ...change, ts: 2 })).toEqual({
+    type: 'status',
+    ...change,
+  });
   expect(lines.at(-1)).toBe('Kitchen lamp: on, 45 %, 2700 K');
 
-  // A hand at the wall switch.
+  // As if the wall switch was pressed.
   lamp.change({ status: 'off' });
   expect(await connection.next()).toEqual({ type: 'statechange', status: 'off' });
-  expect(await connection.ask({ type: 'ping' })).toEqual({ type: 'pong' });
+  expect(await connection.request({ type: 'ping' })).toEqual({ type: 'pong' });
 
   await lamp.unplug();
   await connection.closed;
   const call = await phone.listenFor(lamp.record, lamp.address);
   await lamp.plugIn();
-  expect(await (await call.meet()).ask({ type: 'ping' })).toEqual({ type: 'pong' });
+  expect(await (await call.connect()).request({ type: 'ping' })).toEqual({ type: 'pong' });
   expect(lamp.journal.list('ping')).toHaveLength(2);
 });
 
-test('the newer generations serve requests to the holder of their token', async () => {
+test('newer devices only answer requests with their token', async () => {
   const color = { red: 255, green: 0, blue: 0 };
   expect(await put('Sofa lamp', { type: 'request', status: 'on', color, ts: 1 })).toEqual({
     status: 'on',
@@ -96,7 +102,7 @@ test('the newer generations serve requests to the holder of their token', async 
   expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', color });
 });
 
-test('announces the newer devices, and the state of lamps encrypted', async () => {
+test('announces the newer devices, with the encrypted state of lamps', async () => {
   const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' } as makeMdns.Options);
   const announced = (name: string) =>
     new Promise<Record<string, string>>((resolve) => {
@@ -108,9 +114,9 @@ test('announces the newer devices, and the state of lamps encrypted', async () =
         resolve(Object.fromEntries(texts.map((text) => text.split(/=(.*)/s).slice(0, 2))));
       });
     });
-  const heard = Promise.all(['Sofa lamp', 'Air purifier'].map(announced));
+  const received = Promise.all(['Sofa lamp', 'Air purifier'].map(announced));
   mdns.query('_pmrrest._tcp.local', 'PTR');
-  const [lamp, purifier] = await heard;
+  const [lamp, purifier] = await received;
   mdns.destroy();
   expect(purifier!.state).toBe('NA');
   const { deviceId, record } = home.device('Sofa lamp');
@@ -122,14 +128,14 @@ test('announces the newer devices, and the state of lamps encrypted', async () =
   expect(state.trim()).toBe('0;cct;255;255;255;2700;50');
 });
 
-test('runs a stored routine by the clock of the home', async () => {
+test('runs a stored routine at its time on the clock of the home', async () => {
   const commands = 'C 30 6 * * *;s 1;gbr 127 500;p 500;';
   await put('Dining lamp', { type: 'routine', action: 'put', id: '201', scene: '0', commands });
   home.clock.advance(86_400_000);
   expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
 });
 
-test('who asks for a colour ends the effect that plays, in one answer; who only dims it does not', async () => {
+test('setting a colour stops a running effect, but setting the brightness does not', async () => {
   const name = 'Sofa lamp';
   const commands = '5ch 55704 0 0 0 0 65535 132;p 550;l 0;';
   await put(name, { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands });
@@ -140,7 +146,7 @@ test('who asks for a colour ends the effect that plays, in one answer; who only 
   await put(name, { type: 'request', brightness });
   const { state } = home.device(name);
   expect(state).toMatchObject({ brightness, mode: 'cmd', active_scene: '117' });
-  // Also if it had that colour before.
+  // The effect also stops if the colour is the same as before.
   const { color } = state;
   expect(await put(name, { type: 'request', brightness, color })).toMatchObject({
     color,
@@ -149,10 +155,10 @@ test('who asks for a colour ends the effect that plays, in one answer; who only 
   });
 });
 
-test('a pet fountain joins and keeps what its own paths are told', async () => {
+test('a pet fountain can be added and stores data at its own paths', async () => {
   const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
   const { address, record } = await home.addDevice({ name: 'Fountain', ...facts });
-  const ask = async (path: string, body?: object) => {
+  const callDevice = async (path: string, body?: object) => {
     const answer = await fetch(`http://${address}:3333/api/v1/device/${path}`, {
       method: body ? 'POST' : 'GET',
       headers: { Authorization: record.accessToken },
@@ -160,24 +166,27 @@ test('a pet fountain joins and keeps what its own paths are told', async () => {
     });
     return answer.json();
   };
-  await ask('settings', { light: 1 });
-  await ask('settings', { pump: 2 });
-  expect(await ask('settings')).toEqual({ light: 1, pump: 2 });
-  expect(await ask('state')).toMatchObject({ status: 'on' });
+  await callDevice('settings', { light: 1 });
+  await callDevice('settings', { pump: 2 });
+  expect(await callDevice('settings')).toEqual({ light: 1, pump: 2 });
+  expect(await callDevice('state')).toMatchObject({ status: 'on' });
 });
 
-test('the vacuum cleans, tires and goes home; it wants to be told the action', async () => {
+test('the vacuum returns when its battery is low, and its requests need an action', async () => {
   const vacuum = home.device('Robot vacuum');
-  const wish = (command: object) => put(vacuum.name, { type: 'request', ...command });
-  expect(await wish({ cleaning: 'on' })).toMatchObject({ type: 'error' });
-  expect(await wish({ action: 'set', cleaning: 'on' })).toMatchObject({ workingmode: 3, workingstatus: 4 });
+  const request = (command: object) => put(vacuum.name, { type: 'request', ...command });
+  expect(await request({ cleaning: 'on' })).toMatchObject({ type: 'error' });
+  expect(await request({ action: 'set', cleaning: 'on' })).toMatchObject({
+    workingmode: 3,
+    workingstatus: 4,
+  });
   home.clock.advance(60 * 60_000);
   expect(vacuum.state.battery).toBeLessThan(40);
   home.clock.advance(60 * 60_000);
   expect(vacuum.state).toMatchObject({ cleaning: 'off', workingmode: 9, workingstatus: 11 });
-  expect(await wish({ action: 'reset', filter: true })).toMatchObject({ filter: 100 });
+  expect(await request({ action: 'reset', filter: true })).toMatchObject({ filter: 100 });
   vacuum.change({ errors: ['FAULT_BRUSH'] });
-  expect(await wish({ action: 'get' })).toMatchObject({ workingstatus: 14, errors: ['FAULT_BRUSH'] });
+  expect(await request({ action: 'get' })).toMatchObject({ workingstatus: 14, errors: ['FAULT_BRUSH'] });
 });
 
 test('the purifier runs a scenario and cleans the air', async () => {
@@ -193,15 +202,15 @@ test('the purifier runs a scenario and cleans the air', async () => {
   expect(purifier.state).toMatchObject({ mode: 'general', active_scene: '', aqi: 0, aqi_num: 8 });
 });
 
-test('the cloud talks to a device as long as its line stands', async () => {
+test('the cloud can reach a device while it is connected', async () => {
   const lamp = home.device('Kitchen lamp');
-  const heard: unknown[] = [];
-  home.cloud.devices.on('state', (device, state) => heard.push([device.deviceId, state]));
-  home.cloud.devices.on('connected', (device, connected) => heard.push([device.deviceId, connected]));
+  const received: unknown[] = [];
+  home.cloud.devices.on('state', (device, state) => received.push([device.deviceId, state]));
+  home.cloud.devices.on('connected', (device, connected) => received.push([device.deviceId, connected]));
   await home.cloud.devices.get(lamp.deviceId)!.command({ type: 'request', status: 'on' });
   await lamp.unplug();
   await expect(lamp.command({ type: 'ping' })).rejects.toThrow('not connected');
-  expect(heard).toEqual([
+  expect(received).toEqual([
     [lamp.deviceId, { status: 'on' }],
     [lamp.deviceId, false],
   ]);
@@ -209,7 +218,7 @@ test('the cloud talks to a device as long as its line stands', async () => {
   expect(strip).toMatchObject({ status: 200, body: { device_id: home.device('Shelf strip').deviceId } });
 });
 
-test('states, routines, keys and a factory reset outlast a restart', async () => {
+test('states, routines, keys and a factory reset survive a restart', async () => {
   const commands = 'C 30 6 * * *;s 1;';
   await put('Dining lamp', { type: 'request', status: 'on' });
   await put('Dining lamp', { type: 'routine', action: 'put', id: '201', scene: '0', commands });
@@ -223,8 +232,8 @@ test('states, routines, keys and a factory reset outlast a restart', async () =>
   expect(home.device('Sofa lamp').connected).toBe(false);
 });
 
-test('where somebody lives, a lamp goes on in the morning and the vacuum sets the purifier going', async () => {
-  await moveIn(home);
+test('in an inhabited home, a lamp turns on in the morning and the vacuum starts the purifier', async () => {
+  await seedHome(home);
   const [lamp, vacuum, purifier] = ['Bedside lamp', 'Robot vacuum', 'Air purifier'].map(home.device);
   lamp!.change({ status: 'off' });
   home.clock.advance(7 * 86_400_000);
@@ -233,7 +242,7 @@ test('where somebody lives, a lamp goes on in the morning and the vacuum sets th
   await expect.poll(() => purifier!.state).toMatchObject({ run_mode: 0, p_level: 3 });
 });
 
-test('a device that the household has got since joins a home that stands', async () => {
+test('demo devices that are missing in a stored home are added', async () => {
   await home.close();
   const file = join(folder, 'household.json');
   const { devices, ...rest } = JSON.parse(readFileSync(file, 'utf8'));
@@ -244,7 +253,7 @@ test('a device that the household has got since joins a home that stands', async
   expect(await put('Dining lamp', { type: 'ping' })).toMatchObject({ type: 'pong' });
 });
 
-test('is steered over its control address by whoever may read its folder', async () => {
+test('can be controlled with the token in its folder', async () => {
   const { url, token } = JSON.parse(readFileSync(join(folder, 'control.json'), 'utf8'));
   const control = (
     path: string,
@@ -278,7 +287,7 @@ test('is steered over its control address by whoever may read its folder', async
   expect(received).not.toContain(lamp.record.accessToken);
 });
 
-test('the command line sets states, moves the clock and brings devices in', async () => {
+test('the command line sets states, advances the clock and adds devices', async () => {
   const run = promisify(execFile);
   const command = (...args: string[]) =>
     run(process.execPath, ['--import', 'tsx', 'simulated-home/homeCommand.ts', ...args], {
@@ -289,7 +298,7 @@ test('the command line sets states, moves the clock and brings devices in', asyn
   await expect(command('set', 'Sofa lamp', 'brightness=null')).rejects.toThrow('No device can hold null');
   const password = '12345678901234567890';
   await command('network', 'Garden', `password=${password}`);
-  expect(home.air.letsIn('Garden', password)).toBe(true);
+  expect(home.air.acceptsPassword('Garden', password)).toBe(true);
   const before = home.clock.now();
   await command('clock', '90m');
   expect(home.clock.now() - before).toBeGreaterThanOrEqual(90 * 60_000);

@@ -1,6 +1,5 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Air } from './air/air.ts';
 import { HomeClock } from './clock.ts';
 import { adoptDevice } from './cloud/demoAccount.ts';
 import { watchTriggers } from './cloud/services/automationTriggers.ts';
@@ -9,36 +8,37 @@ import { startControl } from './control.ts';
 import { DataFile } from './dataFile.ts';
 import { CallBackLink } from './devices/callBackLink.ts';
 import { createMemory, type DeviceMemory } from './devices/deviceMemory.ts';
+import { MdnsResponder } from './devices/mdnsResponder.ts';
 import { canFollowMusic, MusicListener } from './devices/musicListener.ts';
 import { RestLink } from './devices/restLink.ts';
-import { ServiceAnnouncer } from './devices/serviceAnnouncer.ts';
 import { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { Home } from './home.ts';
 import { createHousehold, createRecord, missingDevices } from './household.ts';
 import type { DeviceRecord } from './householdRecords.ts';
 import { readMachineTimezone } from './timezone.ts';
+import { WifiNetworks } from './wireless/wifiNetworks.ts';
 
 export interface HomeOptions {
-  /** Where the home keeps what it must remember. */
+  /** The folder for the home's data. */
   folder: string;
   /**
-   * "host:port" of the cloud's interface; port 0 lets the system choose. Browsers ask it, too, and those outside a
-   * virtual Linux, such as WSL, reach nothing in there but 127.0.0.1.
+   * The cloud's "host:port". With port 0, the system chooses a port. Browsers use this address, too. From outside a
+   * virtual Linux such as WSL, they can only reach 127.0.0.1.
    */
   cloudAddress?: string;
-  /** "host:port" of the address by which the home is steered. */
+  /** The "host:port" of the server that controls the home, for example from the command line (`control.ts`). */
   controlAddress?: string;
   /** The first three numbers of the devices' addresses. */
   deviceSubnet?: string;
-  /** How the clocks go there, in POSIX form; else as on this machine. */
+  /** The home's time zone in POSIX form. The default is the machine's own. */
   timezone?: string;
-  /** Air, filters and batteries change only when the home's time is moved on. */
+  /** Whether air, filters and batteries only change when the home's clock is advanced. */
   standsStill?: boolean;
-  /** Hears what happens in the home, a line at a time. */
+  /** Called with a line of text for each event in the home. */
   log?: (line: string) => void;
 }
 
-/** Starts a whole home on loopback: a cloud and the devices of the demo household. */
+/** Starts a complete home on loopback, with a cloud and the devices of the demo household. */
 export async function startHome({
   folder,
   cloudAddress = '127.0.0.1:4590',
@@ -52,18 +52,18 @@ export async function startHome({
     createHousehold(deviceSubnet, timezone),
   );
   const memories = new DataFile<Record<string, DeviceMemory>>(join(folder, 'devices.json'), () => ({}));
-  // One that was stored before devices knew of time zones.
+  // Records that an older version has stored have no time zone.
   for (const record of household.value.devices) record.timezone ??= readMachineTimezone();
   await household.saved();
 
-  const closing: (() => unknown)[] = [];
+  const cleanUps: (() => unknown)[] = [];
   const close = async () => {
-    for (const end of closing.splice(0).reverse()) await end();
+    for (const cleanUp of cleanUps.splice(0).reverse()) await cleanUp();
   };
   try {
     const clock = new HomeClock({ standsStill });
-    closing.push(() => clock.stop());
-    closing.push(() => memories.saved());
+    cleanUps.push(() => clock.stop());
+    cleanUps.push(() => memories.saved());
     const cloud = await startCloud({
       folder,
       ...parseAddress(cloudAddress),
@@ -71,17 +71,18 @@ export async function startHome({
       now: () => clock.now(),
       log: (line) => log(`Cloud: ${line}`),
     });
-    closing.push(() => cloud.close());
+    cleanUps.push(() => cloud.close());
     watchTriggers(cloud, clock);
-    // For a phone that is started by itself.
+    // A phone that is started separately can trust this certificate with `--trust`.
     await writeFile(join(folder, 'cloud.pem'), cloud.certificate);
-    const announcer = new ServiceAnnouncer();
-    closing.push(() => announcer.close());
+    const announcer = new MdnsResponder();
+    cleanUps.push(() => announcer.close());
 
-    const air = new Air();
+    const air = new WifiNetworks();
     const devices: SimulatedDevice[] = [];
-    const report = (what: string) => (error: Error) => log(`${what} not saved: ${error.message}`);
-    const place = (record: DeviceRecord): SimulatedDevice => {
+    const logFailedSave = (what: string) => (error: Error) =>
+      log(`${what} could not be saved: ${error.message}`);
+    const createDevice = (record: DeviceRecord): SimulatedDevice => {
       const id = record.localDeviceId;
       const device = new SimulatedDevice({
         record,
@@ -92,15 +93,15 @@ export async function startHome({
         cloudLinks: cloud.devices,
         cloudCertificate: cloud.certificate,
         log,
-        onRemember(memory) {
+        onMemoryChange(memory) {
           memories.change((all) => {
             all[id] = memory;
           });
-          memories.saved().catch(report("The devices' memory was"));
+          memories.saved().catch(logFailedSave("The devices' memory"));
         },
         onRecordChange() {
           household.change(() => {});
-          household.saved().catch(report('What a device was told was'));
+          household.saved().catch(logFailedSave("A device's record"));
         },
       });
       const isNewer = device.hardwareRevision >= 2;
@@ -108,14 +109,14 @@ export async function startHome({
       if (canFollowMusic(device)) device.links.push(new MusicListener(device, log));
       devices.push(device);
       cloud.devices.add(device);
-      closing.push(() => device.close());
+      cleanUps.push(() => device.close());
       return device;
     };
-    household.value.devices.forEach(place);
-    const bringIn = async (record: DeviceRecord): Promise<SimulatedDevice> => {
+    household.value.devices.forEach(createDevice);
+    const addRecord = async (record: DeviceRecord): Promise<SimulatedDevice> => {
       household.change(({ devices: records }) => records.push(record));
       await household.saved();
-      return place(record);
+      return createDevice(record);
     };
 
     const home: Home = {
@@ -128,13 +129,11 @@ export async function startHome({
       device(nameOrId) {
         const found = devices.find(({ name, deviceId }) => name === nameOrId || deviceId === nameOrId);
         if (!found)
-          throw new Error(
-            `No device "${nameOrId}". There are: ${devices.map(({ name }) => name).join(', ')}`,
-          );
+          throw new Error(`No device "${nameOrId}". Devices: ${devices.map(({ name }) => name).join(', ')}`);
         return found;
       },
       async addDevice(newDevice) {
-        const device = await bringIn(createRecord(deviceSubnet, newDevice, timezone));
+        const device = await addRecord(createRecord(deviceSubnet, newDevice, timezone));
         adoptDevice(cloud, device.record);
         await cloud.data.saved();
         await device.plugIn();
@@ -146,14 +145,14 @@ export async function startHome({
           all[record.localDeviceId] = { ...createMemory(record), level };
         });
         await memories.saved();
-        const device = await bringIn(record);
+        const device = await addRecord(record);
         await device.plugIn();
         return device;
       },
       close,
     };
     const control = await startControl(home, { folder, ...parseAddress(controlAddress) });
-    closing.push(() => control.close());
+    cleanUps.push(() => control.close());
     for (const device of devices) await device.plugIn();
     for (const device of missingDevices(household.value)) await home.addDevice(device);
     return { ...home, controlUrl: control.url };
@@ -166,6 +165,6 @@ export async function startHome({
 function parseAddress(address: string): { host: string; port: number } {
   const [host = '', port = ''] = address.split(':');
   if (host === '' || !/^\d+$/.test(port))
-    throw new Error(`"${address}" is not an address like 127.0.0.1:4590`);
+    throw new Error(`"${address}" is not an address of the form 127.0.0.1:4590`);
   return { host, port: Number(port) };
 }

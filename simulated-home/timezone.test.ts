@@ -17,7 +17,7 @@ test.each([
   ['IST-5:30', 'Asia/Kolkata'],
   ['<GMT-3>+3', 'America/Sao_Paulo'],
   ['0', 'UTC'],
-])('by "%s" the clocks go as in %s', (rule, timeZone) => {
+])('reads "%s" as the time zone %s', (rule, timeZone) => {
   const format = new Intl.DateTimeFormat('en', { timeZone, dateStyle: 'short', timeStyle: 'short' });
   const inUtc = new Intl.DateTimeFormat('en', { timeZone: 'UTC', dateStyle: 'short', timeStyle: 'short' });
   const utcOffset = readTimezone(rule);
@@ -25,13 +25,13 @@ test.each([
   expect(wrong.map((time) => new Date(time).toISOString())).toEqual([]);
 });
 
-test('on a machine in UTC devices were told the rule by which apps know it', () => {
+test('returns the same rule for UTC as the app', () => {
   vi.stubEnv('TZ', 'UTC');
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(readMachineTimezone()).toBe('GMT0');
 });
 
-test("the machine's rule stands in the system's file, whatever Node calls the zone", () => {
+test("reads the machine's rule from the system's file, not from Node's name for the zone", () => {
   const file = join(mkdtempSync(join(tmpdir(), 'zone-')), 'Kolkata');
   writeFileSync(file, 'TZif2\n\nIST-5:30\n');
   vi.stubEnv('TZ', file);

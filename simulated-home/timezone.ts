@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 
-/** Milliseconds by which a place's clocks are ahead of UTC at a moment. */
+/** Returns how far a time zone is ahead of UTC at a given time, in milliseconds. */
 export type UtcOffset = (time: number) => number;
 
 const HOUR = 3_600_000;
@@ -11,14 +11,16 @@ const NAME = '(?:<[^>]+>|[A-Za-z]{3,})';
 const HOURS = String.raw`([+-]?\d+(?::\d+)*)`;
 const RULE = new RegExp(`^${NAME}${HOURS}(?:${NAME}${HOURS}?(?:,([^,]+),([^,]+))?)?$`);
 
-/** "5:30" or "-3", counted west of Greenwich. */
+/** Converts "5:30" or "-3" to milliseconds ahead of UTC. POSIX counts the time behind UTC, so the sign changes. */
 function toOffset(text: string): number {
   const [hours = 0, minutes = 0, seconds = 0] = text.replace(/^[+-]/, '').split(':').map(Number);
   const size = hours * HOUR + minutes * 60_000 + seconds * 1000;
   return text.startsWith('-') ? size : -size;
 }
 
-/** The moment of "M3.5.0/3" in a year: on the last Sunday in March at three, by the clocks of until then. */
+/**
+ * Returns the time of a clock change. "M3.5.0/3" is the last Sunday in March at 3:00, by the clock before the change.
+ */
 function findChange(date: string, year: number, offsetBefore: number): number {
   const [, month = 0, week = 0, weekday = 0, hour = 2] = (
     /^M(\d+)\.(\d)\.(\d)(?:\/(-?\d+))?$/.exec(date) ?? []
@@ -30,7 +32,7 @@ function findChange(date: string, year: number, offsetBefore: number): number {
   return day + hour * HOUR - offsetBefore;
 }
 
-/** Reads a place's rule for its clocks in POSIX form, such as "CET-1CEST,M3.5.0,M10.5.0/3"; "0" is plain UTC. */
+/** Parses a time zone in POSIX form, such as "CET-1CEST,M3.5.0,M10.5.0/3". "0" means UTC. */
 export function readTimezone(rule: string): UtcOffset {
   const [, usual = '0', summer, start, end] = RULE.exec(rule) ?? [];
   const offset = toOffset(usual);
@@ -45,14 +47,17 @@ export function readTimezone(rule: string): UtcOffset {
   };
 }
 
-/** As the app tells it to devices. */
+/** The rule for UTC, as the app sends it to devices. */
 const UTC = 'GMT0';
 
-/** The rule of the place where this machine stands: the last line of its file in the system's time zones. */
+/**
+ * Returns this machine's time zone in POSIX form, which is the last line of its file in the system's time zone data.
+ * The fallback is UTC.
+ */
 export function readMachineTimezone(): string {
   const { TZ = '/etc/localtime' } = process.env;
-  // A system may lack old names: that in TZ, such as "US/Pacific", or Node's own, such as "Asia/Calcutta".
-  // And some of its files hold no rule, such as "right/Europe/Berlin".
+  // Tries the time zone in TZ or /etc/localtime, then the one that Node reports. Either can have an old name that the
+  // system lacks, such as "US/Pacific" or "Asia/Calcutta". Some files contain no rule, such as "right/Europe/Berlin".
   for (const name of [TZ.replace(/^:/, ''), new Intl.DateTimeFormat().resolvedOptions().timeZone])
     try {
       const rule = readFileSync(resolve('/usr/share/zoneinfo', name), 'latin1').trimEnd().split('\n').at(-1)!;

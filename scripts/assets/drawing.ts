@@ -1,9 +1,9 @@
 /**
- * Small pieces of SVG for the pictures in this folder. Every picture is 100 units wide; `height` says
- * how many units it is high, so that one scene fits a phone's screen and a square tile.
+ * SVG helpers for the pictures in this folder. Every picture is 100 units wide. Functions that draw a scene take the
+ * picture's height in the same units, so that the scene can fill a phone's screen as well as a square tile.
  */
 
-/** A repeatable stream of numbers from 0 to 1. */
+/** Returns a generator of random numbers from 0 to 1. The same seed always gives the same numbers. */
 export function randomNumbers(seed: number): () => number {
   let state = seed;
   return () => {
@@ -24,13 +24,13 @@ const stopsOf = (colors: string[]) =>
     .map((color, index) => `<stop offset="${index / (colors.length - 1)}" stop-color="${color}"/>`)
     .join('');
 
-/** Colours from top to bottom, or along another direction. */
+/** Draws a shape with a linear gradient, by default from top to bottom. */
 export function linear(colors: string[], draw: Draw, [x2, y2]: [number, number] = [0, 1]): string {
   const id = nextId();
   return `<linearGradient id="${id}" x1="0" y1="0" x2="${x2}" y2="${y2}">${stopsOf(colors)}</linearGradient>${draw(`url(#${id})`)}`;
 }
 
-/** Colours from the middle outwards. */
+/** Draws a shape with a radial gradient, from the middle outwards. */
 export function radial(colors: string[], draw: Draw, [cx, cy]: [number, number] = [0.5, 0.5]): string {
   const id = nextId();
   return `<radialGradient id="${id}" cx="${cx}" cy="${cy}" r="0.5">${stopsOf(colors)}</radialGradient>${draw(`url(#${id})`)}`;
@@ -67,7 +67,7 @@ export const moved = (x: number, y: number, content: string, scale = 1, turn = 0
 export const sky = (height: number, colors: string[]): string =>
   linear(colors, (fill) => box(0, 0, 100, height, fill));
 
-/** A light that fades into its surroundings. */
+/** Draws a light that fades into its surroundings. */
 export function glow(x: number, y: number, radius: number, color: string, strength = 1): string {
   const id = nextId();
   const stops = [1, 0.55, 0.2, 0]
@@ -79,7 +79,7 @@ export function glow(x: number, y: number, radius: number, color: string, streng
   return `<radialGradient id="${id}">${stops}</radialGradient>${circle(x, y, radius, `url(#${id})`)}`;
 }
 
-/** `count` things scattered over an area. */
+/** Draws `count` objects at random places in an area. */
 export function scattered(
   seed: number,
   count: number,
@@ -96,7 +96,7 @@ export function scattered(
   return drawn;
 }
 
-/** The outline of hills or dunes: from the given heights at even distances down to the bottom. */
+/** Returns the outline of hills: a curve through the given heights, at equal distances, closed at the bottom. */
 export function ridge(heights: number[], bottom: number): string {
   const step = 100 / (heights.length - 1);
   let d = `M-1 ${bottom}L-1 ${heights[0]}`;
@@ -108,6 +108,6 @@ export function ridge(heights: number[], bottom: number): string {
   return `${d}L101 ${heights.at(-1)}L101 ${bottom}Z`;
 }
 
-/** An SVG document of the given size in pixels. */
+/** Returns an SVG document of the given size in pixels. */
 export const picture = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 100 ${(100 * height) / width}">${content}</svg>`;

@@ -1,4 +1,4 @@
-/** The German words for content that the app itself brings in English only. What has none here stays English. */
+/** German texts for content that the app has only in English. Content that is missing here stays in English. */
 
 /** Title and description of the news cards, by id. */
 export const germanNews: Readonly<Record<number, readonly [title: string, description: string]>> = {
@@ -69,7 +69,7 @@ interface GermanReset {
   title: string;
   headline: string;
   intro: string;
-  /** "{link}" stands for the address that the English step links to. */
+  /** The translated steps. "{link}" is replaced by the link's address from the same step in English. */
   steps: string[];
 }
 

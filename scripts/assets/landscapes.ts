@@ -15,10 +15,10 @@ import {
   waves,
 } from './nature.ts';
 
-/** A scene in the open, drawn for any height, by day and by night. */
+/** Draws a scene for any picture height, by day or by night. */
 export type Landscape = (height: number, night: boolean) => string;
 
-/** `above` is what stands in the sky. */
+/** `above` is SVG markup that is drawn in the sky, such as the moon. */
 export const snowyHills = (height: number, night: boolean, above = ''): string => {
   const [far, middle, near, trees] = night
     ? ['#2F4E86', '#45689F', '#5878AE', '#16294F']

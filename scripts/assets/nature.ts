@@ -74,7 +74,7 @@ export const breeze = (x: number, y: number, length: number, color: string) =>
     0.7,
   );
 
-/** Rows of waves, the nearest one lowest. */
+/** Rows of waves, with the nearest one at the bottom. */
 export const waves = (top: number, bottom: number, colors: string[]) =>
   colors
     .map((color, row) => {

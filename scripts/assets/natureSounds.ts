@@ -1,13 +1,13 @@
 import { randomNumbers } from './drawing.ts';
 import {
-  anyTime,
   burst,
   type Event,
   events,
-  every,
   gusts,
   hiss,
   type Layer,
+  randomTimes,
+  repeatTimes,
   swell,
   tone,
 } from './synthesizer.ts';
@@ -24,7 +24,7 @@ const wind = (seed: number, loudness: number, low = 220, high = 520): Layer => {
   });
 };
 
-/** Songs of short whistles; each bird keeps to its own pitch and figure. */
+/** Songs of short whistles. Each bird has its own pitch and melody. */
 function birdsong(seed: number, songs: number[], pitch: number, notes: number, loudness: number): Layer {
   const random = randomNumbers(seed);
   const figure = Array.from({ length: notes }, () => ({
@@ -33,7 +33,7 @@ function birdsong(seed: number, songs: number[], pitch: number, notes: number, l
     duration: 0.05 + random() * 0.09,
     trill: random() < 0.4 ? pitch * 0.06 : 0,
   }));
-  const moments = every(20, songs).flatMap((song) => figure.map((_, index) => song + index * 0.15));
+  const moments = repeatTimes(20, songs).flatMap((song) => figure.map((_, index) => song + index * 0.15));
   return events(moments, (index) => {
     const { from, to, duration, trill } = figure[index % notes]!;
     return tone(
@@ -45,7 +45,7 @@ function birdsong(seed: number, songs: number[], pitch: number, notes: number, l
   });
 }
 
-/** Waves that run up the shore: a dull roll, then bright foam that drains away. */
+/** Waves on a shore: a low rumble, then the brighter hiss of the foam. */
 const surf = (seed: number, period: number, shift: number, loudness: number): Layer[] => [
   hiss({
     seed,
@@ -67,10 +67,10 @@ const gull = (pitch: number, loudness: number): Event =>
     0.7,
   );
 
-/** Small bubbles of air sing when they break: that is what makes water sound wet. */
+/** Short tones that rise, like bursting bubbles. Without them, the noise doesn't sound like water. */
 const bubbles = (seed: number, perSecond: number, loudness: number): Layer => {
   const random = randomNumbers(seed);
-  return events(anyTime(seed + 1, perSecond), () => {
+  return events(randomTimes(seed + 1, perSecond), () => {
     const pitch = 420 + random() ** 2 * 1500;
     const duration = 0.02 + random() * 0.05;
     return tone(duration, (time) => pitch * (1 + 3 * time), loudness * (0.2 + random() * 0.8));
@@ -85,15 +85,15 @@ const crackle = (
   softness: number,
 ): Layer => {
   const random = randomNumbers(seed);
-  return events(anyTime(seed + 1, perSecond), (index) =>
+  return events(randomTimes(seed + 1, perSecond), (index) =>
     burst(seed + index, duration * (0.4 + random()), loudness * random() ** 3, softness),
   );
 };
 
-/** Each footstep is heel and toe, and each of them many breaking leaves. */
+/** Footsteps in dry leaves. Each step is a heel and then a toe, which both consist of many short crackles. */
 const footsteps = (): Layer => {
   const random = randomNumbers(51);
-  const moments = every(0.625).flatMap((step) =>
+  const moments = repeatTimes(0.625).flatMap((step) =>
     Array.from({ length: 26 }, (_, grain) => step + (grain < 10 ? 0 : 0.13) + random() * 0.12),
   );
   return events(moments, (index) =>
@@ -107,7 +107,7 @@ const thunder = (moment: number, loudness: number): Layer =>
     (index) => burst(700 + index, 4.5 - index * 0.4, loudness * (1 - index * 0.13), 0.96),
   );
 
-/** Breathing in purrs a little higher and softer than breathing out. */
+/** A purring cat, which sounds a little higher and softer when it breathes in. */
 const purr = (): Layer[] => {
   const breath = swell(2.5);
   const pulse = (time: number) => {
@@ -122,7 +122,7 @@ const purr = (): Layer[] => {
   ];
 };
 
-/** By the name of the file. */
+/** The layers of each sound, by file name. */
 export const natureSounds: Readonly<Record<string, () => Layer[]>> = {
   winter: () => [
     wind(11, 1, 300, 800),
@@ -148,7 +148,7 @@ export const natureSounds: Readonly<Record<string, () => Layer[]>> = {
   birds_sea: () => [
     ...surf(91, 10, 0, 0.8),
     ...surf(93, 20 / 3, 0.4, 0.4),
-    events(every(20, [2.4, 2.95, 3.5, 9.2, 9.8, 15.1, 15.6, 16.1, 16.6]), (index) =>
+    events(repeatTimes(20, [2.4, 2.95, 3.5, 9.2, 9.8, 15.1, 15.6, 16.1, 16.6]), (index) =>
       gull(1150 + (index % 3) * 90, 0.07),
     ),
   ],
@@ -164,7 +164,7 @@ export const natureSounds: Readonly<Record<string, () => Layer[]>> = {
     birdsong(73, [0.8, 5.2, 10.3, 15.4], 3600, 7, 0.09),
     birdsong(74, [2.7, 7.5, 12.6, 17.7], 2600, 5, 0.07),
     birdsong(75, [4.1, 9.3, 13.9, 18.6], 4900, 3, 0.045),
-    events(every(20, [6.2, 6.65, 7.7, 8.15]), (index) =>
+    events(repeatTimes(20, [6.2, 6.65, 7.7, 8.15]), (index) =>
       tone(0.26, always(index % 2 ? 540 : 680), 0.09, 0.1),
     ),
   ],

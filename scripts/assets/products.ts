@@ -20,7 +20,7 @@ const warmWhite = ['#FFFFFF', '#FFF8E2', '#FFE9B4'];
 const shadow = (x: number, y: number, width: number) =>
   blurred(1.4, ellipse(x, y, width, width * 0.13, '#000000', 0.28));
 
-/** The screw base below a lamp, its top at the origin. */
+/** The screw base of a lamp, with its top at the origin. */
 const screwBase = (width: number) =>
   linear(
     ['#8D929B', '#F1F3F6', '#A9AEB8', '#6D727C'],
@@ -39,7 +39,7 @@ const body = (d: string) => linear(['#D9DCE2', '#FFFFFF', '#D3D6DD'], (fill) => 
 
 const shine = (d: string) => line(d, '#FFFFFF', 1.6, 0.75);
 
-/** Lamps stand upright; the origin is where the glass meets the body. */
+/** Draws a pear-shaped lamp. Like the other lamps, it is upright, and its origin is where the glass meets the body. */
 const pearLamp = (light: string[]) =>
   moved(0, 17, screwBase(12)) +
   body('M-16.5 0C-15 9 -8 12 -7.4 17.4H7.4C8 12 15 9 16.5 0Z') +
@@ -181,7 +181,7 @@ const effects = (height: number) => {
   );
 };
 
-/** Pictures of the news cards, drawn upright, by the name of the file. */
+/** The pictures of the news cards, in portrait format, by file name. */
 export const newsPictures: Readonly<Record<string, (height: number) => string>> = {
   'news_air_puvra.png': (height) =>
     sky(height, ['#DDF3F1', '#F5FBF6']) +
@@ -217,5 +217,5 @@ export const newsPictures: Readonly<Record<string, (height: number) => string>> 
   'news_gu10_white.png': whiteCard(spotLamp, 1.4),
 };
 
-/** The product picture of a colour lamp, on nothing. */
+/** The product picture of a colour lamp, with a transparent background. */
 export const colorLamp = (height: number): string => moved(50, height * 0.54, pearLamp(rainbow), 1.35);

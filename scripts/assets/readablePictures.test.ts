@@ -9,10 +9,10 @@ import { skins } from './skins.ts';
 import { soundPictures } from './soundPictures.ts';
 
 const BLACK = { red: 0, green: 0, blue: 0 };
-/** As large as a letter on a phone. */
+/** The size of a letter on a phone, in pixels. */
 const LETTER = { width: 8, height: 12 };
 
-/** Where a letter would lose a third of itself in what lies below it. */
+/** Returns the places where more than a third of a letter would be hard to see against the picture. */
 function findHidingPlaces(
   drawing: string,
   [width, height]: [number, number],
@@ -35,10 +35,10 @@ function findHidingPlaces(
   return places;
 }
 
-it.each(themes)('texts can be read all over the picture of $name', ({ backgroundImageUrl, colors }) => {
+it.each(themes)('text is readable everywhere on the picture of $name', ({ backgroundImageUrl, colors }) => {
   const drawing = skins[backgroundImageUrl!.split('/').at(-1)!]!((100 * 640) / 360);
   const { text, accent, quiet } = makeReadable(colors);
-  // Notes may be a little harder to read where there is a flower or a pumpkin.
+  // Secondary text may have less contrast, for example over a flower or a pumpkin.
   for (const [name, color, contrast] of [
     ['text', text, 4.5],
     ['accent', accent, 4.5],
@@ -70,12 +70,12 @@ it.each(themes)('the tabs stand out from the picture of $name', ({ backgroundIma
   expect(weakest).toBeGreaterThanOrEqual(3);
 });
 
-it.each(soundPictures)('the name of a sound can be read on its picture: %o %s', (scene) => {
+it.each(soundPictures)('the name of a sound is readable on its picture: %o %s', (scene) => {
   for (const night of [false, true]) {
     const { colors } = themes.find(({ isDark }) => isDark === night)!;
     const card = layColor(colors.card, BLACK);
     const places = findHidingPlaces(scene(100, night), [165, 165], [0.77, 0.95], (pixel) => {
-      // The card shines through its picture.
+      // The picture is translucent, so the card's colour shows through.
       const mix = (channel: keyof RGBColor) => 0.7 * pixel[channel] + 0.3 * card[channel];
       const ground = { red: mix('red'), green: mix('green'), blue: mix('blue') };
       return getContrast(layColor(`${colors.text}E6`, ground), ground) < 4.5;

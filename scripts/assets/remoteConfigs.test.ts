@@ -7,7 +7,7 @@ vi.mock('../../src/platform/buildSettings.ts', async () => {
   return { getBuildSetting: (key: string) => servedSettings[key] };
 });
 
-it.each(Object.entries(remoteConfigs))('%s loses nothing on its way into the app', (_name, config) => {
+it.each(Object.entries(remoteConfigs))('%s is read by the app without any losses', (_name, config) => {
   const served = JSON.parse(JSON.stringify(config));
   expect(remoteAppConfigSchema.parse(served)).toEqual(served);
 });

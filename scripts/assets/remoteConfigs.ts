@@ -11,7 +11,7 @@ import {
 
 const builtIn = builtInAppConfig as Required<AppConfig>;
 
-/** What the asset host knows and an app does not yet when it is installed. */
+/** A news card that is only on the asset host. Newly installed apps don't have it yet. */
 const latestNews: NewsCard = {
   id: 17,
   title: 'Air Puvra: fresh air',
@@ -21,12 +21,12 @@ const latestNews: NewsCard = {
   imageURL: `${builtIn.configBaseURL}/news_air_puvra.png`,
 };
 
-/** The newest first. */
+/** All news cards, with the newest first. */
 const news = [latestNews, ...builtIn.spotlightProducts].sort((one, other) => other.id - one.id);
 
 const english: AppConfig = {
   ...builtIn,
-  // Each new card puts the badge back on the tab.
+  // A new card changes this number, which makes the app show the badge on the tab again.
   currentSpotlightVersion: news[0]!.id,
   isAlexaAppToAppLinkingEnabled: true,
   spotlightProducts: news,
@@ -64,7 +64,7 @@ const german: AppConfig = {
   },
 };
 
-/** Apps take a configuration whose version they don't know yet: any change makes another one. */
+/** Adds the version, which is a hash of the content. Apps load a configuration only if its version has changed. */
 const withVersion = (config: AppConfig): AppConfig => ({
   ...config,
   version: createHash('sha256')

@@ -16,8 +16,8 @@ import { emptyBeach, snowyHills } from './landscapes.ts';
 import { grass, moon, snowflakes, stars } from './nature.ts';
 
 /**
- * Text lies straight on these pictures: they stay calm, light under dark text and dark under light
- * text. The tabs lie on the lowest twelfth, so that nothing but the ground is drawn there.
+ * Draws the background picture of a theme. Text is shown directly on it, so the picture has to be calm, and light under
+ * dark text or dark under light text. The tabs cover the bottom twelfth, so only the ground is drawn there.
  */
 type Skin = (height: number) => string;
 
@@ -215,7 +215,7 @@ const championship: Skin = (height) =>
   ) +
   faint(0.18, football(84, height * 0.88, 0.5));
 
-/** By the name of the picture's file. */
+/** The background pictures, by file name. */
 export const skins: Readonly<Record<string, Skin>> = {
   'light.jpg': light,
   'dark.jpg': dark,

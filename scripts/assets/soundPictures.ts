@@ -1,7 +1,10 @@
 import { fireplace, sleepingCat } from './interiors.ts';
 import * as landscapes from './landscapes.ts';
 
-/** A scene for each sound of nature, by the names of its files. The sound's own name lies on its lowest quarter. */
+/**
+ * A scene for each nature sound, with the file names of its pictures by day and by night. The sound's name is shown on
+ * the bottom quarter.
+ */
 export const soundPictures: [scene: landscapes.Landscape, day: string, night: string][] = [
   [landscapes.winter, 'winter', 'winter_night'],
   [landscapes.windyMeadow, 'wind_birds', 'wind_birds_night'],

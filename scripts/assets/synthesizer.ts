@@ -2,14 +2,14 @@ import { Mp3Encoder } from '@breezystack/lamejs';
 import { randomNumbers } from './drawing.ts';
 
 const FILE_RATE = 32_000;
-/** A hair less: so a minute fills whole frames of an MP3 file, which have 1152 samples each. */
+/** The sample rate of the sounds. At this rate, a minute fills whole MP3 frames, which have 1152 samples each. */
 const RATE = 31_968;
 const SECONDS = 60;
-/** The end is faded into the beginning over this time, so that the sound can be repeated without a seam. */
-const SEAM = 2;
-const LENGTH = (SECONDS + SEAM) * RATE;
+/** How long the end is faded into the beginning, so that the sound loops without an audible jump. */
+const CROSSFADE_SECONDS = 2;
+const LENGTH = (SECONDS + CROSSFADE_SECONDS) * RATE;
 
-/** A value that changes with the time in seconds. Periods that divide a minute keep the loop whole. */
+/** A value that depends on the time in seconds. Its period should divide a minute, so that the sound can loop. */
 export type Course = (seconds: number) => number;
 export type Layer = Float32Array;
 
@@ -19,7 +19,7 @@ export const swell =
   (time) =>
     0.5 - 0.5 * Math.cos(2 * Math.PI * (time / period + shift));
 
-/** Restless, as wind is. */
+/** Changes irregularly, like wind. */
 export const gusts =
   (shift = 0): Course =>
   (time) =>
@@ -27,14 +27,14 @@ export const gusts =
 
 interface Hiss {
   seed: number;
-  /** Middle of the band that is heard, in hertz. */
+  /** The centre of the noise's frequency band, in hertz. */
   frequency: Course;
-  /** Low values let a wide band through, high ones whistle. */
+  /** Low values give a wide band, which sounds like noise. High values sound like a whistle. */
   sharpness?: number;
   loudness: Course;
 }
 
-/** Noise through a filter that can wander. */
+/** Creates noise with a filter whose frequency can change over time. */
 export function hiss({ seed, frequency, sharpness = 0.7, loudness }: Hiss): Layer {
   const random = randomNumbers(seed);
   const layer = new Float32Array(LENGTH);
@@ -50,13 +50,13 @@ export function hiss({ seed, frequency, sharpness = 0.7, loudness }: Hiss): Laye
   return layer;
 }
 
-/** One short sound: `at` gives its sample for the seconds since it began. */
+/** A short sound. `at` returns its sample at a time in seconds since its start. */
 export interface Event {
   duration: number;
   at: Course;
 }
 
-/** Short sounds at the given moments. */
+/** Creates a layer with short sounds at the given times, in seconds. */
 export function events(moments: number[], make: (index: number) => Event): Layer {
   const layer = new Float32Array(LENGTH);
   moments.forEach((moment, index) => {
@@ -68,19 +68,24 @@ export function events(moments: number[], make: (index: number) => Event): Layer
   return layer;
 }
 
-/** Moments scattered over the whole time. */
-export function anyTime(seed: number, perSecond: number): number[] {
+/** Returns random times over the whole length of the sound. */
+export function randomTimes(seed: number, perSecond: number): number[] {
   const random = randomNumbers(seed);
-  return Array.from({ length: perSecond * (SECONDS + SEAM) }, () => random() * (SECONDS + SEAM));
+  return Array.from(
+    { length: perSecond * (SECONDS + CROSSFADE_SECONDS) },
+    () => random() * (SECONDS + CROSSFADE_SECONDS),
+  );
 }
 
-/** Moments at a steady pace, or those named, repeated so that the loop stays whole. */
-export const every = (period: number, moments = [0]): number[] =>
-  Array.from({ length: Math.ceil((SECONDS + SEAM) / period) }, (_, round) =>
+/**
+ * Repeats a pattern of times, in seconds, in every period of the sound. By default, returns the start of each period.
+ */
+export const repeatTimes = (period: number, moments = [0]): number[] =>
+  Array.from({ length: Math.ceil((SECONDS + CROSSFADE_SECONDS) / period) }, (_, round) =>
     moments.map((moment) => round * period + moment),
   ).flat();
 
-/** A tone whose pitch follows a course; it swells and fades. */
+/** Creates a tone that swells and fades. Its pitch can change over time. */
 export function tone(duration: number, pitch: Course, loudness: number, overtone = 0): Event {
   let phase = 0;
   return {
@@ -93,7 +98,7 @@ export function tone(duration: number, pitch: Course, loudness: number, overtone
   };
 }
 
-/** A burst of noise that dies away; `softness` from 0 (sharp) to 1 (dull). */
+/** Creates a burst of noise that fades out. `softness` is between 0 (sharp) and 1 (dull). */
 export function burst(seed: number, duration: number, loudness: number, softness: number): Event {
   const random = randomNumbers(seed);
   let last = 0;
@@ -110,14 +115,14 @@ function mix(layers: Layer[]): Float32Array {
   const whole = new Float32Array(LENGTH);
   for (const layer of layers) for (let index = 0; index < LENGTH; index++) whole[index]! += layer[index]!;
   const loop = whole.slice(0, SECONDS * RATE);
-  for (let index = 0; index < SEAM * RATE; index++) {
-    const part = (index / (SEAM * RATE)) * (Math.PI / 2);
+  for (let index = 0; index < CROSSFADE_SECONDS * RATE; index++) {
+    const part = (index / (CROSSFADE_SECONDS * RATE)) * (Math.PI / 2);
     loop[index] = whole[index]! * Math.sin(part) + whole[SECONDS * RATE + index]! * Math.cos(part);
   }
   return loop;
 }
 
-/** As ears judge it: what lies above 1500 Hz counts twice. */
+/** Measures the loudness as people hear it, with double weight for frequencies above 1500 Hz. */
 function measureLoudness(loop: Float32Array): number {
   let low = 0;
   let power = 0;
@@ -128,16 +133,17 @@ function measureLoudness(loop: Float32Array): number {
   return Math.sqrt(power / loop.length);
 }
 
-/** A minute as an MP3 file, as loud as the others. Joined end to end, its rounds have no seam. */
+/** Encodes a minute as an MP3 file that loops without an audible jump. All files have the same loudness. */
 export function encodeLoop(layers: Layer[]): Uint8Array {
   const loop = mix(layers);
-  // Bent at the top, so that single cracks don't hold down a whole fire.
+  // Limits the peaks. Otherwise, single cracks would make the rest of a fire too quiet.
   const top = 4 * measureLoudness(loop);
-  const bent = loop.map((sample) => Math.tanh(sample / top));
-  const gain = (0.12 / measureLoudness(bent)) * 32_767;
-  const round = Int16Array.from(bent, (sample) => sample * gain);
+  const limited = loop.map((sample) => Math.tanh(sample / top));
+  const gain = (0.12 / measureLoudness(limited)) * 32_767;
+  const samples = Int16Array.from(limited, (sample) => sample * gain);
   const encoder = new Mp3Encoder(1, FILE_RATE, 64);
-  // The first round begins with silence, the second with the end of the first.
-  encoder.encodeBuffer(round);
-  return new Uint8Array(encoder.encodeBuffer(round));
+  // The encoder adds silence at the start, so the loop is encoded twice and only the second output is used. That output
+  // begins with the end of the first round instead of silence.
+  encoder.encodeBuffer(samples);
+  return new Uint8Array(encoder.encodeBuffer(samples));
 }

@@ -6,14 +6,14 @@ import { pressTime } from './pressTime.ts';
 
 const TRIES = 6;
 
-/** How soon the air purifier's screen follows a press, and the vacuum a finger on its pad. */
+/** Measures how soon the air purifier's screen opens after a press, and how soon the vacuum follows its control pad. */
 export async function applianceControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const { home, page, close } = await openWholeApp(folder);
   try {
     await page.getByRole('tab', { name: 'Devices' }).click();
     return [
       { name: "an air purifier's overview", times: await openPurifier(page), limits: [100, 200] },
-      { name: 'pad steers the vacuum', times: await steer(page, home), limits: [50, 100] },
+      { name: 'control pad to vacuum', times: await steer(page, home), limits: [50, 100] },
     ];
   } finally {
     await close();
@@ -52,7 +52,7 @@ async function steer(page: Page, home: Home): Promise<number[]> {
     await journal.waitFor(({ body }) => 'direction' in (body as object));
     times.push(performance.now() - start);
     await page.mouse.up();
-    await page.waitForTimeout(1500); // the vacuum comes to a stand
+    await page.waitForTimeout(1500); // until the vacuum has stopped
   }
   return times;
 }

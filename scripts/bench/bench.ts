@@ -8,22 +8,22 @@ declare global {
   }
 }
 
-/** What every measurement has at hand: a page in a real browser that holds a phone. */
+/** The tools of all measurements, such as a page in a real browser that is connected to a phone. */
 export interface Bench {
   page: Page;
   phone: Phone;
   browser: Browser;
-  /** The page's files, for a phone with settings of its own. */
+  /** The folder with the page's files, for measurements that start their own phone. */
   appFolder: string;
-  /** For whatever a measurement stores. */
+  /** A folder for the files of the measurements. */
   folder: string;
 }
 
 export interface Row {
   name: string;
-  /** Milliseconds unless there is another unit, one per try. */
+  /** One value for each try, in milliseconds if there is no `unit`. */
   times: number[];
   unit?: 'ms' | 'frames' | 'kB' | '';
-  /** Most that the median and the 95th percentile may take; times and frames where `plainWork.ts` is at its usual pace. */
+  /** The highest allowed median and 95th percentile. On slower machines, limits for times and frames are raised. */
   limits?: readonly [median: number, late: number];
 }

@@ -9,32 +9,32 @@ const DEVICES = 200;
 const STARTS = 4;
 const REPORTS = 10;
 const FRAMES = 200;
-/** Until all devices are connected and have told their state. */
-export const CONNECTING = 5000;
-/** Until the app has kept what the next start begins with. */
-const REST = 1500;
-/** Tiles on the first screen. */
+/** How long it takes until all devices are connected and have reported their state. */
+export const CONNECT_MS = 5000;
+/** How long it takes until the app has saved the data for its next start. */
+const SAVE_MS = 1500;
+/** The number of tiles on the first screen. */
 const SCREENFUL = 7;
 
 declare global {
   interface Window {
-    /** When the first screenful was there, in milliseconds since the page was opened. */
+    /** When all tiles of the first screen were there, in milliseconds since the page was opened. */
     shownAt?: number;
-    /** When the first press on one of its switches had shown what it did. */
+    /** When the first press on one of the switches had a visible effect, in milliseconds since the page was opened. */
     pressedAt?: number;
     /** Names of the devices whose tiles have changed. */
     changedTiles: Set<string | null>;
   }
 }
 
-/** The whole app in a home full of devices: how soon it shows them, scrolls and follows a change. */
+/** Measures how soon the app shows 200 devices, how smoothly they scroll, and how soon a change is visible. */
 export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const { home, page, close } = await openWholeApp(folder, { furnish: fill });
+  const { home, page, close } = await openWholeApp(folder, { prepareHome: fill });
   try {
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
       ...(await startTimes(page)),
-      { name: 'picture while they scroll', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
+      { name: 'frame time, scrolling', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
       ...(await reportTimes(page, home)),
       ...(await checkLists(page)),
     ];
@@ -66,7 +66,7 @@ async function startTimes(page: Page): Promise<Row[]> {
       if (!pressed) {
         pressed = switches.find(({ ariaDisabled }) => ariaDisabled !== 'true');
         before = pressed?.ariaChecked ?? null;
-        // No finger is faster than the picture.
+        // Waits until the switch is painted, because no user can press it earlier.
         if (pressed) requestAnimationFrame(() => setTimeout(() => pressed!.click()));
       } else if (pressed.ariaChecked !== before) {
         window.pressedAt = performance.now();
@@ -80,15 +80,15 @@ async function startTimes(page: Page): Promise<Row[]> {
     await page.reload();
     await page.waitForFunction(() => window.pressedAt);
     const times = await page.evaluate(() => [window.shownAt!, window.pressedAt!] as const);
-    await page.waitForTimeout(REST);
-    if (start === 0) continue; // it compiles the app, and the browser keeps that
+    await page.waitForTimeout(SAVE_MS);
+    if (start === 0) continue; // not counted: the browser still has to compile the app
     shown.push(times[0]);
     pressed.push(times[1]);
   }
-  await page.waitForTimeout(CONNECTING);
+  await page.waitForTimeout(CONNECT_MS);
   return [
     { name: 'first of 200 devices shown', times: shown, limits: [350, 350] },
-    { name: 'first press on one works', times: pressed, limits: [500, 500] },
+    { name: 'first press works', times: pressed, limits: [500, 500] },
   ];
 }
 
@@ -104,16 +104,16 @@ export async function scrollTimes(page: Page): Promise<number[]> {
   return times;
 }
 
-/** From the device's change to its tile, and how many tiles of the list have changed with it. */
+/** Measures how soon a device's change shows on its tile, and how many tiles of the list change. */
 async function reportTimes(page: Page, home: Home): Promise<Row[]> {
   await page.evaluate(() => {
     new MutationObserver((changes) => {
       for (const { target } of changes) {
         let tile = target instanceof Element ? target : target.parentElement;
-        if (tile?.closest('[inert]')) continue; // a room or group that the device belongs to
+        if (tile?.closest('[inert]')) continue; // a hidden tab, with a room or group of the device
         while (tile && !tile.querySelector('[role=switch]')) tile = tile.parentElement;
         const switches = tile?.querySelectorAll('[role=switch]') ?? [];
-        // With several it is the list, which draws more of its tiles.
+        // An element with several switches is the list, which is rendering more of its tiles.
         if (switches.length === 1) window.changedTiles.add(switches[0]!.ariaLabel);
       }
     }).observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
@@ -128,11 +128,11 @@ async function reportTimes(page: Page, home: Home): Promise<Row[]> {
     home.device('Sofa lamp').change({ brightness: { percentage } });
     await page.getByRole('slider', { name: 'Sofa lamp' }).getByText(`${percentage}%`).waitFor();
     times.push(performance.now() - start);
-    await page.waitForTimeout(300); // the knob slides
+    await page.waitForTimeout(300); // until the knob has stopped
     changed.push(await page.evaluate(() => window.changedTiles.size));
   }
   return [
-    { name: 'tile shows a report', times, limits: [50, 100] },
-    { name: 'tiles that a report changes', times: changed, unit: '', limits: [1, 1] },
+    { name: 'report to tile', times, limits: [50, 100] },
+    { name: 'tiles changed per report', times: changed, unit: '', limits: [1, 1] },
   ];
 }

@@ -2,10 +2,10 @@ import type { Page } from 'playwright-core';
 import type { Row } from './bench.ts';
 
 const TRIES = 5;
-/** Rows on the first screen of a list. */
+/** The number of rows on the first screen of a list. */
 const SCREENFUL = 5;
 
-/** The form of a new group in a home full of devices: how soon they can be ticked, and show that. */
+/** Measures how soon the form for a new group lists the devices of a full home, and how soon a tick appears. */
 export async function checkLists(page: Page): Promise<Row[]> {
   const opened: number[] = [];
   const ticked: number[] = [];
@@ -22,7 +22,7 @@ export async function checkLists(page: Page): Promise<Row[]> {
     await page.getByText('Create device group').click();
     opened.push(await opening);
 
-    await page.waitForTimeout(500); // the form slides in
+    await page.waitForTimeout(500); // until the form has slid in
     ticked.push(
       await page
         .getByRole('checkbox')
@@ -39,7 +39,7 @@ export async function checkLists(page: Page): Promise<Row[]> {
     await page.getByRole('checkbox').first().waitFor({ state: 'detached' });
   }
   return [
-    { name: 'list of 200 to tick shown', times: opened, limits: [100, 200] },
-    { name: 'until a tick shows', times: ticked, unit: 'frames', limits: [1, 1] },
+    { name: 'checklist of 200 shown', times: opened, limits: [100, 200] },
+    { name: 'checkbox press to tick', times: ticked, unit: 'frames', limits: [1, 1] },
   ];
 }

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 
-/** A browser without a screen draws 60 frames a second. */
+/** A headless browser renders 60 frames per second. */
 const FRAME_MS = 1000 / 60;
 
-/** How many frames long each picture stands that the page draws while something goes on: 1 where none is left out. */
+/** Returns for how many frames each picture stays on the screen during an action. This is 1 if no frame is dropped. */
 export async function countFrames(page: Page, count: number, act: () => Promise<void>): Promise<number[]> {
   const measuring = page.evaluate(async (count) => {
     const frames = [await new Promise(requestAnimationFrame)];

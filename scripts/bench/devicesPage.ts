@@ -18,10 +18,10 @@ import { connectionsSlice } from '../../src/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '../../src/devices/devicesSlice';
 import { wifiActions, wifiSlice } from '../../src/devices/wifiSlice';
 
-/** The page's side of the endurance run: the app's whole connection layer, without its screens. */
+/** The page's part of the endurance measurement: the app's whole connection layer, without its screens. */
 export const devicesPage = {
   async connectDevices(credentials: { email: string; password: string }): Promise<void> {
-    console.log = () => {}; // what is logged stays in the browser's memory
+    console.log = () => {}; // logged values would stay in the browser's memory
     const sagas = createSagaMiddleware();
     const store = configureStore({
       reducer: combineReducers({
@@ -58,8 +58,8 @@ export const devicesPage = {
     setInterval(() => void cloud.initiateCloudConnections(), 7_000);
   },
 
-  /** "local connected" and the like, by local device id. */
-  roads: (): Record<string, string> =>
+  /** Returns the type and status of each connection, such as "local connected", by local device id. */
+  connectionStates: (): Record<string, string> =>
     Object.fromEntries(
       Object.values(useConnectionStore.getState().connections).map(({ localDeviceId, type, status }) => [
         localDeviceId,

@@ -12,7 +12,7 @@ const PAUSE = 5;
 const success = '{"type":"success"}';
 const aesKey = randomBytes(16).toString('hex');
 
-/** From `send` in the page to a device that has read the message. */
+/** Measures the time from `send` in the page until a device has decrypted the message. */
 export async function sendToDevice({ page }: Bench): Promise<Row[]> {
   const times: number[] = [];
   const server = createServer((socket) => {
@@ -42,7 +42,10 @@ const BATCHES = 40;
 const BATCH_SIZE = 1000;
 const text = '{"type":"request","status":"on","brightness":{"percentage":50},"ts":1767225600000}';
 
-/** Messages through the whole encryption in the page, beside the same bytes through Node's own cipher. */
+/**
+ * Measures how long the page takes to encrypt, pack, unpack and decrypt messages. For comparison, also measures Node's
+ * own cipher with the same bytes.
+ */
 export async function packets({ page }: Bench): Promise<Row[]> {
   const times = await page.evaluate(
     ([text, key, batches, size]) => window.benchPage.packetTimes(text, key, batches, size),
@@ -50,7 +53,7 @@ export async function packets({ page }: Bench): Promise<Row[]> {
   );
   return [
     { name: '1000 packets, Node cipher', times: Array.from({ length: BATCHES }, nodeTime) },
-    // 20,000 a second.
+    // At least 20,000 packets per second.
     { name: '1000 packets, page', times, limits: [50, 50] },
   ];
 }

@@ -13,14 +13,17 @@ const SUBNET = '127.0.32';
 const PHONE = `${SUBNET}.201`;
 const DEVICES = 100;
 const MINUTES = 12;
-/** The page's timers run this much faster; its clock does not. */
+/** How many times faster the page's timers run. Its clock runs at normal speed. */
 const SPEED = 20;
-/** Until then the page may still load what it keeps. */
+/** Memory growth is only measured after this time. Until then, the page may still load data that it keeps. */
 const WARM_UP_MINUTES = 5;
 
 const inPageTime = (minutes: number) => (minutes * 60_000) / SPEED;
 
-/** A while of random drops with a home full of devices, over real sockets. */
+/**
+ * Unplugs and freezes random devices, which are connected to the phone through real sockets. Measures how soon all
+ * devices are connected again, and how much the page's memory grows.
+ */
 export async function endurance({ browser, appFolder, folder }: Bench): Promise<Row[]> {
   const home = await startHome({
     folder: join(folder, 'home'),
@@ -56,18 +59,18 @@ export async function endurance({ browser, appFolder, folder }: Bench): Promise<
     }, SPEED);
     await page.goto(phone.url);
     await page.evaluate((account) => window.benchPage.connectDevices(account), home.cloud.demoAccount);
-    const times = [await comeHome(page, home)];
+    const times = [await reconnectAll(page, home)];
 
-    await drop(home, phone, WARM_UP_MINUTES);
-    times.push(await comeHome(page, home));
+    await interruptAtRandom(home, phone, WARM_UP_MINUTES);
+    times.push(await reconnectAll(page, home));
     const before = await heapOf(page);
-    await drop(home, phone, MINUTES - WARM_UP_MINUTES);
-    times.push(await comeHome(page, home));
+    await interruptAtRandom(home, phone, MINUTES - WARM_UP_MINUTES);
+    times.push(await reconnectAll(page, home));
     const growth = (await heapOf(page)) - before;
     await page.close();
     return [
       { name: `${DEVICES} devices back at home`, times, limits: [inPageTime(1), inPageTime(2)] },
-      { name: 'memory grown since', times: [growth / 1024], limits: [1024, 1024], unit: 'kB' },
+      { name: 'memory growth', times: [growth / 1024], limits: [1024, 1024], unit: 'kB' },
     ];
   } finally {
     await phone.close();
@@ -75,20 +78,19 @@ export async function endurance({ browser, appFolder, folder }: Bench): Promise<
   }
 }
 
-/** What befalls a device. */
-const drops: ((device: SimulatedDevice) => unknown)[] = [
+const interruptions: ((device: SimulatedDevice) => unknown)[] = [
   (device) => (device.connected ? device.unplug() : device.plugIn()),
   ({ connected, atHome }) => connected && (atHome.connected ? atHome.unplug() : atHome.plugIn()),
   ({ atHome: { faults } }) => (faults.isFrozen ? faults.thaw() : faults.freeze()),
   (device) => device.change({ status: device.state.status === 'on' ? 'off' : 'on' }),
 ];
 
-const anyOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)]!;
+const pickRandom = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)]!;
 
-async function drop(home: Home, phone: { setNetwork(change: object): void }, minutes: number) {
+async function interruptAtRandom(home: Home, phone: { setNetwork(change: object): void }, minutes: number) {
   const end = Date.now() + inPageTime(minutes);
   while (Date.now() < end) {
-    for (let times = 0; times < 5; times++) await anyOf(drops)(anyOf(home.devices));
+    for (let times = 0; times < 5; times++) await pickRandom(interruptions)(pickRandom(home.devices));
     if (Math.random() < 0.02) {
       phone.setNetwork({ type: 'cellular', wifiName: null });
       await wait(500);
@@ -98,8 +100,8 @@ async function drop(home: Home, phone: { setNetwork(change: object): void }, min
   }
 }
 
-/** All is well again: answers how long it took until every device had its one link at home. */
-async function comeHome(page: Page, home: Home): Promise<number> {
+/** Ends all interruptions, and returns how long it takes until every device has its one local connection. */
+async function reconnectAll(page: Page, home: Home): Promise<number> {
   for (const device of home.devices) {
     device.atHome.faults.thaw();
     await device.plugIn();
@@ -107,24 +109,24 @@ async function comeHome(page: Page, home: Home): Promise<number> {
   }
   const start = Date.now();
   for (;;) {
-    const roads = await page.evaluate(() => window.benchPage.roads());
-    const away = home.devices.filter(({ deviceId }) => roads[deviceId] !== 'local connected');
-    if (away.length === 0) break;
+    const connectionStates = await page.evaluate(() => window.benchPage.connectionStates());
+    const missing = home.devices.filter(({ deviceId }) => connectionStates[deviceId] !== 'local connected');
+    if (missing.length === 0) break;
     if (Date.now() - start > inPageTime(10)) {
-      const list = away.map(({ name, deviceId }) => `${name}: ${roads[deviceId]}`);
-      throw new Error(`These devices did not come home: ${list.join(', ')}`);
+      const list = missing.map(({ name, deviceId }) => `${name}: ${connectionStates[deviceId]}`);
+      throw new Error(`These devices did not reconnect at home: ${list.join(', ')}`);
     }
     await wait(50);
   }
   const time = Date.now() - start;
-  await wait(2_000); // what was replaced may still say good-bye
+  await wait(2_000); // replaced connections may still be closing
   const links = countLinks();
-  const wanted = home.devices.filter(({ hardwareRevision }) => hardwareRevision === 1).length;
-  if (links !== wanted) throw new Error(`${links} sockets are open for ${wanted} devices`);
+  const expected = home.devices.filter(({ hardwareRevision }) => hardwareRevision === 1).length;
+  if (links !== expected) throw new Error(`${links} sockets are open instead of ${expected}`);
   return time;
 }
 
-/** Open sockets from the home's devices to the port where the phone lets them in. */
+/** Counts the open sockets between the home's devices and the phone's port for incoming connections. */
 function countLinks(): number {
   const ESTABLISHED = '01';
   const hex = (address: string) =>

@@ -6,7 +6,7 @@ import { openWholeApp } from './openWholeApp.ts';
 const STARTS = 6;
 const PRESSES = 20;
 
-/** How soon the app is back after a reload and shows its devices as they are, and a press reaches a lamp. */
+/** Measures how soon a reloaded app shows the current state of its devices, and how soon a press reaches a lamp. */
 export async function firstScreen({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const { home, page, phone, close } = await openWholeApp(folder);
   try {
@@ -19,7 +19,7 @@ export async function firstScreen({ folder }: Pick<Bench, 'folder'>): Promise<Ro
 async function startTimes(page: Page, home: Home, url: string): Promise<Row[]> {
   const [tabs, newer, oldest]: [number[], number[], number[]] = [[], [], []];
   for (let percentage = 30; tabs.length < STARTS; percentage++) {
-    await page.goto('about:blank'); // nobody tells the app
+    await page.goto('about:blank'); // so that the app misses the following changes
     for (const name of ['Kitchen lamp', 'Sofa lamp'])
       home.device(name).change({ status: 'on', brightness: { percentage } });
     const start = performance.now();
@@ -35,8 +35,8 @@ async function startTimes(page: Page, home: Home, url: string): Promise<Row[]> {
   }
   return [
     { name: 'tabs after a reload', times: tabs, limits: [1000, 1000] },
-    { name: 'a lamp as it is', times: newer, limits: [1500, 1500] },
-    { name: 'one of the oldest kind', times: oldest, limits: [4500, 4500] },
+    { name: 'newer lamp up to date', times: newer, limits: [1500, 1500] },
+    { name: 'oldest lamp up to date', times: oldest, limits: [4500, 4500] },
   ];
 }
 
@@ -53,7 +53,7 @@ async function pressTimes(page: Page, home: Home): Promise<Row> {
       });
     const { at } = await journal.waitFor(({ what }) => what.includes('command'));
     times.push(at - pressedAt);
-    await page.waitForTimeout(300); // it reports what it has done
+    await page.waitForTimeout(300); // until the lamp has reported the change
   }
-  return { name: 'a press reaches its lamp', times, limits: [50, 50] };
+  return { name: 'press to lamp', times, limits: [50, 50] };
 }

@@ -7,10 +7,10 @@ import { pressTime } from './pressTime.ts';
 const TRIES = 6;
 const FRAMES = 200;
 
-/** How soon a lamp's controls follow a press, and the thumb of its colour wheel a finger. */
+/** Measures how soon a lamp's controls open, and how smoothly the thumb of its colour wheel follows a finger. */
 export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const { page, close } = await openWholeApp(folder, {
-    furnish: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
+    prepareHome: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
   });
   try {
     await page.getByRole('tab', { name: 'Devices' }).click();
@@ -22,7 +22,7 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
       controls.push(
         await pressTime(page, '[role=button][aria-label="Sofa lamp"]', '[role=slider][aria-label=Color]'),
       );
-      await page.waitForTimeout(500); // the screen slides in
+      await page.waitForTimeout(500); // until the screen has slid in
       effects.push(await pressTime(page, '[role=tab][aria-label=Effects]', '[aria-label=Daylight]'));
       await page.getByRole('button', { name: 'back' }).click();
       await page.waitForTimeout(500);
@@ -31,8 +31,8 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
     await page.waitForTimeout(500);
     return [
       { name: "a lamp's controls", times: controls, limits: [100, 200] },
-      { name: 'its effects', times: effects, limits: [100, 200] },
-      { name: 'picture as the thumb moves', times: await dragWheel(page), unit: 'frames', limits: [1, 1] },
+      { name: "a lamp's effects", times: effects, limits: [100, 200] },
+      { name: 'frame time, colour wheel', times: await dragWheel(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
     await close();
@@ -46,7 +46,7 @@ async function dragWheel(page: Page): Promise<number[]> {
     page.mouse.move(x + radius + radius * 0.7 * Math.cos(angle), y + radius + radius * 0.7 * Math.sin(angle));
   await moveTo(0);
   await page.mouse.down();
-  await page.waitForTimeout(300); // the thumb has grown
+  await page.waitForTimeout(300); // until the thumb has grown
   const times = await countFrames(page, FRAMES, async () => {
     for (let step = 0; step < FRAMES; step++) {
       await moveTo(step / 10);

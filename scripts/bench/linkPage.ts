@@ -7,9 +7,9 @@ import { connectTcp } from '../../src/platform/tcp';
 
 const pauseFor = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** The page's side of the measurements of encrypted links. */
+/** The page's part of the measurements of encrypted links. */
 export const linkPage = {
-  /** Sends state writes that carry the time of the call. */
+  /** Sends state changes that contain the time at which they were sent. */
   async sendStates(host: string, port: number, aesKey: string, count: number, pause: number): Promise<void> {
     provideStore({
       getState: () => ({ account: { user: {} } }) as StoreState,
@@ -34,7 +34,7 @@ export const linkPage = {
     client.release();
   },
 
-  /** Milliseconds for each batch of messages packed, encrypted, unpacked and decrypted. */
+  /** Returns how many milliseconds it takes to pack, encrypt, unpack and decrypt each batch of messages. */
   async packetTimes(text: string, aesKey: string, batches: number, batchSize: number): Promise<number[]> {
     const times: number[] = [];
     let sendingIV: Uint8Array = new Uint8Array(16);

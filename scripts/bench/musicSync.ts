@@ -2,14 +2,17 @@ import type { Page } from 'playwright-core';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice.ts';
 import { rgbToHsv } from '../../src/effects/musicSync/musicColors.ts';
 import type { Bench, Row } from './bench.ts';
-import { CONNECTING, fill, scrollTimes } from './bigHome.ts';
+import { CONNECT_MS, fill, scrollTimes } from './bigHome.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
 const BLOCKS = 60;
-/** So many pitches follow each other, and each has a colour of its own: a lamp's colour tells its block. */
+/**
+ * How many pitches are played in turn. Each has its own colour, so a lamp's colour shows which block of sound it
+ * belongs to.
+ */
 const PITCHES = 48;
-/** Milliseconds after which a colour has not arrived. */
-const LOST = 2000;
+/** How long the bench waits for a colour before it counts as lost. */
+const LOST_AFTER_MS = 2000;
 
 declare global {
   interface Window {
@@ -18,10 +21,10 @@ declare global {
   }
 }
 
-/** How soon a lamp gets the colour of a sound, and how a home full of devices scrolls while the music plays. */
+/** Measures how soon a lamp gets the colour of a sound, and how smoothly a full home scrolls during the music. */
 export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const { home, page, close } = await openWholeApp(folder, {
-    furnish: (home) =>
+    prepareHome: (home) =>
       home.device('Sofa lamp').change({ external: { mode: 'EXT_UDP', port: 65_501, channel: 1 } }),
     browser: { permissions: ['microphone'] },
   });
@@ -38,17 +41,17 @@ export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     await page.getByRole('button', { name: 'back' }).last().click();
     await fill(home);
     await page.getByRole('switch', { name: 'Device 8' }).waitFor({ state: 'attached' });
-    await page.waitForTimeout(CONNECTING);
+    await page.waitForTimeout(CONNECT_MS);
     return [
       { name: 'sound to colour at the lamp', times: colors, limits: [10, 10] },
-      { name: 'picture scrolled to music', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
+      { name: 'frame time, music on', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
     await close();
   }
 }
 
-/** In place of what the microphone hears, blocks of known pitch come from beside the page at the same pace. */
+/** Replaces the microphone. A worker sends blocks of known pitch, at the same rate as a real recorder. */
 const playPitches = (page: Page) =>
   page.evaluate((script) => {
     window.blocks = [];
@@ -66,7 +69,7 @@ const playPitches = (page: Page) =>
     } as unknown as typeof AudioWorkletNode;
   }, `self.onmessage = ${play}`);
 
-/** Runs in a worker, which is given the port that a recorder has. */
+/** Runs in the worker. It gets the message port that a recorder would use. */
 const play = `({ data: port }) => {
   let count = 0;
   setInterval(() => {
@@ -77,17 +80,17 @@ const play = `({ data: port }) => {
   }, 1024 / 12.288);
 }`;
 
-/** From each complete block to its colour at the lamp; endless where none came. */
+/** Returns the time from each complete block until the lamp gets its colour, or Infinity if the colour is lost. */
 async function colorTimes(page: Page, lamp: SimulatedDevice): Promise<number[]> {
   await page.waitForFunction((count) => window.blocks.length >= count, BLOCKS);
-  await page.waitForTimeout(LOST);
+  await page.waitForTimeout(LOST_AFTER_MS);
   const blocks = await page.evaluate(() => window.blocks);
-  const heard = lamp.journal.list('music').map(({ at, body }) => {
+  const received = lamp.journal.list('music').map(({ at, body }) => {
     const [, , red = 0, green = 0, blue = 0] = body as number[];
     return { at, pitch: Math.round(((rgbToHsv({ red, green, blue }).h / 360) * 512 - 16) / 8) };
   });
   return blocks.slice(0, BLOCKS).map((completeAt, count) => {
-    const color = heard.find(({ at, pitch }) => pitch === count % PITCHES && at >= completeAt);
-    return color && color.at - completeAt < LOST ? color.at - completeAt : Number.POSITIVE_INFINITY;
+    const color = received.find(({ at, pitch }) => pitch === count % PITCHES && at >= completeAt);
+    return color && color.at - completeAt < LOST_AFTER_MS ? color.at - completeAt : Number.POSITIVE_INFINITY;
   });
 }

@@ -6,7 +6,7 @@ import { logIn } from '../../journeys/logIn.ts';
 import type { Phone } from '../../phone/startPhone.ts';
 import type { Home } from '../../simulated-home/home.ts';
 
-interface Around {
+interface OpenApp {
   home: Home;
   phone: Phone;
   page: Page;
@@ -14,26 +14,26 @@ interface Around {
 }
 
 interface Options {
-  /** What the home has beside the demo's devices when the app first meets it. */
-  furnish?(home: Home): unknown;
+  /** Prepares the home before the app connects to it, for example with more devices than the demo has. */
+  prepareHome?(home: Home): unknown;
   browser?: BrowserContextOptions;
 }
 
 let built: Promise<string> | undefined;
 
-/** The folder with the app as users have it; it is built for the first measurement that asks. */
+/** Creates a production build of the app, and returns its folder. Later calls reuse the build. */
 function buildWholeApp(folder: string): Promise<string> {
   const outDir = join(folder, 'whole-app');
   built ??= build({ logLevel: 'warn', build: { outDir, emptyOutDir: true } }).then(() => outDir);
   return built;
 }
 
-/** The whole app on a phone in a home of its own, with the demo's user logged in. */
-export async function openWholeApp(folder: string, { furnish, browser }: Options = {}): Promise<Around> {
+/** Opens the whole app on a phone in its own simulated home, with the demo user logged in. */
+export async function openWholeApp(folder: string, { prepareHome, browser }: Options = {}): Promise<OpenApp> {
   const appFolder = await buildWholeApp(folder);
   const { home, openPhone, close } = await startAppUnderTest();
   try {
-    await furnish?.(home);
+    await prepareHome?.(home);
     const { page, phone } = await openPhone({ phone: { appFolder }, browser });
     await logIn(page, home.cloud.demoAccount);
     return { home, phone, page, close };

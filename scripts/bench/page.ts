@@ -4,12 +4,12 @@ import { devicesPage } from './devicesPage';
 import { linkPage } from './linkPage';
 import { plainWork } from './plainWork';
 
-/** What the bench asks of the page. */
+/** The functions that the bench calls in the page. */
 export const benchPage = {
   ...linkPage,
   ...devicesPage,
   plainWork,
-  /** Writes the time of each call to a device, with a pause between them as between a user's touches. */
+  /** Sends the current time to a device again and again, with pauses like those between a user's touches. */
   async writeTimes(host: string, port: number, count: number, pause: number): Promise<void> {
     const socket = await connectTcp({ host, port });
     for (let i = 0; i < count; i++) {

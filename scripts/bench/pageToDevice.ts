@@ -7,7 +7,7 @@ const DEVICE = '127.0.20.200';
 const COUNT = 300;
 const PAUSE = 5;
 
-/** From a call in the page to the bytes at a device, beside a bare socket on the same machine. */
+/** Measures how soon a call in the page reaches a device, and how soon a plain socket does, for comparison. */
 export async function pageToDevice({ page }: Bench): Promise<Row[]> {
   const device = await startDevice();
   const bare = connect({ host: DEVICE, port: device.port, noDelay: true });
@@ -35,7 +35,7 @@ export async function pageToDevice({ page }: Bench): Promise<Row[]> {
 
 const now = () => performance.timeOrigin + performance.now();
 
-/** A device that notes how long ago each message was sent. */
+/** Starts a device that records how long each message took to arrive. */
 async function startDevice() {
   let times: number[] = [];
   const server = createServer((socket) => {

@@ -2,8 +2,8 @@ const ROUNDS = 15;
 const ROWS = 1500;
 
 /**
- * Milliseconds for what every page does to show a long list, without anything of the app. The bench
- * compares with them: on a slow or busy machine both take longer.
+ * Measures how many milliseconds the browser needs to show a long list, without any code of the app. On a slow or busy
+ * machine, this takes longer, just like the app, so the bench raises its limits accordingly.
  */
 export function plainWork(): number[] {
   const times: number[] = [];

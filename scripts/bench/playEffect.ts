@@ -7,25 +7,25 @@ import { openWholeApp } from './openWholeApp.ts';
 
 const LAMPS = 60;
 const TRIES = 5;
-/** Until the start is over, with its search for devices and updates. */
-const STARTING = 9_000;
-/** So many frames after the press all lamps have told that they play. */
+/** How long the app's start takes, with its search for devices and updates. */
+const START_MS = 9_000;
+/** How many frames are measured after an effect is started. In this time, all lamps report that they are playing. */
 const FRAMES = 120;
 
-/** How smoothly the app goes on drawing while a group of lamps begins to play and each of them reports it. */
+/** Measures how smoothly the app renders while a group of lamps starts an effect, and each lamp reports it. */
 export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
-  const { page, close } = await openWholeApp(folder, { furnish: fillGroup });
+  const { page, close } = await openWholeApp(folder, { prepareHome: fillGroup });
   try {
-    // Every tab has been open, so that hidden ones hear of the lamps as well.
+    // Opens every tab once, so that hidden tabs are also updated when the lamps report.
     for (const tab of ['Devices', 'Rooms', 'Groups'])
       await page.getByRole('tab', { name: tab, exact: true }).click();
-    await page.waitForTimeout(STARTING);
+    await page.waitForTimeout(START_MS);
     await page.getByRole('button', { name: 'Hall', exact: true }).click();
     await page.getByRole('tab', { name: 'Effects' }).click();
     const longest: number[] = [];
     while (longest.length < TRIES)
       longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
-    return [{ name: `longest as ${LAMPS} lamps play`, times: longest, unit: 'frames', limits: [3, 3] }];
+    return [{ name: `longest frame, ${LAMPS} play`, times: longest, unit: 'frames', limits: [3, 3] }];
   } finally {
     await close();
   }

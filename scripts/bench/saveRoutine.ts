@@ -9,19 +9,22 @@ import { pressTime } from './pressTime.ts';
 
 const LAMPS = 30;
 const MANY_LAMPS = 60;
-/** Until all of these have told of their slots, at 60 a second. */
+/**
+ * How many frames are measured. At 60 per second, this is long enough for all lamps to report their stored routines.
+ */
 const FRAMES = 300;
 const DAYS = ['Monday', 'Tuesday'];
 
 /**
- * From "Save routine" to the tabs: nobody waits for the lamps, however many there are. Their reports
- * afterwards go to the cloud together, and hold up no frame.
+ * Measures the time from a press on "Save routine" until the tabs are back. The app doesn't wait for the lamps, so
+ * their number must not matter. When the lamps report the new routine, the app must send these reports to the cloud
+ * together, and keep rendering smoothly.
  */
 export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   let hall: SimulatedDevice[] = [];
   let house: SimulatedDevice[] = [];
   const { home, page, close } = await openWholeApp(folder, {
-    async furnish(home) {
+    async prepareHome(home) {
       hall = await fillGroup(home, 'Hall', LAMPS);
       house = await fillGroup(home, 'House', MANY_LAMPS);
     },
@@ -52,7 +55,7 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
     }
     return [
       { name: `uploads for ${MANY_LAMPS} lamps`, times: uploads, unit: '', limits: [3, 3] },
-      { name: `longest as ${MANY_LAMPS} lamps report`, times: longest, unit: 'frames', limits: [3, 3] },
+      { name: `longest frame, ${MANY_LAMPS} report`, times: longest, unit: 'frames', limits: [3, 3] },
       { name: 'routine of 1 lamp saved', times: one, limits: [600, 800] },
       { name: `routine of ${LAMPS} lamps saved`, times: all, limits: [600, 800] },
     ];
@@ -61,7 +64,7 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
   }
 }
 
-/** A group of new lamps, by whose name they can all be ticked. */
+/** Creates new lamps and a group of them, so that all of them can be selected by the group's name. */
 async function fillGroup(home: Home, name: string, count: number): Promise<SimulatedDevice[]> {
   const lamps: SimulatedDevice[] = [];
   while (lamps.length < count)
@@ -102,7 +105,7 @@ async function save(
   await page.getByRole('checkbox', { name: target, exact: true }).last().click();
   await button('Select').click();
   await button('Save task').click();
-  await sleep(1000); // the task slides away
+  await sleep(1000); // until the task's editor has closed
   const time = await watch(() =>
     pressTime(
       page,
@@ -111,6 +114,6 @@ async function save(
     ),
   );
   while (lamps.some(({ slots }) => slots.length === before)) await sleep(100);
-  await sleep(2000); // they tell of their slots
+  await sleep(2000); // until the lamps have reported their slots
   return time;
 }

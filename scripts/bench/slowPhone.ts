@@ -4,34 +4,37 @@ import { findChromium } from '../../journeys/findChromium.ts';
 import type { Bench, Row } from './bench.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
-/** By how many times cheap phones are slower than a computer, and what the app may take on them. */
+/**
+ * For each kind of cheap phone: how many times slower than a computer it is, and the most milliseconds until a screen
+ * starts to slide in and until the first tile is shown after a start.
+ */
 const phones = [
   { rate: 4, slide: 80, tile: 850 },
   { rate: 6, slide: 110, tile: 1250 },
 ];
 const TRIES = 4;
-/** After so many the browser has kept what it compiled. */
-const STARTS_BEFORE = 2;
-/** Until the app has nothing more to do, or a slide is over. */
-const REST = 500;
+/** The number of starts after which the browser has cached the compiled code. */
+const WARM_UP_STARTS = 2;
+/** How long it takes until the app is idle, or a slide has ended. */
+const IDLE_MS = 500;
 
-/** How soon a cheap phone shows the home after a start, and begins to move when a lamp is opened. */
+/** Measures how soon a cheap phone shows the home after a start, and how soon a lamp's screen starts to slide in. */
 export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[]> {
   const { page, phone, close } = await openWholeApp(folder, {
-    furnish: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
+    prepareHome: (home) => home.device('Sofa lamp').change({ status: 'on', mode: 'rgb' }),
   });
   try {
     await page.getByRole('tab', { name: 'Devices' }).click();
     const rows: Row[] = [];
     for (const { rate, slide } of phones)
       rows.push({
-        name: `slide begins, ${rate} x slower`,
+        name: `screen slides, ${rate} x slower`,
         times: await fastestHalf(() => slowedDown(page, rate, () => slideTime(page))),
         limits: [slide, slide],
       });
-    await page.close(); // the next one takes the phone
+    await page.close(); // the next page takes over the phone
     const profile = join(folder, 'browser');
-    for (let start = 0; start < STARTS_BEFORE; start++) await firstTileTime(profile, phone.url, 1);
+    for (let start = 0; start < WARM_UP_STARTS; start++) await firstTileTime(profile, phone.url, 1);
     for (const { rate, tile } of phones)
       rows.push({
         name: `first tile, ${rate} x slower`,
@@ -44,7 +47,10 @@ export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[
   }
 }
 
-/** What the browser still compiles, or the machine does beside, slows some of the tries; a slow app slows all. */
+/**
+ * Returns the faster half of the tries. Some tries are slow because the browser is still compiling, or the machine is
+ * busy. If the app is slow, all of them are.
+ */
 async function fastestHalf(measure: () => Promise<number>): Promise<number[]> {
   const times: number[] = [];
   while (times.length < TRIES) times.push(await measure());
@@ -57,7 +63,7 @@ async function slowedDown(
   act: (browser: CDPSession) => Promise<number>,
 ): Promise<number> {
   const browser = await page.context().newCDPSession(page);
-  await page.waitForTimeout(REST);
+  await page.waitForTimeout(IDLE_MS);
   await browser.send('Emulation.setCPUThrottlingRate', { rate });
   const time = await act(browser);
   await browser.send('Emulation.setCPUThrottlingRate', { rate: 1 });
@@ -66,8 +72,9 @@ async function slowedDown(
 }
 
 /**
- * From a start to the first frame with something in it, which are the tiles. The browser is opened anew as well,
- * as on a phone that has done something else meanwhile: a reload would find all code compiled.
+ * Measures the time from a start to the first frame with content, which shows the tiles. The browser is also started
+ * again, as on a phone where other apps were used in the meantime. After a mere reload, all code would already be
+ * compiled.
  */
 async function firstTileTime(profile: string, url: string, rate: number): Promise<number> {
   const browser = await chromium.launchPersistentContext(profile, {
@@ -82,17 +89,17 @@ async function firstTileTime(profile: string, url: string, rate: number): Promis
       session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && resolve());
     });
     await page.goto(url, { waitUntil: 'commit' });
-    await drawn; // asking the page until then would slow it down
+    await drawn; // polling the page would slow it down
     await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     return page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]!.startTime);
   });
   await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
-  await page.waitForTimeout(REST);
+  await page.waitForTimeout(IDLE_MS);
   await browser.close();
   return time;
 }
 
-/** From the press on a lamp to the first frame of the slide. */
+/** Measures the time from the press on a lamp to the first frame of the slide. */
 async function slideTime(page: Page): Promise<number> {
   const time = await page.evaluate(async () => {
     const lamp = document.querySelector<HTMLElement>('[role=button][aria-label="Sofa lamp"]')!;
@@ -103,7 +110,7 @@ async function slideTime(page: Page): Promise<number> {
     return performance.now() - start;
   });
   await page.getByRole('slider', { name: 'Color' }).waitFor();
-  await page.waitForTimeout(REST);
+  await page.waitForTimeout(IDLE_MS);
   await page.getByRole('button', { name: 'back' }).click();
   return time;
 }

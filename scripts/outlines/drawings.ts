@@ -16,7 +16,10 @@ import {
 } from 'lucide';
 import { circle, rect } from '../../src/icons/drawing/paths.ts';
 
-/** Lines 2 units thick on a grid of 32, filled areas, and a symbol whose grid of 24 lies in the middle. */
+/**
+ * An icon on a grid of 32 by 32 units. It consists of lines that are 2 units thick, filled areas, and a symbol in the
+ * middle, which has its own grid of 24 by 24 units.
+ */
 export interface LineDrawing {
   lines?: string[];
   fills?: string[];
@@ -206,7 +209,7 @@ export const scenes: Record<string, LineDrawing> = {
 const RAYS = ['M16 1v3', 'M4.2 5.2l2.1 2.1', 'M27.8 5.2l-2.1 2.1'];
 const raysAt = (y: number) => [...RAYS, `M1 ${y}h3`, `M28 ${y}h3`];
 
-/** Lamps by their shape, each under five rays of light. */
+/** The lamps by shape, each with five rays of light. */
 export const lamps: Record<string, LineDrawing> = {
   e27: {
     lines: [

@@ -5,7 +5,7 @@ import { toPathData } from '../../src/icons/drawing/paths.ts';
 import type { LineDrawing } from './drawings.ts';
 
 const GRID_OFFSET = 4;
-/** Skia turns arcs into curves that may miss by a quarter unit, so it works on a larger drawing. */
+/** Drawings are enlarged by this factor, because Skia's curves can differ from the original arcs by a quarter unit. */
 const SCALE = 4;
 
 const require = createRequire(import.meta.url);
@@ -13,7 +13,7 @@ const PathKit = await require('pathkit-wasm/bin/pathkit.js')({
   wasmBinary: readFileSync(require.resolve('pathkit-wasm/bin/pathkit.wasm')),
 });
 
-/** One filled shape that looks the same under either fill rule. */
+/** Returns one filled shape that looks the same with both fill rules of SVG. */
 export function outlineOf({ lines = [], fills = [], symbol = [] }: LineDrawing): string {
   const whole = PathKit.NewPath();
   const enlarged = (d: string, offset = 0) =>
@@ -30,16 +30,16 @@ export function outlineOf({ lines = [], fills = [], symbol = [] }: LineDrawing):
   const outline = turnHoles(toContours(whole.simplify().toCmds()))
     .map((contour) => `${contour.map(toText).join('')}Z`)
     .join('');
-  // Steps repeat where places do not, so they pack far better.
+  // Relative coordinates repeat more often than absolute ones, so they compress much better.
   return svgpath(outline).rel().round(2).toString();
 }
 
 type Point = [number, number];
 interface Segment {
   letter: string;
-  /** Control points, then the end. */
+  /** The control points, followed by the end point. */
   points: Point[];
-  /** Of an arc. */
+  /** Missing for segments that aren't arcs. */
   radius?: number;
   isClockwise?: boolean;
 }
@@ -71,7 +71,7 @@ function toContours(commands: number[][]): Segment[][] {
   return contours;
 }
 
-/** Every weighted curve in these drawings is a piece of a circle. */
+/** Converts a weighted curve to an arc. In these drawings, all such curves are parts of circles. */
 function toArc(from: Point, control: Point, to: Point, weight: number): Segment {
   const chord = Math.hypot(to[0] - from[0], to[1] - from[1]);
   const turn = (control[0] - from[0]) * (to[1] - from[1]) - (control[1] - from[1]) * (to[0] - from[0]);
@@ -87,7 +87,7 @@ function toText({ letter, points, radius, isClockwise }: Segment): string {
 
 const endOf = ({ points }: Segment): Point => points.at(-1)!;
 
-/** Makes holes run against what surrounds them, so that they stay open under either fill rule. */
+/** Makes each hole run in the opposite direction to the shape around it, so that it stays open with both fill rules. */
 function turnHoles(contours: Segment[][]): Segment[][] {
   const polygons = contours.map((contour) => contour.map(endOf));
   return contours.map((contour, index) => {

@@ -9,7 +9,7 @@ const SHELL = across(
   [0.7, '#e3e7ec'],
   [1, '#98a0ad'],
 );
-/** Darkens the sides of a tower, whatever is printed on it. */
+/** Darkens the sides of the purifier's case, including the pattern that is printed on it. */
 const ROUND = across(
   'round',
   [0, '#1c2333', 0.42],
@@ -24,7 +24,7 @@ const leaf = (x: number, y: number, turn: number, color: string) =>
 const paw = (x: number, y: number, turn: number, color: string) =>
   `<g transform="translate(${x} ${y}) rotate(${turn})" fill="${color}"><path d="M0-4c9 0 20 12 20 22S8 26 0 26s-20 2-20-8S-9-4 0-4z"/><ellipse cx="-21" cy="-8" rx="6" ry="9" transform="rotate(-24 -21 -8)"/><ellipse cx="-8" cy="-20" rx="6.5" ry="10"/><ellipse cx="8" cy="-20" rx="6.5" ry="10"/><ellipse cx="21" cy="-8" rx="6" ry="9" transform="rotate(24 21 -8)"/></g>`;
 
-/** What is printed on a case, on an area 300 wide and 380 high. */
+/** The patterns that can be printed on a case. Each one is 300 units wide and 380 high. */
 export const PRINTS = {
   wave: `<path d="M0 0h300v380H0z" fill="#e7f3fb"/>${[0, 1, 2, 3, 4, 5, 6, 7]
     .map((row) => {
@@ -75,7 +75,7 @@ const holes = (() => {
   const dots: string[] = [];
   for (let row = 0; row < 17; row++) {
     for (let column = 0; column < 21; column++) {
-      // Holes crowd together towards the sides of the tower.
+      // The case is round, so the holes are closer together at its sides.
       const angle = ((column + (row % 2) / 2) / 21 - 0.5) * 2.9;
       const x = 150 + 146 * Math.sin(angle);
       const width = 5.5 * Math.cos(angle) + 0.8;
@@ -87,7 +87,7 @@ const holes = (() => {
   return `<g fill="#39414f" opacity=".62">${dots.join('')}</g>`;
 })();
 
-/** The air purifier, 300 wide and 500 high from its top rim to its foot. */
+/** Draws the air purifier, 300 units wide and 500 high. */
 export function purifier(skin?: Skin, ring = '#39d98a'): string {
   const body = 'M0 44c0-26 67-44 150-44s150 18 150 44v396c0 26-67 44-150 44S0 466 0 440z';
   return `<defs>${SHELL}${ROUND}${blur('ring-glow', 9)}<clipPath id="body"><path d="${body}"/></clipPath>
@@ -115,7 +115,7 @@ const tower = (skin?: Skin): Drawing => ({
   content: `${shadow(200, 572, 330)}<g transform="translate(38 60) scale(1.08 1.06)">${purifier(skin)}</g>`,
 });
 
-/** The same device as a lamp: it glows into the room. */
+/** The purifier when it is used as a lamp, with a glow around it. */
 const towerAsLight: Drawing = {
   shownWidth: 120,
   width: 480,
@@ -141,7 +141,7 @@ const vacuum: Drawing = {
     <path d="M270 512h60" stroke="#35c9f0" stroke-width="8" stroke-linecap="round" filter="url(#led)"/><path d="M272 512h56" stroke="#c9f4ff" stroke-width="5" stroke-linecap="round"/>`,
 };
 
-/** The pet fountain: water wells up from a white bowl. */
+/** The pet fountain: a white bowl with flowing water. */
 const fountain: Drawing = {
   shownWidth: 120,
   width: 318,
@@ -176,12 +176,14 @@ const filter: Drawing = {
     <path d="M202 66q38-9 76 0" fill="none" stroke="#fff" stroke-opacity=".7" stroke-width="5" stroke-linecap="round"/>`,
 };
 
-/** A silhouette for the glow behind the partner's logo; its screens tint and blur it. */
+/**
+ * Draws the silhouette for the glow behind the partner's logo. The screens that show it add the colour and the blur.
+ */
 function logo(width: number, height: number): Drawing {
   const scale = Math.min((width - 8) / partnerLogo.width, (height - 8) / partnerLogo.height);
   const [x, y] = [(width - partnerLogo.width * scale) / 2, (height - partnerLogo.height * scale) / 2];
   return {
-    shownWidth: width / 3, // a blurred glow gains nothing from more pixels
+    shownWidth: width / 3, // more pixels would make no difference to a blurred glow
     width,
     height,
     content: `<g transform="translate(${x} ${y}) scale(${scale})">${partnerLogo.blades.map((d) => `<path d="${d}"/>`).join('')}</g>`,

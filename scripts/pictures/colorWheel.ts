@@ -4,18 +4,18 @@ const RADIUS = 120;
 
 const pointAt = (degrees: number) => {
   const angle = (degrees * Math.PI) / 180;
-  // Beyond the rim, which the picture's corners cut.
+  // The point is outside the picture, so that the sectors also fill the corners.
   return `${RADIUS + 2 * RADIUS * Math.cos(angle)} ${RADIUS + 2 * RADIUS * Math.sin(angle)}`;
 };
 
-/** A pure colour for each degree; the next one covers its edge, so that no gap shows. */
+/** A sector in a pure colour for each degree. Each one overlaps the next, so that there are no gaps. */
 const sectors = Array.from(
   { length: 360 },
   (_, degree) =>
     `<path d="M${RADIUS} ${RADIUS}L${pointAt(degree - 0.5)}L${pointAt(degree + 1.5)}z" fill="hsl(${degree} 100% 50%)"/>`,
 );
 
-/** All colours, paler towards the middle. Whoever shows it makes it round. */
+/** All colours, paler towards the middle. Components that show this square picture have to make it round. */
 export const colorWheel: Drawing = {
   width: 2 * RADIUS,
   height: 2 * RADIUS,

@@ -21,7 +21,7 @@ const PLASTIC = across(
   [1, '#a2a9b4'],
 );
 
-/** A screw base from `top` down, its threads a little askew as on the real thing. */
+/** Draws a screw base that begins at `top`. Its threads are slightly slanted, as on a real one. */
 function screw(x: number, top: number, width: number): string {
   const threads = [0, 1, 2, 3].map((turn) => {
     const y = top + 8 + turn * 17;
@@ -34,7 +34,7 @@ function screw(x: number, top: number, width: number): string {
   <rect x="${x - 11}" y="${end + 13}" width="22" height="9" rx="4" fill="url(#metal)"/>`;
 }
 
-/** Frosted glass: it lets its light through, most in the middle. */
+/** Draws frosted glass with light behind it, which is brightest in the middle. */
 function glass(d: string, isColorful: boolean): string {
   const lights = isColorful
     ? `<g clip-path="url(#glass)" filter="url(#soft)">
@@ -96,11 +96,11 @@ const LEDS = ['#ff4f8b', '#ff9440', '#ffd93d', '#63d471', '#35c3e8', '#5b7bff', 
 const led = (x: number, y: number, color: string) =>
   `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)})"><circle r="12" fill="${color}" opacity=".55" filter="url(#halo)"/><rect x="-5" y="-4" width="10" height="8" rx="2" fill="#fff"/><rect x="-3" y="-2.5" width="6" height="5" rx="1" fill="${color}"/></g>`;
 
-/** Its lower edge lies in the shade; a border keeps its white face apart from a white card. */
+/** Draws a white strip with a shaded lower edge. Its border makes it visible on a white card. */
 const tape = (d: string) =>
   `<g fill="none"><path d="${d}" stroke="#8e99aa" stroke-width="30" transform="translate(0 5)"/><path d="${d}" stroke="#b4bdca" stroke-width="30"/><path d="${d}" stroke="#fbfcfd" stroke-width="24"/></g>`;
 
-/** A coil of strip seen from above its edge; its end comes out from under it. */
+/** Draws a coiled LED strip, seen at an angle from above. Its end comes out from under the coil. */
 function strip(): Drawing {
   const [x, y] = [250, 180];
   const turns = [0, 1, 2, 3].map((turn) => {

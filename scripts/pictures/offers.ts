@@ -1,7 +1,7 @@
 import { PRINTS, purifier, type Skin } from './appliances.ts';
 import { across, around, type Drawing, shadow } from './svg.ts';
 
-/** A case close up, before a wall in its own colours. */
+/** Draws a case's pattern next to a purifier that has it, in front of a wall with matching colours. */
 const skin = (name: Skin, wall: string, floor: string): Drawing => ({
   width: 340,
   height: 200,
@@ -17,7 +17,7 @@ export const skins: Record<string, Drawing> = {
   pet_skin: skin('pet', '#fbe3cb', '#eac6a3'),
 };
 
-/** A device for those who stay: tied up as a present. */
+/** The reward of the loyalty programme: an air purifier, wrapped as a present. */
 export const present: Drawing = {
   width: 240,
   height: 240,

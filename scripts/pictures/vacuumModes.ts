@@ -1,15 +1,18 @@
 import { type Drawing, toSvg } from './svg.ts';
 
 /**
- * The robot at work, seen from above. The panel shows 216 points of the height, fewer of the drawing
- * the wider the phone is, and the room lies where all phones show it: 320 by 176 points.
+ * The size of the pictures, which show the robot at work from above. The app's panel cuts off their top and bottom, and
+ * shows at least 216 points of the height. The room measures 320 by 176 points, so it is fully visible on all phones.
  */
 const WIDTH = 360;
 const HEIGHT = 356;
 const MIDDLE = { x: 180, y: 194 };
 const [LEFT, TOP, RIGHT, BOTTOM] = [62, 137, 298, 251];
 
-/** Drawn ten points lower, since the panel moves it up by ten more than the animations. */
+/**
+ * The frame of the room. The panel shows this picture ten points higher than the animations, so the frame is drawn ten
+ * points lower.
+ */
 export const roomFrame: Drawing = {
   width: WIDTH,
   height: HEIGHT,
@@ -21,7 +24,7 @@ export const roomFrame: Drawing = {
 
 type Point = readonly [number, number];
 
-/** Colours of the animations: few, without half tones, since a GIF's pixels are either there or not. */
+/** The few colours of the animations. None is translucent, since GIF pixels are either opaque or transparent. */
 export const PALETTE = ['#000000', '#ffffff', '#d5dbe4', '#7c8798', '#2b3140', '#f2b632', '#2fb5e6'];
 
 function robot([x, y]: Point, heading: number, light = '#2fb5e6'): string {
@@ -31,7 +34,10 @@ function robot([x, y]: Point, heading: number, light = '#2fb5e6'): string {
     <circle r="8" fill="#2b3140"/><path d="M-7 14h14" stroke="${light}" stroke-width="4" stroke-linecap="round"/></g>`;
 }
 
-/** Runs along a way at an even pace; what is behind the robot stays marked for a while. */
+/**
+ * Draws the robot on its path, with a line along the part that is already covered. `share` is the covered share of the
+ * path's length, from 0 to 1, so the robot moves at a constant speed.
+ */
 function along(way: readonly Point[], share: number, light?: string): string {
   const lengths = way.slice(1).map(([x, y], index) => Math.hypot(x - way[index]![0], y - way[index]![1]));
   const total = lengths.reduce((sum, length) => sum + length, 0);
@@ -95,7 +101,7 @@ const home = Array.from({ length: 30 }, (_, index): Point => {
 const bolt =
   '<path d="M186 176l-12 17h8l-4 13 13-18h-8z" fill="#f2b632" stroke="#2b3140" stroke-width="2" stroke-linejoin="round"/>';
 
-/** The drawing of each moment, from 0 to 1 through the loop. */
+/** For each animation, a function that draws it at a moment of the loop, from 0 to 1. */
 const MODES: Record<string, (moment: number) => string> = {
   vacuum_standby: (moment) => {
     const breath = Math.sin(moment * Math.PI);

@@ -7,25 +7,25 @@ import type { CloudData } from './cloudData.ts';
 import type { DeviceLinks } from './deviceLinks.ts';
 
 export interface Cloud {
-  /** The base address of the REST interface and the websocket. */
+  /** The base URL for REST requests and the WebSocket. */
   readonly url: string;
-  /** The same over TLS, for those who trust `certificate`. */
+  /** The base URL over TLS, for clients that trust `certificate`. */
   readonly secureUrl: string;
-  /** PEM text; nobody but the cloud has signed it. */
+  /** The cloud's self-signed certificate as PEM text. */
   readonly certificate: string;
   readonly data: DataFile<CloudData>;
   readonly devices: DeviceLinks;
-  /** The demo household that a first start finds set up. */
+  /** The demo household, which exists from the first start on. */
   readonly household: Household;
-  /** Owns the demo household; a person may log in with it. */
+  /** The account that owns the demo household. Users can log in with it. */
   readonly demoAccount: { email: string; password: string };
-  /** The websocket server; handlers of app events stand in `socketEvents`. */
+  /** The WebSocket server. The handlers of the app's events are in `socketEvents`. */
   readonly io: SocketServer;
   readonly journal: Journal;
   readonly faults: Faults;
   readonly now: () => number;
   readonly log: (line: string) => void;
-  /** Whether it is on the network. */
+  /** Whether the cloud is on the network. */
   readonly connected: boolean;
   unplug(): Promise<void>;
   plugIn(): Promise<void>;

@@ -1,7 +1,7 @@
 import type { FirmwareFacts } from '../firmwareImage.ts';
 import type { DeviceRef, Household } from '../householdRecords.ts';
 
-/** The account-wide document that the apps of an account share. */
+/** The settings document that all apps of an account share. */
 export interface SettingsDocument extends Household {
   routines: unknown[];
   timers: unknown[];
@@ -9,23 +9,26 @@ export interface SettingsDocument extends Household {
   configuration: Record<string, unknown>;
 }
 
-/** A rule of the user's. Only what the cloud itself reads is named. */
+/** A user's automation. This type only names the fields that the cloud itself reads. */
 export interface Automation {
   id: string;
   name?: string;
   isEnabled?: boolean;
   triggers?: AutomationTrigger[];
-  /** All must be met when a trigger fires. */
+  /** Conditions that all have to be met when a trigger fires. */
   conditions?: AutomationCondition[];
   actions?: DeviceService[];
 }
 
-/** A time of day, a moment of the sun or a state that devices reach. Monday is 1. */
+/**
+ * The time of day, the time relative to sunrise or sunset, or the device state that triggers an automation. Monday is
+ * weekday 1.
+ */
 export interface AutomationTrigger extends SunOrDevice {
   timer?: Days & TimeOfDay;
 }
 
-/** A window of time, a side of the sun's event or a state that devices are in. */
+/** A time window, the time before or after sunrise or sunset, or a device state that an automation requires. */
 export interface AutomationCondition extends SunOrDevice {
   timer?: Days & { after: TimeOfDay; before: TimeOfDay };
 }
@@ -46,12 +49,12 @@ export interface TimeOfDay {
 }
 
 interface SunShift {
-  /** A sign, and in triggers minutes. */
+  /** In triggers, the minutes before ("-") or after sunrise or sunset. In conditions, only the sign matters. */
   offset: string;
   dayOfWeek: number[];
 }
 
-/** Devices of one type, and the state that they reach or shall take. */
+/** Devices of one type, and a state. Triggers wait for this state, conditions require it, and actions set it. */
 export interface DeviceService {
   entityInfo?: DeviceRef[];
   service?: { deviceType?: string; state?: Record<string, unknown> };
@@ -68,68 +71,67 @@ export interface Effect {
 
 export interface Account {
   id: string;
-  /** The customer id by which the account's apps register on the websocket. */
+  /** The customer id with which the account's apps register on the WebSocket. */
   smoId: string;
   email: string;
   firstName: string;
   lastName: string;
   locale: string;
   isConfirmedEmail: boolean;
-  /** Salt and scrypt hash, both hexadecimal. */
+  /** The salt and the scrypt hash as hexadecimal text. */
   password: { salt: string; hash: string };
   /** The versions of the legal texts that the user agreed to. */
   accepted: { termsOfUse?: string; dataPrivacyPolicy?: string };
   settings: SettingsDocument;
   effects: Effect[];
-  /** The phones that want to be told, by their subscription with the push service. */
+  /** The phones that receive push notifications, by their subscription id at the push service. */
   pushSubscriptions: Record<string, { deviceType: string }>;
   alexa: {
     isLinked: boolean;
-    /** A linking begun in the app, which waits for the consent. */
+    /** A link request from the app that waits for the user's consent. */
     pending?: { state: string; code: string };
-    /** Handed out for Alexa, which redeems it. */
+    /** A code that the app passes to Alexa, and with which Alexa completes the link. */
     code?: string;
   };
 }
 
-/** A device that an account has registered. */
 export interface RegisteredDevice {
-  /** The cloud's own id of it. */
+  /** The device's id in the cloud. */
   id: string;
   accountId: string;
-  /** The id that the device itself uses. */
+  /** The device's own id. */
   deviceId: string;
   name: string;
   productId: string;
   manufacturerId: string;
-  /** What the device was given when it was set up; it proves whose device it is now. */
+  /** The access token that the device got during setup. It shows whether the device still belongs to this account. */
   accessToken: string;
-  /** Finished cleaning runs by day ("2024-06-01"), the newest day first. */
+  /** Finished cleaning runs by day, such as "2024-06-01", with the latest day first. */
   history: Record<string, CleaningRun[]>;
 }
 
 export interface CleaningRun {
   time: string;
-  /** Minutes. */
+  /** In minutes. */
   cleanedFor: number;
-  /** Square metres. */
+  /** In square metres. */
   areaCleaned: number;
   mapId: string;
 }
 
-/** A mail in the mailbox page, with the link that it carries. */
+/** A mail on the mailbox page, with a link. */
 export interface Mail {
-  /** Also the secret of the link. */
+  /** The mail's id, which is also the secret part of its link. */
   id: string;
   accountId: string;
   kind: 'confirmation' | 'passwordReset';
   to: string;
   sentAt: number;
-  /** The link of a password mail works once. */
+  /** Whether the link to reset the password has been used. It only works once. */
   isUsed: boolean;
 }
 
-/** A purifier's filter, bound by the code printed on it. */
+/** A purifier's filter that a user has registered with the code printed on it. */
 export interface BoundFilter {
   key: string;
   accountId: string;
@@ -137,15 +139,14 @@ export interface BoundFilter {
   boundAt: number;
 }
 
-/** Everything the cloud keeps. */
 export interface CloudData {
   accounts: Account[];
-  /** Who holds a bearer token, by the token's hash: whoever reads the file cannot use it to log in. */
+  /** The accounts of bearer tokens, by the hash of each token. Nobody can log in with the hashes alone. */
   tokens: Record<string, { accountId: string }>;
   devices: RegisteredDevice[];
   mails: Mail[];
   filters: BoundFilter[];
-  /** Images that came out since the home was set up, the newest first. */
+  /** Firmware images that were released after the home was created, the newest first. */
   firmware?: FirmwareFacts[];
 }
 

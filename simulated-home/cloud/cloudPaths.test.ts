@@ -7,7 +7,7 @@ import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 let home: TestHome;
 let demo: CloudCaller;
 
-/** The cloud id of a device, for the paths below. */
+/** Returns a device's id in the cloud, for the paths below. */
 const cloudId = (name: string) => home.device(name).record.cloudDeviceId;
 const fill = (path: string) => path.replace(/\{([^}]+)\}/g, (_, name) => cloudId(name));
 
@@ -20,7 +20,7 @@ afterAll(() => home.close());
 const on = { type: 'request', status: 'on' };
 const listSlots = { type: 'routine', action: 'list' };
 
-// biome-ignore format: one path a row
+// biome-ignore format: one path per row
 test.each([
   ['GET /settings', undefined, 200, { rooms: [{}, {}, {}], deviceGroups: [{}], configuration: { ssid: 'Home' } }],
   ['GET /device/{Kitchen lamp}/state', undefined, 200, { connected: true, status: 'off', fwversion: 'V1.1.1.105' }],
@@ -44,7 +44,7 @@ test.each([
   ['GET /legal/termsOfUse?locale=de', undefined, 200, { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') }],
   ['GET /legal/dataPrivacyPolicy?locale=en', undefined, 200, { content: expect.stringContaining('# Privacy policy') }],
   ['GET /translations/index.json', undefined, 200, { updatedAt: expect.any(String) }],
-])('%s %j answers %i', async (path, body, status, answer) => {
+])('%s %j returns the status %i', async (path, body, status, answer) => {
   expect(await demo(fill(path), body)).toMatchObject({ status, body: answer });
 });
 
@@ -54,12 +54,12 @@ test.each([
   'GET /alexa/code',
   'POST /c/F10001-7K2M',
   'GET /auth/profile',
-])('%s is for logged-in callers only', async (path) => {
+])('%s requires a login', async (path) => {
   expect((await createCaller(home.cloud)(path, [])).status).toBe(401);
 });
 
-describe('several devices in one request', () => {
-  it('brings each into its state, whatever the others do', async () => {
+describe('a request for several devices', () => {
+  it('changes the other devices if one is missing', async () => {
     const ids = ['Dining lamp', 'Bedside lamp'].map((name) => ({
       id: cloudId(name),
       state: { status: 'on' },
@@ -69,7 +69,7 @@ describe('several devices in one request', () => {
     expect([status, ...states]).toEqual([200, 'on', 'on']);
   });
 
-  it('answers the routines of those that can be reached', async () => {
+  it('returns the routines of devices that can be reached', async () => {
     await home.device('Dining lamp').unplug();
     const { body } = await demo(
       'POST /device/batch/command',
@@ -95,7 +95,7 @@ describe('several devices in one request', () => {
     expect(home.device('Sofa lamp').state).toMatchObject({ active_scene: '100' });
   });
 
-  it('tells the addresses of those that answer', async () => {
+  it('returns the addresses of devices that answer', async () => {
     const lamp = home.device('Sofa lamp');
     const { body } = await demo('POST /device/info/devices', {
       deviceIds: ['gone', lamp.record.cloudDeviceId],
@@ -105,7 +105,7 @@ describe('several devices in one request', () => {
   });
 });
 
-test('a device that is away is reported so, with its last known state', async () => {
+test('a disconnected device is reported as such, with its last state', async () => {
   const lamp = home.device('Shelf strip');
   const id = cloudId(lamp.name);
   await lamp.unplug();
@@ -127,7 +127,7 @@ test('a device that is away is reported so, with its last known state', async ()
   ]);
 });
 
-test('a device keeps its id in an account and obeys only whoever set it up last', async () => {
+test('a device keeps its id in an account, and only obeys its latest owner', async () => {
   const { record } = home.device('Vanteri shield');
   const facts = { name: 'Shield', deviceId: record.localDeviceId, productId: record.productId };
   const register = (caller: CloudCaller, accessToken: string) =>
@@ -143,7 +143,7 @@ test('a device keeps its id in an account and obeys only whoever set it up last'
   expect(await stranger(`POST /device/${guess.id}/command`, on)).toMatchObject({ body: { status: 'on' } });
 });
 
-test('a list of effects is added to, changed and shortened', async () => {
+test('effects can be added, replaced and deleted', async () => {
   const caller = await createCaller(home.cloud).register('effects@tovra.example');
   const mine = { id: 299, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
   const count = async () => ((await caller('GET /effects')).body as object[]).length;
@@ -157,7 +157,7 @@ test('a list of effects is added to, changed and shortened', async () => {
   expect(await count()).toBe(0);
 });
 
-test('an automation is kept, runs on demand, and shares its trigger with no other', async () => {
+test('an automation is stored and runs on demand, and duplicate triggers are refused', async () => {
   const { localDeviceId, cloudDeviceId, productId } = home.device('Kitchen lamp').record;
   const device = (state: object) => ({
     entityInfo: [{ localDeviceId, cloudDeviceId, productId }],
@@ -184,7 +184,7 @@ test('an automation is kept, runs on demand, and shares its trigger with no othe
   expect((await demo('GET /settings')).body).toMatchObject({ automations: [{ id: 'evening' }] });
 });
 
-test('a device that joins the household joins the demo account', async () => {
+test('a device that is added to the household also appears in the demo account', async () => {
   const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
   const { record } = await home.addDevice({ name: 'Fountain', ...facts });
   const { devices } = (await demo('GET /settings')).body as { devices: object[] };
@@ -192,7 +192,7 @@ test('a device that joins the household joins the demo account', async () => {
   expect(await demo(`GET /device/${record.cloudDeviceId}/ping`)).toMatchObject({ body: { type: 'pong' } });
 });
 
-test('a filter counts once, for its first owner', async () => {
+test('a filter only counts once, and only for its first owner', async () => {
   const bind = (caller: CloudCaller) =>
     caller('POST /qr-code-devices', {
       key: 'F10001-7K2M',
@@ -211,7 +211,7 @@ test('a filter counts once, for its first owner', async () => {
   expect(await bind(other)).toMatchObject({ status: 409 });
 });
 
-test('newer firmware leads to an image', async () => {
+test('the latest firmware has a download link', async () => {
   const { productId, manufacturerId, hardwareRevision, firmwareVersion } = home.device('Bedside lamp').record;
   const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
   const newest = (await demo(`GET /firmware/${path}?deviceFirmwareVersion=v1.1.1.310`)).body as {
@@ -228,7 +228,7 @@ test('newer firmware leads to an image', async () => {
   expect(firmwareImageUrl).toContain(`${home.cloud.secureUrl}/`);
 });
 
-test('the vacuum keeps a diary that can be cleared', async () => {
+test('the vacuum has a cleaning history that can be cleared', async () => {
   const vacuum = home.device('Robot vacuum');
   vacuum.change({ cleaning: 'off' });
   vacuum.change({ cleaning: 'on' });
@@ -243,7 +243,7 @@ test('the vacuum keeps a diary that can be cleared', async () => {
   expect((await demo(`GET ${path}`)).body).toEqual({});
 });
 
-test('Alexa is linked only by a consent that the account asked for', async () => {
+test('Alexa is only linked if the same account has requested the consent', async () => {
   const status = async () => (await demo('GET /alexa/status')).body;
   const { url } = (await demo('GET /alexa/account-linking-urls')).body as { url: string };
   const [, link] = /href="(pmr:[^"]+)">Allow/.exec(await (await fetch(url)).text())!;
@@ -256,7 +256,7 @@ test('Alexa is linked only by a consent that the account asked for', async () =>
   expect((await demo('DELETE /alexa/disabling')).body).toHaveProperty('error');
 });
 
-test('what the cloud received can be read without its secrets', async () => {
+test('the control shows the requests to the cloud without their secrets', async () => {
   const { aesKey, accessToken } = home.device('Sofa lamp').record;
   await demo('POST /settings', (await demo('GET /settings')).body);
   const { url, token } = JSON.parse(readFileSync(join(home.folder, 'control.json'), 'utf8'));
@@ -268,7 +268,7 @@ test('what the cloud received can be read without its secrets', async () => {
   }
 });
 
-test('every link of the texts, the news and the build settings leads to a page', async () => {
+test('every link in the texts, the news and the build settings leads to a page', async () => {
   const served = ['de', 'en'].flatMap((language) => [
     `/assets/config.${language}.json`,
     `/translations/${language}/translations.json`,

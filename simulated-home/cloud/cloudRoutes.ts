@@ -15,7 +15,6 @@ import { effectRoutes } from './services/effectRoutes.ts';
 import { settingsRoutes } from './services/settingsRoutes.ts';
 import { weatherRoutes } from './services/weatherRoutes.ts';
 
-/** The cloud's paths. */
 export const cloudRoutes: readonly Route<Cloud>[] = [
   { method: 'GET', path: '/healthz', handle: () => ({ json: { status: 'ok' } }) },
   ...accountRoutes,

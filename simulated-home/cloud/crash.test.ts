@@ -21,7 +21,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** A cloud in a process of its own, which can be killed. */
+/** Starts the cloud in a separate process, which can be killed. */
 async function startElsewhere() {
   const program = `
     import { startCloud } from './simulated-home/cloud/startCloud.ts';
@@ -38,16 +38,16 @@ async function startElsewhere() {
   return { child, url };
 }
 
-test('whatever the cloud has accepted outlasts a crash in the middle of a write', async () => {
+test('changes that the cloud has confirmed survive a crash during the next write', async () => {
   const { child, url } = await startElsewhere();
   const phone = await createCaller({ url }).register('crash@tovra.example');
   const ended = new Promise((resolve) => child.once('exit', resolve));
-  // Large enough that a write takes its time.
+  // Enough data that a write takes a while.
   const timers = Array.from({ length: 30_000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
   const watching = new AbortController();
   let accepted = 0;
   for (let next = 1; ; next++) {
-    // The third write ends with its first sign in the folder.
+    // Kills the cloud at the first change in the folder, which is in the middle of the third write.
     if (next === 3) watch(folder, { signal: watching.signal }, () => child.kill('SIGKILL'));
     const answer = await phone('POST /settings', { timers, rooms: [{ id: next }] }).catch(() => null);
     if (!answer) break;

@@ -6,10 +6,10 @@ import type { Account } from './cloudData.ts';
 import { bindFilter } from './devices/filters.ts';
 import { registerDevice } from './devices/registeredDevices.ts';
 
-/** The account that owns the demo household; everybody may know its password. */
+/** The account that owns the demo household. Its password is no secret. */
 export const demoAccount = { email: 'demo@tovra.example', password: 'welcome-home' };
 
-/** The demo account is there after every start, with its known password, whatever was done to it. */
+/** Creates the demo account if it is missing. If it exists, resets its password to the known one. */
 export async function prepareDemoAccount(cloud: Cloud): Promise<void> {
   const { data, household, url } = cloud;
   const existing = findByEmail(data.value, demoAccount.email);
@@ -32,7 +32,7 @@ export async function prepareDemoAccount(cloud: Cloud): Promise<void> {
   for (const record of household.devices) if (record.onboardingComplete) adopt(cloud, account, record);
 }
 
-/** A device that joins the demo household appears in the apps of the demo account. */
+/** Adds a device to the demo account, and notifies the account's apps. */
 export function adoptDevice(cloud: Cloud, record: DeviceRecord): void {
   const account = findByEmail(cloud.data.value, demoAccount.email);
   if (!account) return;

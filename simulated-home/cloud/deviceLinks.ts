@@ -2,43 +2,43 @@ import { EventEmitter } from 'node:events';
 
 export type DeviceState = Record<string, unknown>;
 
-/** A request to one of a device's own REST paths, carried there by the cloud. */
+/** A request that the cloud passes on to a REST path of the device. */
 export interface RestRequest {
   path: string;
   method: string;
   data?: unknown;
 }
 
-/** A device as the cloud sees it over the device's own line (its broker connection). */
+/** A device as the cloud sees it. The device itself opens the connection to the cloud. */
 export interface LinkedDevice {
-  /** The device's own id, the same that its local links use. */
+  /** The device's own id, which its local links use as well. */
   readonly deviceId: string;
   readonly productId: string;
   readonly address: string;
   readonly firmwareVersion: string;
-  /** What it was given when it was set up; the token proves whose device it is. */
+  /** Contains the access token that the device got during setup. It shows which account the device belongs to. */
   readonly record: { readonly accessToken: string };
-  /** Whether the line to the cloud stands. */
+  /** Whether the device is connected to the cloud. */
   readonly connected: boolean;
   readonly state: DeviceState;
   /**
-   * Carries out a message and answers as the device answers: {type: "success"}, {type: "pong"},
-   * {type: "error", error} … A state write is {type: "request"} with the keys to set. Rejects when
-   * the line is down or the device is silent.
+   * Sends a message to the device. Rejects if the device is disconnected or doesn't answer.
+   * Answers are {type: "success"}, {type: "pong"}, {type: "error", error} and others.
+   * To change the state, send {type: "request"} with the new values.
    */
   command(message: Record<string, unknown>): Promise<Record<string, unknown>>;
-  /** Carries out a request to the device's local REST interface. */
+  /** Sends a request to the device's local REST interface. */
   rest(request: RestRequest): Promise<{ status: number; body: unknown }>;
 }
 
 interface LinkEvents {
-  /** The device's line to the cloud came up or broke. */
+  /** Emitted when a device has connected to the cloud or disconnected. */
   connected: [device: LinkedDevice, connected: boolean];
-  /** The device reports these keys of its state. */
+  /** Emitted when a device reports changes of its state. */
   state: [device: LinkedDevice, state: DeviceState];
 }
 
-/** Every device that has a line to the cloud, and what it reports over it. */
+/** All devices that can connect to the cloud, and the events that they report. */
 export class DeviceLinks extends EventEmitter<LinkEvents> {
   #devices = new Map<string, LinkedDevice>();
 

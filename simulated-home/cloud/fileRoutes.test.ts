@@ -18,7 +18,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-it.each(['de', 'en'])('serves every picture and sound that the %s configuration names', async (language) => {
+it.each(['de', 'en'])('serves every picture and sound in the %s configuration', async (language) => {
   const config = await (await fetch(`${cloud.url}/assets/config.${language}.json`)).text();
   const addresses = new Set(config.match(/http:[^"]+\.(png|jpg|mp3)/g));
   expect(addresses.size).toBeGreaterThan(50);
@@ -30,7 +30,7 @@ it.each(['de', 'en'])('serves every picture and sound that the %s configuration 
   }
 });
 
-it('serves nothing from outside its folders', async () => {
+it('serves no files from outside its folders', async () => {
   const status = await new Promise((resolve, reject) => {
     const path = '/assets/..%2F..%2F..%2Fpackage.json';
     request(cloud.url + path, (answer) => resolve(answer.resume().statusCode))

@@ -12,7 +12,7 @@ const types: Readonly<Record<string, string>> = {
   '.mp3': 'audio/mpeg',
 };
 
-/** Serves a folder beside this file under its own name. */
+/** Serves a folder next to this file, at a path of the same name. */
 const folderRoute = (name: string): Route<Cloud> => ({
   method: 'GET',
   path: `/${name}/*`,
@@ -30,5 +30,5 @@ const folderRoute = (name: string): Route<Cloud> => ({
   },
 });
 
-/** The asset host and the translation server, which a real home finds elsewhere. */
+/** Stands in for the asset host and the translation server, which are separate from a real cloud. */
 export const fileRoutes: readonly Route<Cloud>[] = [folderRoute('assets'), folderRoute('translations')];

@@ -1,18 +1,18 @@
 import type { Socket } from 'socket.io';
 
 /**
- * The way between a phone and the cloud has changed, as when the phone takes another network. What
- * either says on the channel that was open is lost from now on, and neither notices before it misses
- * the other's pings. Answers how to let both know at once.
+ * Simulates a connection that is lost without notice, such as when the phone changes to another network. All further
+ * data in both directions is lost, and neither side notices until pings are missing. Returns a function that closes the
+ * connection, so that both sides notice at once.
  */
 export function loseChannel({ request }: Socket): () => void {
-  const line = request.socket;
-  line.removeAllListeners('data');
-  line.resume();
-  line.write = (...given: unknown[]) => {
-    const tellSent = given.at(-1);
-    if (typeof tellSent === 'function') queueMicrotask(() => tellSent());
+  const socket = request.socket;
+  socket.removeAllListeners('data');
+  socket.resume();
+  socket.write = (...args: unknown[]) => {
+    const onSent = args.at(-1);
+    if (typeof onSent === 'function') queueMicrotask(() => onSent());
     return true;
   };
-  return () => line.destroy();
+  return () => socket.destroy();
 }

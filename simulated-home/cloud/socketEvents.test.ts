@@ -20,12 +20,12 @@ afterEach(async () => {
   await home.close();
 });
 
-/** An app on the channel, and all that it hears. */
+/** Connects an app to the WebSocket and records all events that it receives. */
 async function connect(customerId: string) {
   const socket = io(home.cloud.url, { transports: ['websocket'], forceNew: true });
   sockets.push(socket);
-  const heard: [event: string, payload: unknown][] = [];
-  socket.onAny((event, payload) => heard.push([event, payload]));
+  const received: [event: string, payload: unknown][] = [];
+  socket.onAny((event, payload) => received.push([event, payload]));
   await new Promise<void>((resolve) => socket.once('connect', resolve));
   const register = async (id: string) => {
     const registrations = home.cloud.journal.list('register').length;
@@ -33,10 +33,15 @@ async function connect(customerId: string) {
     await expect.poll(() => home.cloud.journal.list('register').length).toBe(registrations + 1);
   };
   await register(customerId);
-  return { socket, heard, register, emit: (event: string, payload: object) => socket.emit(event, payload) };
+  return {
+    socket,
+    received,
+    register,
+    emit: (event: string, payload: object) => socket.emit(event, payload),
+  };
 }
 
-test('what one phone publishes reaches the others of its account, and stays', async () => {
+test('published changes reach the other phones of the account, and are stored', async () => {
   const { smoId: customerId } = demo.account.user;
   const first = await connect(customerId);
   const second = await connect(customerId);
@@ -57,25 +62,25 @@ test('what one phone publishes reaches the others of its account, and stays', as
   });
   first.emit('publishSettings', { customerId, automations: [{ id: 'a' }] });
   first.emit('publishEffects', { customerId, effects });
-  // Neither a stranger nor somebody unknown publishes in the account's name.
+  // Other accounts and unregistered clients can't publish for this account.
   for (const { emit } of [other, nobody]) emit('publishSettings', { customerId, rooms: [] });
 
-  await expect.poll(() => second.heard).toHaveLength(4);
-  expect(second.heard).toEqual([
+  await expect.poll(() => second.received).toHaveLength(4);
+  expect(second.received).toEqual([
     ['syncDeviceState', { deviceState }],
     ['syncSettings', expect.objectContaining({ rooms, devices: [{ localDeviceId: 'abc' }] })],
     ['syncSettings', { automations: [{ id: 'a' }] }],
     ['syncEffects', effects],
   ]);
-  expect([first, other, nobody].map(({ heard }) => heard)).toEqual([[], [], []]);
+  expect([first, other, nobody].map(({ received }) => received)).toEqual([[], [], []]);
   home.cloud.faults.add({ what: 'publishState', echo: true });
   first.emit('publishState', { customerId, deviceState });
-  await expect.poll(() => first.heard).toEqual([['syncDeviceState', { deviceState }]]);
+  await expect.poll(() => first.received).toEqual([['syncDeviceState', { deviceState }]]);
   await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(4);
   expect((await demo('GET /settings')).body).toMatchObject({ rooms });
   expect((await demo('GET /effects')).body).toEqual(effects);
 
-  // A whole document without automations and Wi-Fi leaves both as they are.
+  // Automations and the Wi-Fi's name are kept if a whole document doesn't contain them.
   const configuration = { locale: 'de|en', isAlexaLinked: false };
   await demo('POST /settings', {
     rooms,
@@ -93,16 +98,16 @@ test('what one phone publishes reaches the others of its account, and stays', as
   });
 });
 
-test('the owner hears of every change of a device, always with its link', async () => {
+test('the owner gets every change of a device, always with "connected"', async () => {
   const phone = await connect(demo.account.user.smoId);
   const [lamp, purifier] = [home.device('Kitchen lamp'), home.device('Air purifier')];
   lamp.change({ status: 'on' });
   purifier.change({ child_lock: 1 });
   await lamp.unplug();
   await lamp.plugIn();
-  await expect.poll(() => phone.heard).toHaveLength(4);
+  await expect.poll(() => phone.received).toHaveLength(4);
   const { deviceId } = lamp;
-  expect(phone.heard).toEqual([
+  expect(phone.received).toEqual([
     ['deviceState', { deviceId, state: { status: 'on', connected: true } }],
     ['syncAirPuvraState', { localDeviceId: purifier.deviceId, child_lock: 1, connected: true }],
     ['deviceState', { deviceId, state: { connected: false } }],
@@ -110,42 +115,42 @@ test('the owner hears of every change of a device, always with its link', async 
   ]);
 });
 
-test('a phone that changes its account hears only of the new one', async () => {
+test('a phone that changes its account only gets events of the new one', async () => {
   const stranger = await createCaller(home.cloud).register('new@tovra.example');
   const phone = await connect(demo.account.user.smoId);
   await phone.register(stranger.account.user.smoId);
   home.device('Kitchen lamp').change({ status: 'on' });
   const mailbox = await (await fetch(`${home.cloud.url}/mailbox`)).text();
   await fetch(/href="([^"]+)">Confirm address/.exec(mailbox)![1]!);
-  await expect.poll(() => phone.heard).toHaveLength(1);
-  expect(phone.heard[0]![0]).toBe('emailApproved');
+  await expect.poll(() => phone.received).toHaveLength(1);
+  expect(phone.received[0]![0]).toBe('emailApproved');
 });
 
-test('a channel may be dead unnoticed, events may come twice, and reads may be behind', async () => {
+test('simulates lost connections, duplicate events and outdated reads', async () => {
   const { smoId: customerId } = demo.account.user;
   const [one, other] = [await connect(customerId), await connect(customerId)];
   const rooms = (name: string) => [{ id: name, name }];
   const { cloud } = home;
-  const tellOther = loseChannel(cloud.io.sockets.sockets.get(other.socket.id!)!);
+  const closeOther = loseChannel(cloud.io.sockets.sockets.get(other.socket.id!)!);
   other.emit('publishSettings', { customerId, rooms: rooms('Unheard') });
   cloud.faults.add({ what: 'publish*', again: 200 });
   one.emit('publishSettings', { customerId, rooms: rooms('Attic') });
   await cloud.journal.waitFor(({ what }) => what === 'publishSettings');
   expect(other.socket.connected).toBe(true);
-  tellOther();
+  closeOther();
   await expect.poll(() => other.socket.connected).toBe(false);
-  expect([one.heard, other.heard]).toEqual([[], []]);
+  expect([one.received, other.received]).toEqual([[], []]);
 
   const third = await connect(customerId);
   one.emit('publishSettings', { customerId, rooms: rooms('Cellar') });
-  const news = ['syncSettings', { rooms: rooms('Cellar') }];
+  const expectedEvent = ['syncSettings', { rooms: rooms('Cellar') }];
   await expect
-    .poll(() => third.heard.filter(([, told]) => JSON.stringify(told).includes('Cellar')))
-    .toEqual([news, news]);
+    .poll(() => third.received.filter(([, payload]) => JSON.stringify(payload).includes('Cellar')))
+    .toEqual([expectedEvent, expectedEvent]);
 
   const roomsNow = async () => (await demo('GET /settings')).body;
   expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
-  await cloud.data.saved(); // others hear of it sooner
+  await cloud.data.saved(); // the other phones are notified before the data is saved
   const since = performance.now();
   await sleep(400);
   await demo('POST /settings', { rooms: rooms('Loft') });

@@ -14,30 +14,30 @@ const DeviceStates = z.object({
   deviceState: z.array(z.object({ deviceId: z.string(), state: z.record(z.string(), z.unknown()) })),
 });
 
-/** A handler for apps that have registered, and only for what they publish of their own account. */
+/** Wraps a handler for published data. Only apps that have registered for an account can publish for it. */
 const forPublisher =
   <T>(
     schema: z.ZodType<T>,
     handle: (
       payload: T,
-      given: { account: Account; tell: (event: string, payload: unknown) => void; cloud: Cloud },
+      context: { account: Account; notify: (event: string, payload: unknown) => void; cloud: Cloud },
     ) => void,
   ): SocketHandler =>
   (socket, payload, cloud, { echo, again }) => {
     const { customerId } = Published.parse(payload);
     const account = cloud.data.value.accounts.find(({ smoId }) => smoId === customerId);
     if (!account || !socket.rooms.has(customerId)) return;
-    const hearers = (echo ? cloud.io : socket).to(customerId);
-    const tell = (event: string, news: unknown) => {
-      hearers.emit(event, news);
-      if (again) setTimeout(() => hearers.emit(event, news), again).unref();
+    const receivers = (echo ? cloud.io : socket).to(customerId);
+    const notify = (event: string, data: unknown) => {
+      receivers.emit(event, data);
+      if (again) setTimeout(() => receivers.emit(event, data), again).unref();
     };
-    handle(schema.parse(payload), { account, tell, cloud });
+    handle(schema.parse(payload), { account, notify, cloud });
   };
 
 /**
- * What the cloud does when an app sends this event over its websocket. The apps of an account are
- * in the room that is named by its customer id.
+ * The handlers of events that apps send over the WebSocket. All apps of an account are in the same Socket.IO room,
+ * which is named after the account's customer id.
  */
 export const socketEvents = new Map<string, SocketHandler>([
   [
@@ -50,24 +50,24 @@ export const socketEvents = new Map<string, SocketHandler>([
   ],
   [
     'publishState',
-    forPublisher(DeviceStates, (states, { tell }) => {
-      tell('syncDeviceState', states);
+    forPublisher(DeviceStates, (states, { notify }) => {
+      notify('syncDeviceState', states);
     }),
   ],
   [
     'publishSettings',
-    forPublisher(SettingsChange, (change, { account, tell, cloud }) => {
+    forPublisher(SettingsChange, (change, { account, notify, cloud }) => {
       mergeSettings(cloud, account, change);
-      tell('syncSettings', change);
+      notify('syncSettings', change);
     }),
   ],
   [
     'publishEffects',
-    forPublisher(z.object({ effects: AnyEffects }), ({ effects }, { account, tell, cloud }) => {
+    forPublisher(z.object({ effects: AnyEffects }), ({ effects }, { account, notify, cloud }) => {
       cloud.data.change(() => {
         account.effects = effects;
       });
-      tell('syncEffects', effects);
+      notify('syncEffects', effects);
     }),
   ],
 ]);

@@ -17,7 +17,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('serves its paths and its websocket, goes away and comes back at the same address', async () => {
+test('serves HTTP and WebSocket, and is back at the same address after an outage', async () => {
   cloud = await start();
   const { url } = cloud;
   expect((await fetch(`${url}/healthz`)).status).toBe(200);
@@ -43,19 +43,19 @@ test('serves its paths and its websocket, goes away and comes back at the same a
   socket.close();
 });
 
-test('shows the faults it is asked for', async () => {
+test('simulates faults on request', async () => {
   cloud = await start();
-  const ask = (signal?: AbortSignal) => fetch(`${cloud.url}/healthz`, { signal });
+  const request = (signal?: AbortSignal) => fetch(`${cloud.url}/healthz`, { signal });
   cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
-  expect((await ask()).status).toBe(503);
-  expect((await ask()).status).toBe(200);
+  expect((await request()).status).toBe(503);
+  expect((await request()).status).toBe(200);
   cloud.faults.freeze();
-  await expect(ask(AbortSignal.timeout(150))).rejects.toThrow(/timeout/);
+  await expect(request(AbortSignal.timeout(150))).rejects.toThrow(/timeout/);
   cloud.faults.thaw();
-  expect((await ask()).status).toBe(200);
+  expect((await request()).status).toBe(200);
 });
 
-test('says in a sentence that its port is taken', async () => {
+test('reports clearly that its port is in use', async () => {
   cloud = await start();
   await expect(start(Number(new URL(cloud.url).port))).rejects.toThrow(/is in use/);
 });

@@ -18,13 +18,13 @@ import { reportDevices } from './devices/reportDevices.ts';
 import { socketEvents } from './socketEvents.ts';
 
 export interface CloudOptions {
-  /** Where the cloud's data file lies. */
+  /** The folder for the cloud's data file. */
   folder: string;
   host: string;
-  /** 0 lets the system choose. The secure port lies `SECURE_PORT_DISTANCE` above it. */
+  /** The port for HTTP. The port for TLS is `SECURE_PORT_DISTANCE` higher. With 0, the system chooses both. */
   port: number;
   household: Household;
-  /** The time of the home, which can be moved on. */
+  /** Returns the home's time, which can be advanced. */
   now?: () => number;
   log: (line: string) => void;
 }
@@ -78,14 +78,14 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     },
   };
 
-  // The websocket server takes over the requests to its own path and leaves the others to the router.
+  // The WebSocket server handles requests to its own path and leaves the others to the router.
   const router = createRouter({
     routes: cloudRoutes,
     context: cloud,
     journal,
     faults,
-    wantsJson: true,
-    settled: () => data.saved(),
+    requiresJson: true,
+    beforeAnswer: () => data.saved(),
     onError: log,
   });
   for (const each of [server, secureServer])
@@ -98,7 +98,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
   io.on('connection', (socket) => {
     socket.onAny(async (event: string, payload: unknown) => {
       journal.add({ via: 'socket', what: event, body: payload });
-      const fault = await faults.meet(event);
+      const fault = await faults.applyTo(event);
       if (fault?.silent) return;
       try {
         socketEvents.get(event)?.(socket, payload, cloud, fault ?? {});

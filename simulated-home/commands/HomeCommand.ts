@@ -1,6 +1,6 @@
-/** One word of "npm run home"; it joins the table in `homeCommand.ts`. */
+/** A command of "npm run home". To add one, put it into a table that `homeCommand.ts` includes. */
 export interface HomeCommand {
-  /** How it is written, and what it does. */
+  /** An example of the command, and its meaning, for the help text. */
   usage: [example: string, meaning: string];
   run(...args: string[]): Promise<void>;
 }

@@ -2,7 +2,10 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type ControlTicket, ticketPath } from '../control.ts';
 
-/** Asks a running home: the one of "npm start", or that in HOME_FOLDER. */
+/**
+ * Sends a request to the running simulated home whose data is in HOME_FOLDER, by default the one that `npm start` runs.
+ * Throws if the request fails.
+ */
 export async function callHome(method: string, path: string, body?: object): Promise<unknown> {
   const folder = process.env.HOME_FOLDER ?? join(import.meta.dirname, '..', '..', '.data', 'home');
   let ticket: ControlTicket;
@@ -18,7 +21,7 @@ export async function callHome(method: string, path: string, body?: object): Pro
   }).catch(() => {
     throw new Error(`The home at ${ticket.url} does not answer. Is it still running?`);
   });
-  const given = (await answer.json()) as { message?: string };
-  if (!answer.ok) throw new Error(given.message);
-  return given;
+  const result = (await answer.json()) as { message?: string };
+  if (!answer.ok) throw new Error(result.message);
+  return result;
 }

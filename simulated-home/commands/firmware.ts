@@ -5,7 +5,7 @@ export const firmwareCommands: Record<string, HomeCommand> = {
   firmware: {
     usage: [
       'firmware "Kitchen lamp" V1.1.1.110',
-      'newer firmware for it and its like; the next one unless told',
+      'offers new firmware for its product; without a version, the next one',
     ],
     async run(name = '', version) {
       const path = `/firmware/${encodeURIComponent(name)}`;

@@ -5,10 +5,10 @@ import { parseFields } from './parseFields.ts';
 
 const UNITS: Record<string, number> = { s: 1000, m: 60_000, h: 3_600_000, d: 86_400_000 };
 
-/** What concerns the home as a whole, or looks into it. */
+/** Commands for the home as a whole, and for inspecting it. */
 export const householdCommands: Record<string, HomeCommand> = {
   list: {
-    usage: ['list', 'who is there, and how it is'],
+    usage: ['list', 'lists all devices with their addresses and states'],
     async run() {
       const { time, devices } = (await callHome('GET', '/home')) as {
         time: number;
@@ -20,7 +20,7 @@ export const householdCommands: Record<string, HomeCommand> = {
     },
   },
   received: {
-    usage: ['received cloud', 'what it was sent, in order'],
+    usage: ['received cloud', 'lists everything that it has received'],
     async run(name = '') {
       const path = `/things/${encodeURIComponent(name)}/received`;
       for (const { at, via, what, body } of (await callHome('GET', path)) as JournalEntry[])
@@ -32,19 +32,19 @@ export const householdCommands: Record<string, HomeCommand> = {
   add: {
     usage: [
       'add "Hall lamp" @tovra.lighting.rgb-cw-ww.e27 hardwareRevision=3',
-      'another device, set up and switched on',
+      'adds a device that is already set up',
     ],
     async run(name = '', productId = '', ...fields) {
       const body = { name, productId, ...parseFields(fields) };
       const { deviceId, address } = (await callHome('POST', '/devices', body)) as Record<string, string>;
-      console.log(`${name} is there: ${deviceId} at ${address}`);
+      console.log(`Added ${name}: ${deviceId} at ${address}`);
     },
   },
   clock: {
-    usage: ['clock 90m', "move the home's time on (s, m, h, d)"],
+    usage: ['clock 90m', "moves the home's clock forward (s, m, h, d)"],
     async run(distance = '') {
       const [, amount, unit = ''] = /^(\d+)([smhd])$/.exec(distance) ?? [];
-      if (!amount) throw new Error('Say how far, such as 30s, 90m, 8h or 1d');
+      if (!amount) throw new Error(`"${distance}" is not a time such as 30s, 90m, 8h or 1d`);
       const advance = Number(amount) * UNITS[unit]!;
       const { time } = (await callHome('POST', '/clock', { advance })) as { time: number };
       console.log(new Date(time).toLocaleString());

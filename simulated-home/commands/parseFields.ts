@@ -1,4 +1,4 @@
-/** "brightness.percentage=40" becomes {brightness: {percentage: 40}}; what is not JSON is a text. */
+/** Turns "brightness.percentage=40" into {brightness: {percentage: 40}}. Values that aren't JSON are taken as text. */
 export function parseFields(fields: readonly string[]): Record<string, unknown> {
   const parsed: Record<string, unknown> = {};
   for (const field of fields) {
@@ -11,7 +11,7 @@ export function parseFields(fields: readonly string[]): Record<string, unknown> 
       target = target[key] as Record<string, unknown>;
     }
     const name = keys.at(-1)!;
-    // One of twenty digits would become another one as a number.
+    // A password of many digits would be rounded if it became a number.
     target[name] = name === 'password' ? text : parseValue(text);
   }
   return parsed;

@@ -11,7 +11,7 @@ import {
 
 const isSwitch = isOneOf(0, 1);
 
-/** How the numbers of the "rm" command set the fan: 0 is off, 1 on as it was. */
+/** The fan settings for the numbers of the "rm" command. 0 switches the fan off, 1 on with its last settings. */
 const RUNNING_MODES: DeviceState[] = [
   { status: 'off' },
   { status: 'on' },
@@ -28,11 +28,11 @@ const MODE_NAMES = ['fan level', 'automatic', 'sleep', 'pet'];
 const CLEAN_AIR = 8;
 const ROOM_AIR = 42;
 
-/** The level that belongs to a concentration in µg/m³. */
+/** Returns the level, from 0 (good) to 3, for a concentration in µg/m³. */
 const airLevel = (concentration: number) => [35, 75, 115].filter((limit) => concentration > limit).length;
 
 export const airPurifier: Behaviour = {
-  writes: {
+  writableFields: {
     status: isOnOff,
     run_mode: isOneOf(0, 1, 2, 3),
     p_level: isOneOf(1, 2, 3),
@@ -54,8 +54,8 @@ export const airPurifier: Behaviour = {
     room_area: isNumber(0, 1000),
     filter_type: isNumber(0, 100),
   },
-  interrupts: ['status', 'run_mode', 'p_level'],
-  follow(_state, change) {
+  interruptingFields: ['status', 'run_mode', 'p_level'],
+  withConsequences(_state, change) {
     if (change.aqi_num === undefined) return change;
     return { ...change, aqi: airLevel(Number(change.aqi_num)) };
   },

@@ -1,57 +1,57 @@
 import type { DeviceState } from '../cloud/deviceLinks.ts';
 import type { Step } from './commandScript.ts';
 
-/** How one kind of device lives: pure answers to what happens to it. */
+/** The behaviour of one kind of device, as pure functions. */
 export interface Behaviour {
-  /** What the app may write, and whether a value makes sense. */
-  readonly writes: Readonly<Record<string, (value: unknown) => boolean>>;
-  /** Keys whose change ends a running effect, scenario or routine. */
-  readonly interrupts: readonly string[];
-  /** Its messages say what they want with an "action": get, set or reset. */
+  /** The fields that the app may write, each with a check of the value. */
+  readonly writableFields: Readonly<Record<string, (value: unknown) => boolean>>;
+  /** Fields whose change stops a running effect, scenario or routine. */
+  readonly interruptingFields: readonly string[];
+  /** Whether "request" messages need an "action": get, set or reset. */
   readonly needsAction?: boolean;
-  /** Whether its routines go by UTC instead of the home's own time. */
-  readonly keepsUtc?: (hardwareRevision: number) => boolean;
-  /** All that a change brings about, the change itself included. */
-  follow(state: DeviceState, change: DeviceState): DeviceState;
-  /** What a command of a stored script changes. */
+  /** Whether the device runs its routines in UTC instead of local time. */
+  readonly usesUtc?: (hardwareRevision: number) => boolean;
+  /** Returns a change and everything that follows from it, such as the mode of a lamp from its new colour. */
+  withConsequences(state: DeviceState, change: DeviceState): DeviceState;
+  /** Returns the changes that a command of a stored script causes. */
   run(step: Step): DeviceState;
-  /** What changes when a scene begins to play, or (null) when it has ended. */
+  /** Returns the changes when a scene starts, or, with null, when it has ended. */
   scene(scene: string | null): DeviceState;
-  /** What a minute of the home's time changes; `minutes` counts them since the epoch. */
+  /** Returns the changes after a minute of the home's time. `minutes` is the number of minutes since the epoch. */
   minute?(state: DeviceState, minutes: number): DeviceState;
-  /** Milliseconds that a change takes when nobody asked for a pace. */
-  pace?(state: DeviceState, message: DeviceState): number;
-  /** Brings a worn part back to new. */
+  /** Returns how long a change takes, in milliseconds. Only called for messages without a `transitionTime`. */
+  getTransitionTime?(state: DeviceState, message: DeviceState): number;
+  /** Returns the changes that reset the wear of a part. */
   reset?(key: string): DeviceState;
-  /** The state as a lamp's announcement tells it; the others announce none. */
+  /** Returns the state in the form in which lamps announce it. Other devices don't announce theirs. */
   announce?(state: DeviceState): string;
-  /** The state in a few words for a person. */
+  /** Describes the state in a few words, for the log. */
   describe(state: DeviceState): string;
 }
 
 export const isOnOff = (value: unknown) => value === 'on' || value === 'off';
 
-export const isNumber = (least: number, most: number) => (value: unknown) =>
-  typeof value === 'number' && value >= least && value <= most;
+export const isNumber = (min: number, max: number) => (value: unknown) =>
+  typeof value === 'number' && value >= min && value <= max;
 
 export const isOneOf =
   (...values: unknown[]) =>
   (value: unknown) =>
     values.includes(value);
 
-/** A record with these fields; `partial` records may lack some. */
+/** Returns a check for objects whose fields pass the given checks. With `partial`, fields may be missing. */
 export const isRecord =
   (fields: Record<string, (value: unknown) => boolean>, partial = false) =>
   (value: unknown) =>
     typeof value === 'object' &&
     value !== null &&
-    Object.entries(fields).every(([key, fits]) => {
+    Object.entries(fields).every(([key, isValid]) => {
       const field = (value as Record<string, unknown>)[key];
-      return field === undefined ? partial : fits(field);
+      return field === undefined ? partial : isValid(field);
     });
 
 export const isPercentage = isRecord({ percentage: isNumber(0, 100) });
-/** Who may steer the light from outside; the standard's name is spelt in two ways. */
+/** The external source that may control the light. The E1.31 standard has two spellings. */
 export const isExternal = isRecord(
   { mode: isOneOf('EXT_OFF', 'EXT_UDP', 'EXT_131', 'EXT_E131'), port: isNumber(0, 65535) },
   true,

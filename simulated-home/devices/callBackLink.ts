@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createSocket, type Socket as DatagramSocket } from 'node:dgram';
 import { connect, type Socket } from 'node:net';
 import type { DeviceState } from '../cloud/deviceLinks.ts';
-import { explain } from '../server/listener.ts';
+import { explainListenError } from '../server/listener.ts';
 import type { Message } from './deviceProgram.ts';
 import { EncryptedLink } from './encryptedLink.ts';
 import { identOf } from './ident.ts';
@@ -11,21 +11,22 @@ import type { SimulatedDevice } from './simulatedDevice.ts';
 
 const PRESENCE_PORT = 2222;
 const PHONE_PORT = 3333;
-/** Reaches every socket of the machine that listens for broadcasts, and nothing outside it. */
-const BROADCAST = '127.255.255.255';
+/** The loopback broadcast address. It reaches all listening sockets on this machine, and none outside it. */
+const BROADCAST_ADDRESS = '127.255.255.255';
 
-const CALL_EVERY = 10_000;
-const HANDSHAKE_LIMIT = 5000;
+const BROADCAST_INTERVAL_MS = 10_000;
+const HANDSHAKE_TIMEOUT_MS = 5000;
 
 /**
- * The first generation does not wait to be called: when it hears that a phone is there, it
- * connects to it. It also calls out itself as long as no phone holds it.
+ * The link of first-generation devices, which connect to the phone instead of the other way round. When a phone
+ * broadcasts a device's id, that device connects to the phone. While no phone is connected, the device sends broadcasts
+ * as well, so that phones can answer.
  */
 export class CallBackLink implements PhoneLink {
   #device: SimulatedDevice;
   #listener: DatagramSocket | null = null;
-  #caller: DatagramSocket | null = null;
-  #calling: NodeJS.Timeout | undefined;
+  #broadcaster: DatagramSocket | null = null;
+  #broadcastTimer: NodeJS.Timeout | undefined;
   #phones = new Map<string, { socket: Socket; link: EncryptedLink | null }>();
 
   constructor(device: SimulatedDevice) {
@@ -38,32 +39,32 @@ export class CallBackLink implements PhoneLink {
       this.#device.journal.add({ via: 'udp', what: token ?? '', body: text });
       if (token === 'PMR-SYN' && ids.split(',').includes(this.#device.deviceId)) this.#connect(from);
     });
-    this.#caller = await open(this.#device.address, 0, (text, from) => {
+    this.#broadcaster = await open(this.#device.address, 0, (text, from) => {
       if (text === 'PMR-ACK') this.#connect(from);
     });
-    this.#caller.setBroadcast(true);
-    this.#call();
-    this.#calling = setInterval(() => this.#call(), CALL_EVERY);
+    this.#broadcaster.setBroadcast(true);
+    this.#broadcast();
+    this.#broadcastTimer = setInterval(() => this.#broadcast(), BROADCAST_INTERVAL_MS);
   }
 
   async unplug(): Promise<void> {
-    clearInterval(this.#calling);
+    clearInterval(this.#broadcastTimer);
     for (const { socket } of this.#phones.values()) socket.destroy();
     this.#phones.clear();
-    await Promise.all([this.#listener, this.#caller].map((socket) => socket && close(socket)));
+    await Promise.all([this.#listener, this.#broadcaster].map((socket) => socket && close(socket)));
     this.#listener = null;
-    this.#caller = null;
+    this.#broadcaster = null;
   }
 
-  report(change: DeviceState, asker: unknown): void {
+  report(change: DeviceState, requester: unknown): void {
     for (const { link } of this.#phones.values()) {
-      if (link !== asker) link?.send({ type: 'statechange', ...change });
+      if (link !== requester) link?.send({ type: 'statechange', ...change });
     }
   }
 
-  #call(): void {
+  #broadcast(): void {
     if (this.#phones.size === 0 && !this.#device.atHome.faults.isFrozen) {
-      this.#caller?.send('PMR-SYN', PRESENCE_PORT, BROADCAST);
+      this.#broadcaster?.send('PMR-SYN', PRESENCE_PORT, BROADCAST_ADDRESS);
     }
   }
 
@@ -73,20 +74,20 @@ export class CallBackLink implements PhoneLink {
     const socket = connect({ host, port: PHONE_PORT, localAddress: device.address });
     const phone: { socket: Socket; link: EncryptedLink | null } = { socket, link: null };
     this.#phones.set(host, phone);
-    let answered: Promise<void> = Promise.resolve();
-    const giveUp = setTimeout(() => socket.destroy(), HANDSHAKE_LIMIT);
+    let lastAnswer: Promise<void> = Promise.resolve();
+    const timeout = setTimeout(() => socket.destroy(), HANDSHAKE_TIMEOUT_MS);
 
     socket.setNoDelay(true);
     socket.on('connect', () => {
       const link = new EncryptedLink({
         ident: identOf(device),
         aesKey: device.record.aesKey,
-        drawHalf: () => randomBytes(8),
+        createIvHalf: () => randomBytes(8),
         send: (bytes) => socket.write(bytes),
-        // One message after the other, each answered before the next is looked at.
+        // Messages are handled one at a time and answered in order.
         onMessage: (message: Message) => {
           device.phones.add(host);
-          answered = answered
+          lastAnswer = lastAnswer
             .then(async () => {
               const answer = await device.receive(message, 'tcp', link);
               if (answer && !socket.destroyed) link.send(answer);
@@ -102,16 +103,16 @@ export class CallBackLink implements PhoneLink {
     socket.on('data', (chunk) => {
       try {
         phone.link?.receive(chunk);
-        if (phone.link?.isOpen) clearTimeout(giveUp);
+        if (phone.link?.isOpen) clearTimeout(timeout);
       } catch {
-        // Whoever cannot encrypt for this device has no business with it.
+        // The message can't be decrypted, so the phone doesn't have this device's key.
         socket.destroy();
       }
     });
-    // A refused or broken connection is nothing special: the next call brings the two together.
+    // Connection errors can be ignored, because the next broadcast leads to a new connection.
     socket.on('error', () => {});
     socket.on('close', () => {
-      clearTimeout(giveUp);
+      clearTimeout(timeout);
       if (this.#phones.get(host) === phone) this.#phones.delete(host);
     });
   }
@@ -126,7 +127,7 @@ function open(
     const socket = createSocket({ type: 'udp4', reuseAddr: true });
     socket.on('message', (bytes, from) => onText(bytes.toString('utf8'), from.address));
     socket.once('error', (error) =>
-      reject(new Error(explain(error, 'A device of the first generation', `${address}:${port}`))),
+      reject(new Error(explainListenError(error, 'A device of the first generation', `${address}:${port}`))),
     );
     socket.bind(port, address, () => {
       socket.removeAllListeners('error');

@@ -2,15 +2,15 @@ import { createCipheriv, createDecipheriv } from 'node:crypto';
 
 const BLOCK = 16;
 
-/** Texts are filled up to whole blocks with spaces; the cipher itself adds nothing. */
+/** Pads a text with spaces to whole blocks, because the cipher's own padding is turned off. */
 function fillBlocks(text: string): Buffer {
   const bytes = Buffer.from(text, 'utf8');
   return Buffer.concat([bytes], Math.ceil(bytes.length / BLOCK) * BLOCK).fill(' ', bytes.length);
 }
 
 /**
- * One direction of a link: AES-128-CBC that goes on from message to message, each one
- * starting from the last block of the ciphertext before it.
+ * The AES-128-CBC encryption for one direction of a link. Each message uses the last encrypted block of the previous
+ * message as its initialisation vector.
  */
 export class CipherChain {
   #key: Buffer;
@@ -29,7 +29,7 @@ export class CipherChain {
   }
 
   decrypt(bytes: Buffer): string {
-    if (bytes.length === 0) throw new Error('An encrypted message without content');
+    if (bytes.length === 0) throw new Error('The encrypted message is empty');
     const decipher = createDecipheriv('aes-128-cbc', this.#key, this.#iv).setAutoPadding(false);
     const text = Buffer.concat([decipher.update(bytes), decipher.final()]).toString('utf8');
     this.#iv = bytes.subarray(-BLOCK);
@@ -37,7 +37,7 @@ export class CipherChain {
   }
 }
 
-/** Announcements have no handshake: all devices and apps start them from this vector. */
+/** The initialisation vector of all announcements. It is fixed, because announcements have no handshake. */
 const ANNOUNCEMENT_IV = Buffer.from('b0e2c51fa8d04bc2e91f5a03dcb8e4f1', 'hex');
 
 export function encryptAnnouncement(aesKey: string, text: string): string {

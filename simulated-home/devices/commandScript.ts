@@ -1,13 +1,16 @@
 import type { UtcOffset } from '../timezone.ts';
 
-/** When a stored script runs. */
+/** The schedule of a stored script. */
 export type Schedule =
-  /** Once, so many seconds after it was stored. */
+  /** Runs once, this many seconds after it was stored. */
   | { kind: 'timer'; seconds: number }
-  /** On these weekdays (Monday is 0) at this time; from `start` (seconds since the epoch) on. */
-  | { kind: 'weekly'; minute: number; hour: number; days: number[]; start: number; everyDays: number };
+  /**
+   * Runs on these weekdays (Monday is 0) at this time, but not before `start`, which is in seconds since the epoch. A
+   * `dayInterval` of 3 allows only every third day.
+   */
+  | { kind: 'weekly'; minute: number; hour: number; days: number[]; start: number; dayInterval: number };
 
-/** One segment of a script: a word and its numbers. */
+/** A command of a script: a word and its numbers. */
 export interface Step {
   word: string;
   numbers: number[];
@@ -15,14 +18,13 @@ export interface Step {
 
 export interface Script {
   schedule: Schedule | null;
-  /** All segments in order, the schedule line included: a loop names its target by this index. */
+  /** All commands in order, including the schedule, because loops refer to commands by their index. */
   steps: Step[];
 }
 
 const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];
 
-/** How many numbers follow each word. */
-const WORDS: Record<string, number> = {
+const ARGUMENT_COUNTS: Record<string, number> = {
   s: 1,
   gbr: 2,
   p: 1,
@@ -35,7 +37,7 @@ const WORDS: Record<string, number> = {
   fq: 1,
 };
 
-/** Reads "C 30 6 * * 0,1;s 1;gbr 127 500;" and its kind; throws when a device could not run it. */
+/** Parses a script such as "C 30 6 * * 0,1;s 1;gbr 127 500;". Throws if a device couldn't run it. */
 export function parseScript(text: string): Script {
   const segments = text.split(';');
   if (segments.pop() !== '') throw new Error('The last command lacks its end');
@@ -49,7 +51,7 @@ export function parseScript(text: string): Script {
 function parseStep(segment: string): Step {
   const [word = '', ...rest] = segment.split(' ');
   const numbers = rest.map(wholeNumber);
-  if (WORDS[word] !== numbers.length) throw new Error(`Unknown command "${segment}"`);
+  if (ARGUMENT_COUNTS[word] !== numbers.length) throw new Error(`Unknown command "${segment}"`);
   return { word, numbers };
 }
 
@@ -61,7 +63,7 @@ function parseSchedule(line: string): Schedule | null {
   return null;
 }
 
-/** Minute, hour, day of month, month, weekdays; the last may be missing, which means every day. */
+/** Parses the minute, hour, day of month, month and weekdays. Without weekdays, the schedule applies to every day. */
 function weekly(start: number, fields: string[]): Schedule {
   const [minute = '', hour = '', dayOfMonth = '*', , days = '*'] = fields;
   const interval = /^\*(?:\/(\d+))?$/.exec(dayOfMonth);
@@ -72,7 +74,7 @@ function weekly(start: number, fields: string[]): Schedule {
     hour: wholeNumber(hour),
     days: days === '*' ? EVERY_DAY : days.split(',').map(wholeNumber),
     start,
-    everyDays: Number(interval[1] ?? 1),
+    dayInterval: Number(interval[1] ?? 1),
   };
 }
 
@@ -83,24 +85,24 @@ function wholeNumber(text: string): number {
 
 const DAY = 86_400_000;
 
-/** The first moment after `now` at which a weekly schedule is due; null when it never is. */
+/** Returns the first time after `now` at which a weekly schedule is due, or null if there is none. */
 export function nextRun(
   schedule: Extract<Schedule, { kind: 'weekly' }>,
   now: number,
   utcOffset: UtcOffset,
 ): number | null {
-  const { minute, hour, days, start, everyDays } = schedule;
+  const { minute, hour, days, start, dayInterval } = schedule;
   const from = Math.max(now, start * 1000 - 1);
-  /** Whole days since the epoch, by the device's own calendar. */
+  /** Returns the days since the epoch in the device's local time. */
   const dayOf = (time: number) => Math.floor((time + utcOffset(time)) / DAY);
   const startDay = dayOf(start * 1000);
-  // A week finds every weekday; an interval may need as many weeks as it has days.
-  for (let day = dayOf(from); day <= dayOf(from) + 7 * everyDays; day++) {
-    const onItsClock = day * DAY + (hour * 60 + minute) * 60_000;
-    // Near a change of the clocks, the offset of one moment leads to the other's.
-    const time = onItsClock - utcOffset(onItsClock - utcOffset(onItsClock));
-    // The epoch began on a Thursday.
-    if (time > from && days.includes((day + 3) % 7) && (day - startDay) % everyDays === 0) return time;
+  // Every weekday occurs within a week. For a schedule that runs every n days, it can take n weeks.
+  for (let day = dayOf(from); day <= dayOf(from) + 7 * dayInterval; day++) {
+    const localTime = day * DAY + (hour * 60 + minute) * 60_000;
+    // The offset is looked up twice, because the first one can be wrong if the clocks change around that time.
+    const time = localTime - utcOffset(localTime - utcOffset(localTime));
+    // The epoch started on a Thursday.
+    if (time > from && days.includes((day + 3) % 7) && (day - startDay) % dayInterval === 0) return time;
   }
   return null;
 }

@@ -3,20 +3,20 @@ import type { DeviceRecord } from '../householdRecords.ts';
 import { findProduct } from './products.ts';
 import type { StoredSlot } from './routineSlots.ts';
 
-/** What a device remembers when it is without power. */
+/** The data that a device keeps without power. */
 export interface DeviceMemory {
   state: DeviceState;
   slots: StoredSlot[];
   firmwareVersion: string;
-  /** What was written to the device's own REST paths. */
+  /** The data written to the device's own REST paths. */
   records?: Record<string, DeviceState>;
-  /** False after a factory reset: it is on no network until somebody sets it up again. */
+  /** False until a user sets up the device, and after a factory reset. The device isn't on any network then. */
   isSetUp: boolean;
-  /** How strongly a phone hears the network that it opens when it is not set up, in dBm. */
+  /** The signal strength, in dBm, of the Wi-Fi network that the device opens until it is set up. */
   level?: number;
 }
 
-/** As it comes out of its box; that of a set-up record is in the home's Wi-Fi already. */
+/** Returns the memory of a new device. If `onboardingComplete` is set, the device is already on the home's Wi-Fi. */
 export function createMemory(record: DeviceRecord): DeviceMemory {
   const { productId, hardwareRevision, firmwareVersion } = record;
   const wifi = { security: 'WPA2', channel: 6, rssi: Number(hardwareRevision) >= 2 ? -48 : 205 };

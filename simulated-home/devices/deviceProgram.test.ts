@@ -4,7 +4,7 @@ import { createHousehold } from '../household.ts';
 import { createMemory } from './deviceMemory.ts';
 import { DeviceProgram } from './deviceProgram.ts';
 
-test('a device that was used before its product learned more tells of that too', () => {
+test('a device with an older stored state also reports newer fields', () => {
   const record = createHousehold('127.0.20').devices[0]!;
   const { fade: _, ...state } = createMemory(record).state;
   const clock = new HomeClock();
@@ -15,7 +15,7 @@ test('a device that was used before its product learned more tells of that too',
     clock,
     memory,
     log: ignore,
-    onRemember: ignore,
+    onMemoryChange: ignore,
     onChange: ignore,
   });
   expect(program.memory.state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });

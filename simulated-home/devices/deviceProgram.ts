@@ -16,37 +16,37 @@ export interface DeviceProgramOptions {
   clock: HomeClock;
   memory: DeviceMemory | undefined;
   log: (line: string) => void;
-  /** Something changed that must outlast a restart. */
-  onRemember: (memory: DeviceMemory) => void;
-  /** These keys of the state have new values; `asker` is the phone that wanted it. */
-  onChange: (change: DeviceState, asker: unknown) => void;
+  /** Called after every change to the device's memory, which has to survive a restart. */
+  onMemoryChange: (memory: DeviceMemory) => void;
+  /** Called with the changed fields of the state. `requester` is the phone that requested the change. */
+  onChange: (change: DeviceState, requester: unknown) => void;
 }
 
 interface ChangeOptions {
-  /** The phone that asked for the change. */
-  asker?: unknown;
-  /** A hand on the controls, which may end what plays by itself. */
-  isByHand?: boolean;
+  /** The phone that requested the change. */
+  requester?: unknown;
+  /** Whether a user made the change, at the device or in the app. Such a change can stop a running script. */
+  isByUser?: boolean;
   transitionTime?: number;
 }
 
-/** What it remembers, over what its product begins with: that may have more to tell since then. */
-function recall(record: DeviceRecord, memory: DeviceMemory | undefined): DeviceMemory {
-  const beginning = createMemory(record);
-  return { ...beginning, ...memory, state: { ...beginning.state, ...memory?.state } };
+/** Merges the stored memory into the product's initial state, which may have more fields by now. */
+function restoreMemory(record: DeviceRecord, memory: DeviceMemory | undefined): DeviceMemory {
+  const initial = createMemory(record);
+  return { ...initial, ...memory, state: { ...initial.state, ...memory?.state } };
 }
 
-/** What runs in a device, whoever it talks to: its state, its memory and the scripts that it plays. */
+/** A device's state, memory and scripts. Messages are handled in the same way, whichever connection they come from. */
 export class DeviceProgram {
   #options: DeviceProgramOptions;
   #memory: DeviceMemory;
   #slots: RoutineSlots;
   #cancelMinutes = () => {};
-  #said = '';
+  #loggedState = '';
 
   constructor(options: DeviceProgramOptions) {
     this.#options = options;
-    this.#memory = recall(options.record, options.memory);
+    this.#memory = restoreMemory(options.record, options.memory);
     this.#slots = this.#createSlots();
     this.#slots.resume(this.#memory.state.active_scene);
     const { minute } = this.#behaviour;
@@ -68,16 +68,16 @@ export class DeviceProgram {
     return this.#product.behaviour;
   }
 
-  remember(news: Partial<DeviceMemory>): void {
-    this.#memory = { ...this.#memory, ...news };
-    this.#options.onRemember(this.#memory);
+  updateMemory(changes: Partial<DeviceMemory>): void {
+    this.#memory = { ...this.#memory, ...changes };
+    this.#options.onMemoryChange(this.#memory);
   }
 
-  /** Forgets its owner and all that it was told. */
-  forget(): void {
+  /** Deletes the owner's data and settings, but keeps the firmware. */
+  reset(): void {
     const { firmwareVersion, level } = this.#memory;
     this.#slots.close();
-    this.remember({
+    this.updateMemory({
       ...createMemory(this.#options.record),
       firmwareVersion,
       level,
@@ -92,31 +92,32 @@ export class DeviceProgram {
     this.#slots.close();
   }
 
-  /** Changes the state from outside: a hand at the switch, dirt in the brush. */
+  /** Changes the state as if something happened to the device, such as a press on its switch or dirt in the brush. */
   change(change: DeviceState): void {
     if (Object.values(change).includes(null)) throw new HttpError(400, 'No device can hold null');
-    this.#apply(change, { isByHand: true });
+    this.#apply(change, { isByUser: true });
   }
 
-  /** Takes a "request" message, which asks for the state or changes it. */
-  answerRequest(message: Message, asker: unknown): Message {
+  /** Handles a "request" message, which reads or changes the state. */
+  answerRequest(message: Message, requester: unknown): Message {
     const request = readStateRequest(message, this.#behaviour);
     if ('error' in request) return { type: 'error', error: request.error };
     const { state, firmwareVersion } = this.#memory;
     if (request.action === 'get') return { type: 'status', ...state, fwversion: firmwareVersion };
     const { action, change } = request;
-    const transitionTime = Number(message.transitionTime ?? this.#behaviour.pace?.(state, message) ?? 0);
-    const keys = this.#apply(change, { asker, isByHand: action === 'set', transitionTime });
+    const transitionTime = Number(
+      message.transitionTime ?? this.#behaviour.getTransitionTime?.(state, message) ?? 0,
+    );
+    const keys = this.#apply(change, { requester, isByUser: action === 'set', transitionTime });
     return { type: 'status', ...Object.fromEntries(keys.map((key) => [key, this.#memory.state[key]])) };
   }
 
-  /** Learns how the clocks go where it is. */
-  keepTime(timezone: string): void {
+  setTimezone(timezone: string): void {
     this.#options.record.timezone = timezone;
     this.#slots.reschedule();
   }
 
-  /** Takes a "routine" message about the scripts that it plays on its own. */
+  /** Handles a "routine" message, which is about the scripts that the device stores and runs. */
   answerRoutine(message: Message): Message {
     return this.#slots.handle(message);
   }
@@ -130,26 +131,28 @@ export class DeviceProgram {
   writeRecord(name: string, content: unknown): DeviceState {
     this.#checkRecord(name);
     if (name === 'state') this.change(content as DeviceState);
-    // An image for one of its controllers is used up, not kept.
+    // Firmware images for the device's controllers aren't stored.
     else if (!Buffer.isBuffer(content)) {
       const { records = {} } = this.#memory;
-      this.remember({ records: { ...records, [name]: { ...records[name], ...(content as DeviceState) } } });
+      this.updateMemory({
+        records: { ...records, [name]: { ...records[name], ...(content as DeviceState) } },
+      });
     }
     return { type: 'success' };
   }
 
-  /** Tells the people at home how it is, if they have not heard that yet. */
-  say(transitionTime = 0): void {
-    const words = this.#behaviour.describe(this.#memory.state);
-    if (words === this.#said) return;
-    this.#said = words;
-    const pace = transitionTime >= 100 ? ` (over ${transitionTime / 1000} s)` : '';
-    this.#options.log(`${this.#options.record.name}: ${words}${pace}`);
+  /** Logs the state in words, unless the last log line was the same. */
+  logState(transitionTime = 0): void {
+    const description = this.#behaviour.describe(this.#memory.state);
+    if (description === this.#loggedState) return;
+    this.#loggedState = description;
+    const duration = transitionTime >= 100 ? ` (over ${transitionTime / 1000} s)` : '';
+    this.#options.log(`${this.#options.record.name}: ${description}${duration}`);
   }
 
-  /** The next time it says how it is, whatever it said before. */
-  fallSilent(): void {
-    this.#said = '';
+  /** Makes the next `logState` log the state even if it hasn't changed. */
+  forgetLoggedState(): void {
+    this.#loggedState = '';
   }
 
   #checkRecord(name: string): void {
@@ -157,24 +160,24 @@ export class DeviceProgram {
       throw new HttpError(404, `${this.#options.record.name} has no "${name}"`);
   }
 
-  /** Ends what plays by itself, if the change does that; answers what else changes by it. */
-  #endScript(change: DeviceState): DeviceState {
+  /** Stops the running script if the change interrupts it. Returns the changes that follow from this. */
+  #interruptScript(change: DeviceState): DeviceState {
     const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
-    if (!this.#behaviour.interrupts.some(isNew) || !this.#slots.stop()) return {};
+    if (!this.#behaviour.interruptingFields.some(isNew) || !this.#slots.stop()) return {};
     return this.#behaviour.scene(null);
   }
 
-  /** Takes over a change with all that it brings about; answers the keys concerned. */
-  #apply(change: DeviceState, { asker, isByHand, transitionTime }: ChangeOptions = {}): string[] {
+  /** Applies a change with all its consequences, and returns the names of the affected fields. */
+  #apply(change: DeviceState, { requester, isByUser, transitionTime }: ChangeOptions = {}): string[] {
     const { state } = this.#memory;
-    const followed = this.#behaviour.follow(state, change);
-    const full = isByHand ? { ...this.#endScript(followed), ...followed } : followed;
-    const news = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
-    if (news.length > 0) {
-      const changed = Object.fromEntries(news);
-      this.remember({ state: { ...state, ...changed } });
-      this.#options.onChange(changed, asker);
-      this.say(transitionTime);
+    const followed = this.#behaviour.withConsequences(state, change);
+    const full = isByUser ? { ...this.#interruptScript(followed), ...followed } : followed;
+    const changes = Object.entries(full).filter(([key, value]) => !isDeepStrictEqual(state[key], value));
+    if (changes.length > 0) {
+      const changed = Object.fromEntries(changes);
+      this.updateMemory({ state: { ...state, ...changed } });
+      this.#options.onChange(changed, requester);
+      this.logState(transitionTime);
     }
     return Object.keys(full);
   }
@@ -185,13 +188,13 @@ export class DeviceProgram {
     return new RoutineSlots({
       clock,
       max: hardwareRevision >= 3 ? 12 : 16,
-      utcOffset: this.#behaviour.keepsUtc?.(hardwareRevision)
+      utcOffset: this.#behaviour.usesUtc?.(hardwareRevision)
         ? () => 0
         : (time) => readTimezone(record.timezone)(time),
       stored: this.#memory.slots,
       run: (step) => this.#apply(this.#behaviour.run(step)),
       onScene: (scene) => this.#apply(this.#behaviour.scene(scene)),
-      onChange: (slots) => this.remember({ slots }),
+      onChange: (slots) => this.updateMemory({ slots }),
     });
   }
 }

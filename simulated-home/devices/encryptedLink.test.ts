@@ -12,14 +12,14 @@ function open() {
   const link = new EncryptedLink({
     ident: ident!.message!.ident!,
     aesKey,
-    drawHalf: () => Buffer.from(deviceHalf!.half!, 'hex'),
+    createIvHalf: () => Buffer.from(deviceHalf!.half!, 'hex'),
     send: (bytes) => sent.push(bytes.toString('hex')),
     onMessage: (message) => received.push(message),
   });
   return { link, sent, received };
 }
 
-test('speaks the recorded exchange byte for byte', () => {
+test('reproduces the recorded exchange byte for byte', () => {
   const { link, sent, received } = open();
   link.receive(Buffer.from(phoneHalf!.bytes, 'hex'));
   for (const { message } of from('device')) link.send(message!);
@@ -28,7 +28,7 @@ test('speaks the recorded exchange byte for byte', () => {
   expect(received).toEqual(from('phone').map(({ message }) => message));
 });
 
-test('understands the phone however the stream is cut', () => {
+test('reads all messages wherever the stream is split', () => {
   const stream = Buffer.from([phoneHalf!, ...from('phone')].map(({ bytes }) => bytes).join(''), 'hex');
   for (let cut = 1; cut < stream.length; cut++) {
     const { link, received } = open();
@@ -38,7 +38,7 @@ test('understands the phone however the stream is cut', () => {
   }
 });
 
-test('refuses a phone that holds another key', () => {
+test('refuses a phone with another key', () => {
   const { link } = open();
   link.receive(Buffer.from(phoneHalf!.bytes, 'hex'));
   expect(() => link.receive(Buffer.from(`00100002${'5a'.repeat(16)}`, 'hex'))).toThrow();

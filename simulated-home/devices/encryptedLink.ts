@@ -4,15 +4,15 @@ import { encodeFrame, FrameReader, FrameType } from './frames.ts';
 export interface EncryptedLinkOptions {
   ident: Record<string, string>;
   aesKey: string;
-  /** Draws this half of the first vectors: 8 random bytes. */
-  drawHalf: () => Buffer;
+  /** Returns the device's half of the initialisation vectors: 8 random bytes. */
+  createIvHalf: () => Buffer;
   send: (bytes: Buffer) => void;
   onMessage: (message: Record<string, unknown>) => void;
 }
 
 /**
- * The device's end of a connection to a phone. It says who it is, both sides draw half of the
- * first vectors, and from then on every message is encrypted.
+ * The device's end of a connection to a phone. The device identifies itself first. Then each side sends half of the
+ * initialisation vectors, and all further messages are encrypted.
  */
 export class EncryptedLink {
   #options: EncryptedLinkOptions;
@@ -30,12 +30,12 @@ export class EncryptedLink {
     return this.#sending !== null;
   }
 
-  /** Takes received bytes; throws when the other end does not hold the device's key. */
+  /** Handles received bytes. Throws if the phone doesn't have the device's key. */
   receive(chunk: Buffer): void {
-    const { aesKey, drawHalf, send, onMessage } = this.#options;
+    const { aesKey, send, onMessage } = this.#options;
     for (const { type, payload } of this.#reader.push(chunk)) {
       if (type === FrameType.iv && !this.isOpen) {
-        const half = drawHalf();
+        const half = this.#options.createIvHalf();
         this.#receiving = new CipherChain(aesKey, Buffer.concat([payload, half]));
         this.#sending = new CipherChain(aesKey, Buffer.concat([half, payload]));
         send(encodeFrame(FrameType.iv, half));

@@ -4,22 +4,21 @@ import { buffer } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { readFirmwareImage } from '../firmwareImage.ts';
 
-interface Fetching {
+interface UpdatedDevice {
   address: string;
   productId: string;
   record: { readonly hardwareRevision: string };
 }
 
-/** How long a device takes to write an image into its memory. */
-const WRITING = 2000;
+const INSTALL_TIME_MS = 2000;
 
-/** Loads the image that a link leads to; answers the version that it holds, and fails for a foreign one. */
-export async function fetchFirmware(device: Fetching, url: URL, trusted: string): Promise<string> {
-  const image = await download(url, device.address, trusted);
+/** Downloads a firmware image and returns its version. Throws if the image is for another kind of device. */
+export async function fetchFirmware(device: UpdatedDevice, url: URL, certificate: string): Promise<string> {
+  const image = await download(url, device.address, certificate);
   const { productId, hardwareRevision, firmwareVersion } = readFirmwareImage(image);
   if (productId !== device.productId || hardwareRevision !== device.record.hardwareRevision)
     throw new Error('The firmware is for another device');
-  await sleep(WRITING);
+  await sleep(INSTALL_TIME_MS);
   return firmwareVersion;
 }
 

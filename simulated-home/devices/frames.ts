@@ -1,4 +1,4 @@
-/** What a frame carries, as its header names it. */
+/** The types of payload, as in a frame's header. */
 export const FrameType = { plain: 0, iv: 1, encrypted: 2 } as const;
 
 export interface Frame {
@@ -8,7 +8,7 @@ export interface Frame {
 
 const HEADER_BYTES = 4;
 
-/** Length of the payload (16 bits, big-endian), a zero, the type, the payload. */
+/** Encodes a frame: the length of the payload (16 bits, big-endian), a zero byte, the type and the payload. */
 export function encodeFrame(type: number, payload: Buffer): Buffer {
   if (payload.length > 0xffff) throw new RangeError('The message is too long for one frame');
   const header = Buffer.alloc(HEADER_BYTES);
@@ -17,7 +17,7 @@ export function encodeFrame(type: number, payload: Buffer): Buffer {
   return Buffer.concat([header, payload]);
 }
 
-/** Cuts a stream of bytes back into frames. */
+/** Splits a stream of bytes into frames. */
 export class FrameReader {
   #rest: Buffer = Buffer.alloc(0);
 

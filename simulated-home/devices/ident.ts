@@ -7,7 +7,7 @@ export interface IdentifiedDevice {
   readonly record: DeviceRecord;
 }
 
-/** How a device introduces itself to a phone. */
+/** Returns the data with which a device identifies itself to a phone. */
 export const identOf = ({ deviceId, productId, firmwareVersion, record }: IdentifiedDevice) => ({
   unit_id: deviceId,
   product_id: productId,
@@ -16,7 +16,7 @@ export const identOf = ({ deviceId, productId, firmwareVersion, record }: Identi
   fw_version: firmwareVersion,
 });
 
-/** A device without an owner also names its firmware's build. */
+/** Returns the data with which a device that isn't set up identifies itself, including the firmware's build number. */
 export const fullIdentOf = (device: IdentifiedDevice) => ({
   ...identOf(device),
   fw_build: device.firmwareVersion.replace(/^.*\./, ''),

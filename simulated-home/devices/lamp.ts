@@ -13,7 +13,7 @@ import {
 const isScene = (value: unknown) => typeof value === 'string' || typeof value === 'number';
 const isFadeTime = isNumber(0, 3_600_000);
 
-const writes = {
+const commonFields = {
   status: isOnOff,
   brightness: isPercentage,
   mode: isOneOf('cct', 'rgb', 'cmd'),
@@ -26,26 +26,29 @@ const writes = {
 const white = { temperature: isNumber(2000, 6500) };
 const color = { color: isColor };
 
-function follow(state: DeviceState, change: DeviceState): DeviceState {
+function withConsequences(state: DeviceState, change: DeviceState): DeviceState {
   const full = { ...change };
   if (!change.mode && change.color) full.mode = 'rgb';
   else if (!change.mode && change.temperature) full.mode = 'cct';
-  // One of the two fade times may come alone; the other stays.
+  // A change may leave out some fields of these objects. Those fields keep their values.
   for (const key of ['fade', 'external']) {
     if (change[key]) full[key] = { ...(state[key] as object), ...(change[key] as object) };
   }
   return full;
 }
 
-/** Times for this one switching come before the lamp's own, which stay as they are. */
-function pace(state: DeviceState, { status, fade, temp_fade }: DeviceState): number {
+/**
+ * Returns how long it takes to switch the lamp on or off, in milliseconds. `temp_fade` only applies to this change, and
+ * overrides the lamp's own fade times.
+ */
+function getTransitionTime(state: DeviceState, { status, fade, temp_fade }: DeviceState): number {
   if (status === undefined || status === state.status) return 0;
-  const times = [state.fade, fade, temp_fade].filter((value) => writes.fade(value));
+  const times = [state.fade, fade, temp_fade].filter((value) => commonFields.fade(value));
   const { in: on = 0, out = 0 } = Object.assign({}, ...times) as { in?: number; out?: number };
   return status === 'on' ? on : out;
 }
 
-/** On or off, mode, red, green, blue, colour temperature, brightness. */
+/** Returns the state as lamps announce it over mDNS: power, mode, red, green, blue, colour temperature, brightness. */
 function announce({ status, mode, color, temperature = 0, brightness }: DeviceState): string {
   const { red = 0, green = 0, blue = 0 } = (color ?? {}) as Record<string, number>;
   const { percentage } = brightness as { percentage: number };
@@ -65,11 +68,11 @@ const hex = ({ red = 0, green = 0, blue = 0 }: Record<string, number>) =>
   `#${[red, green, blue].map((part) => Math.round(part).toString(16).padStart(2, '0')).join('')}`;
 
 const lamp: Behaviour = {
-  writes: { ...writes, ...white },
-  keepsUtc: (hardwareRevision) => hardwareRevision < 2,
-  interrupts: ['color', 'temperature', 'mode', 'active_scene', 'status'],
-  follow,
-  pace,
+  writableFields: { ...commonFields, ...white },
+  usesUtc: (hardwareRevision) => hardwareRevision < 2,
+  interruptingFields: ['color', 'temperature', 'mode', 'active_scene', 'status'],
+  withConsequences,
+  getTransitionTime,
   run({ word, numbers: [first = 0] }) {
     if (word === 's') return { status: first === 1 ? 'on' : 'off' };
     if (word === 'gbr') return { brightness: { percentage: Math.round((first * 100) / 255) } };
@@ -83,18 +86,18 @@ const lamp: Behaviour = {
 
 export const whiteLamp: Behaviour = lamp;
 
-export const colorLamp: Behaviour = { ...lamp, writes: { ...writes, ...white, ...color } };
+export const colorLamp: Behaviour = { ...lamp, writableFields: { ...commonFields, ...white, ...color } };
 
-/** The strip can also learn how long it is. */
+/** An LED strip, which can also detect its own length. */
 export const ledStrip: Behaviour = {
   ...colorLamp,
-  writes: { ...colorLamp.writes, length_detection: isOneOf(1) },
+  writableFields: { ...colorLamp.writableFields, length_detection: isOneOf(1) },
 };
 
-/** The shield has coloured light only. */
+/** The LED shield, which only has coloured light, and no white. */
 export const ledShield: Behaviour = {
   ...lamp,
-  writes: { ...writes, ...color, mode: isOneOf('rgb', 'cmd') },
+  writableFields: { ...commonFields, ...color, mode: isOneOf('rgb', 'cmd') },
   scene: (scene) => (scene === null ? { active_scene: '0', mode: 'rgb' } : lamp.scene(scene)),
 };
 

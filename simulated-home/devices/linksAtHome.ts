@@ -2,17 +2,17 @@ import type { DeviceState, RestRequest } from '../cloud/deviceLinks.ts';
 import { Faults } from '../server/faults.ts';
 import type { Journal } from '../server/journal.ts';
 
-/** One of the device's ways to talk to phones. */
+/** A way for a device to communicate with phones. */
 export interface PhoneLink {
   plugIn(): Promise<void>;
   unplug(): Promise<void>;
-  /** Tells the phones at the other end of a change; the one that asked for it gets its answer instead. */
-  report(change: DeviceState, asker: unknown): void;
-  /** Carries out a request that the cloud passes on. */
+  /** Reports a change to the connected phones, except for the one that requested it, which gets an answer instead. */
+  report(change: DeviceState, requester: unknown): void;
+  /** Handles a REST request that the cloud passes on. */
   rest?(request: RestRequest): Promise<{ status: number; body: unknown }>;
 }
 
-/** A device's links to the phones at home. They can fail while its line to the cloud stands. */
+/** A device's links to phones in the home network. They can fail while the connection to the cloud still works. */
 export class LinksAtHome {
   readonly faults: Faults;
   readonly journal: Journal;

@@ -3,11 +3,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { moveIn } from '../moveIn.ts';
+import { seedHome } from '../seedHome.ts';
 import { startHome } from '../startHome.ts';
 import { testSubnet } from '../testing/testSubnet.ts';
 
-test('a lamp that is told to follows the colours of its own phones, and of no others', async () => {
+test('a lamp that is set to follow music only accepts colours from its own phones', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'music-'));
   const subnet = testSubnet();
   const cloudAddress = `${subnet}.200:0`;
@@ -17,7 +17,7 @@ test('a lamp that is told to follows the colours of its own phones, and of no ot
     await new Promise<void>((resolve) => socket.bind(0, `${subnet}.201`, resolve));
     socket.setBroadcast(true);
     const [strip, sofa, bedside] = ['Shelf strip', 'Sofa lamp', 'Bedside lamp'].map(home.device);
-    await moveIn(home); // from then on the strip follows
+    await seedHome(home); // sets the strip to follow the music
     strip!.change({ external: { port: 50_123 } });
     sofa!.change({ external: { mode: 'EXT_UDP', port: 50_123 } });
     const play = (device: typeof sofa) => {
@@ -35,7 +35,7 @@ test('a lamp that is told to follows the colours of its own phones, and of no ot
     sofa!.change({ external: { mode: 'EXT_OFF' } });
     expect(sofa!.musicColor).toBeNull();
 
-    // Whoever is not at home hears nothing there, whatever the cloud tells it.
+    // While its links at home are cut, the lamp gets no colours, even if the cloud sets it to follow the music.
     await sofa!.atHome.unplug();
     sofa!.change({ external: { mode: 'EXT_UDP' } });
     for (const mode of ['EXT_OFF', 'EXT_UDP']) strip!.change({ external: { mode } });

@@ -1,11 +1,11 @@
 import type { DeviceState } from '../cloud/deviceLinks.ts';
 import { type Behaviour, isColor, isOnOff, isPercentage } from './behaviour.ts';
 
-/** A pump with a light. What else it knows lies in the records of its own REST paths. */
+/** A pump with a light. The fountain's settings, timers and other data are in records with their own REST paths. */
 export const petFountain: Behaviour = {
-  writes: { status: isOnOff, les: isOnOff, brightness: isPercentage, color: isColor },
-  interrupts: [],
-  follow: (_state, change) => change,
+  writableFields: { status: isOnOff, les: isOnOff, brightness: isPercentage, color: isColor },
+  interruptingFields: [],
+  withConsequences: (_state, change) => change,
   run: () => ({}),
   scene: () => ({}),
   describe: (state) => (state.status === 'on' ? 'running' : 'off'),

@@ -15,10 +15,10 @@ import { robotVacuum, robotVacuumState } from './robotVacuum.ts';
 
 export interface Product {
   behaviour: Behaviour;
-  /** What it reports when it is new. */
+  /** The state that a new device reports. */
   state: DeviceState;
   manufacturerId: string;
-  /** Records behind REST paths of its own, below "device/". */
+  /** Records that have their own REST paths below "device/". */
   records?: readonly string[];
 }
 
@@ -29,7 +29,7 @@ const VACUUM_MAKER = '29384439-01e8-4354-b74b-12a74d2b791c';
 const white: Product = { behaviour: whiteLamp, state: lampState, manufacturerId: MAKER };
 const color: Product = { behaviour: colorLamp, state: colorLampState, manufacturerId: MAKER };
 
-/** What can stand in the home, by product id. */
+/** The products that the home supports, by product id. */
 const products: Readonly<Record<string, Product>> = {
   '@tovra.lighting.cw-ww.e27': white,
   '@tovra.lighting.cw-ww.gu10': white,
@@ -66,6 +66,6 @@ export const isProduct = (productId: string): boolean => Object.hasOwn(products,
 
 export function findProduct(productId: string): Product {
   const product = products[productId];
-  if (!product) throw new Error(`No product "${productId}". There are: ${Object.keys(products).join(', ')}`);
+  if (!product) throw new Error(`No product "${productId}". Products: ${Object.keys(products).join(', ')}`);
   return product;
 }

@@ -5,22 +5,22 @@ import { Listener } from '../server/listener.ts';
 import { encryptAnnouncement } from './cipher.ts';
 import type { Message } from './deviceProgram.ts';
 import type { PhoneLink } from './linksAtHome.ts';
+import type { MdnsResponder } from './mdnsResponder.ts';
 import { findProduct } from './products.ts';
-import type { ServiceAnnouncer } from './serviceAnnouncer.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 const REST_PORT = 3333;
 const PREFIX = '/api/v1/';
 
-type Given = { device: SimulatedDevice; via: string };
+type Context = { device: SimulatedDevice; via: string };
 
-const routes: readonly Route<Given>[] = [
+const routes: readonly Route<Context>[] = [
   { method: 'PUT', path: `${PREFIX}system/command`, handle: command },
   { method: 'GET', path: `${PREFIX}system/info`, handle: (_request, { device }) => ({ json: device.info }) },
   {
     method: 'GET',
     path: `${PREFIX}device/segments`,
-    // Only a strip whose every pixel can be set has segments.
+    // Only strips with individually controllable pixels have segments.
     handle: (_request, { device }) => ({ json: { segment_data: device.state.segment_data ?? [] } }),
   },
   {
@@ -35,21 +35,21 @@ const routes: readonly Route<Given>[] = [
   },
 ];
 
-async function command({ body }: Request, { device, via }: Given) {
+async function command({ body }: Request, { device, via }: Context) {
   const message = (body as { command?: Message } | undefined)?.command;
   if (typeof message?.type !== 'string') throw new HttpError(400, 'A command needs a type');
   const answer = await device.receive(message, via);
-  // Silent on request: the caller waits until it gives up.
+  // If a simulated fault prevents the answer, the request stays open until the caller gives up.
   return answer ? { json: answer } : new Promise<never>(() => {});
 }
 
-/** The newer generations serve requests at their own address and announce it. */
+/** The link of newer devices, which answer HTTP requests at their own address and announce it over mDNS. */
 export class RestLink implements PhoneLink {
   #device: SimulatedDevice;
   #listener: Listener | undefined;
-  #announcer: ServiceAnnouncer;
+  #announcer: MdnsResponder;
 
-  constructor(device: SimulatedDevice, announcer: ServiceAnnouncer) {
+  constructor(device: SimulatedDevice, announcer: MdnsResponder) {
     this.#device = device;
     this.#announcer = announcer;
   }
@@ -57,14 +57,14 @@ export class RestLink implements PhoneLink {
   #createListener(): Listener {
     const device = this.#device;
     const router = createRouter({
-      routes: routes.map((route) => ({ ...route, handle: withToken(route.handle) })),
+      routes: routes.map((route) => ({ ...route, handle: requireAccessToken(route.handle) })),
       context: { device, via: 'rest' },
       journal: device.journal,
       faults: device.atHome.faults,
       onError: (message) => console.error(message),
     });
     const server = createServer((request, response) => {
-      if (isOfThisHome(request, device)) device.phones.add(request.socket.remoteAddress ?? '');
+      if (hasAccessToken(request, device)) device.phones.add(request.socket.remoteAddress ?? '');
       return router(request, response);
     });
     return new Listener(device.name, server, device.address, REST_PORT);
@@ -90,7 +90,7 @@ export class RestLink implements PhoneLink {
     await this.#listener?.unplug();
   }
 
-  /** Phones ask; a change reaches them through the cloud. */
+  /** Does nothing, because these devices only answer requests. Phones learn about changes from the cloud. */
   report(): void {}
 
   async rest({ path, method, data }: RestRequest): Promise<{ status: number; body: unknown }> {
@@ -115,13 +115,13 @@ export class RestLink implements PhoneLink {
   }
 }
 
-const isOfThisHome = ({ headers }: Pick<Request, 'headers'>, { record }: SimulatedDevice) =>
+const hasAccessToken = ({ headers }: Pick<Request, 'headers'>, { record }: SimulatedDevice) =>
   headers.authorization === record.accessToken;
 
-function withToken(handle: Route<Given>['handle']): Route<Given>['handle'] {
-  return (request, given) => {
-    if (!isOfThisHome(request, given.device)) throw new HttpError(401, 'Wrong access token');
-    return handle(request, given);
+function requireAccessToken(handle: Route<Context>['handle']): Route<Context>['handle'] {
+  return (request, context) => {
+    if (!hasAccessToken(request, context.device)) throw new HttpError(401, 'Wrong access token');
+    return handle(request, context);
   };
 }
 

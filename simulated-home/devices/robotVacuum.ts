@@ -12,21 +12,21 @@ const Working = {
 
 const STATUS_NAMES: Record<number, string> = {
   1: 'asleep',
-  2: 'standing by',
+  2: 'on standby',
   10: 'on its way to the dock',
   11: 'charging',
   12: 'charging',
   13: 'charged',
-  14: 'in trouble',
+  14: 'stopped with an error',
 };
 
 const SMART = 3;
 const GO_CHARGE = 9;
 
-/** The status while cleaning, by working mode. */
+/** The `workingstatus` while cleaning, by `workingmode`. */
 const CLEANING_BY_MODE: Record<number, number> = { 2: 5, 3: 4, 4: 7, 6: 8, 8: 6 };
 
-/** Minutes of cleaning that wear a part by one percent. */
+/** How many minutes of cleaning reduce a part's condition by one percent. */
 const WEAR: Record<string, number> = { filter: 90, rollingbrush: 180, sidebrush: 120 };
 
 const LOW_BATTERY = 15;
@@ -40,7 +40,7 @@ function startCleaning(state: DeviceState, mode = Number(state.workingmode)): De
     cleaning: 'on',
     workingmode,
     workingstatus: CLEANING_BY_MODE[workingmode] ?? Working.cleaning,
-    // Who starts it anew has cleared away what was in its way.
+    // Starting to clean clears the errors, because the user is assumed to have removed the cause.
     errors: ['FAULT_NONE'],
   };
 }
@@ -49,8 +49,8 @@ const goToDock: DeviceState = { workingmode: GO_CHARGE, cleaning: 'off', working
 
 export const robotVacuum: Behaviour = {
   needsAction: true,
-  keepsUtc: () => true,
-  writes: {
+  usesUtc: () => true,
+  writableFields: {
     cleaning: isOnOff,
     workingmode: isOneOf(1, 2, 3, 4, 5, 6, 7, 8, 9),
     suction: isOneOf(1, 2, 3, 4),
@@ -59,8 +59,8 @@ export const robotVacuum: Behaviour = {
     status: isOnOff,
     power: isOnOff,
   },
-  interrupts: [],
-  follow(state, change) {
+  interruptingFields: [],
+  withConsequences(state, change) {
     const faults = change.errors as string[] | undefined;
     if (faults?.some((name) => name !== 'FAULT_NONE')) {
       return { cleaning: 'off', workingstatus: Working.error, ...change };
@@ -78,7 +78,7 @@ export const robotVacuum: Behaviour = {
       const moves = isCleaning(state) || state.workingstatus === Working.cleaning;
       return moves ? { ...change, workingstatus: Working.standby } : change;
     }
-    // Steered by hand it moves, and stands still again when "cleaning" is switched off.
+    // Under manual control, the vacuum reports that it is cleaning until it receives `cleaning: 'off'`.
     if (change.direction !== undefined) return { ...change, workingstatus: Working.cleaning };
     return change;
   },

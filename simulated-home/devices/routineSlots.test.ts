@@ -3,7 +3,7 @@ import { HomeClock } from '../clock.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
 
 let clock: HomeClock;
-let happened: string[];
+let events: string[];
 let stored: StoredSlot[];
 let slots: RoutineSlots;
 
@@ -13,8 +13,8 @@ function open(max = 2) {
     max,
     utcOffset: () => 0,
     stored,
-    run: ({ word, numbers }) => happened.push([word, ...numbers].join(' ')),
-    onScene: (scene) => happened.push(scene === null ? 'scene ends' : `scene ${scene}`),
+    run: ({ word, numbers }) => events.push([word, ...numbers].join(' ')),
+    onScene: (scene) => events.push(scene === null ? 'scene ends' : `scene ${scene}`),
     onChange: (all) => {
       stored = all;
     },
@@ -26,13 +26,13 @@ const ids = () => (slots.handle({ action: 'list' }).routines as { id: number }[]
 
 beforeEach(() => {
   clock = new HomeClock();
-  happened = [];
+  events = [];
   stored = [];
   open();
 });
 afterEach(() => clock.stop());
 
-test('keeps as many routines as fit, and the scene besides', () => {
+test('stores routines until all slots are taken, and the scene separately', () => {
   expect(ids()).toEqual([-1, -1]);
   expect(put('0', '5ch 1 1 1 1 1 1 1;', '100')).toEqual({ type: 'success' });
   expect(put('201', 'C 30 6 * * *;s 1;')).toEqual({ type: 'success' });
@@ -48,27 +48,27 @@ test('keeps as many routines as fit, and the scene besides', () => {
   expect(ids().sort()).toEqual([-1, 0, 201]);
 });
 
-test('a countdown goes on over a restart, runs once and frees its place', () => {
+test('a countdown survives a restart, runs once and frees its slot', () => {
   put('5', 'R 300;s 1;gbr 127 500;p 500;s 0;');
   clock.advance(200_000);
   slots.close();
   open();
   clock.advance(99_000);
-  expect(happened).toEqual([]);
+  expect(events).toEqual([]);
   clock.advance(1000);
-  expect(happened).toEqual(['s 1', 'gbr 127 500']);
+  expect(events).toEqual(['s 1', 'gbr 127 500']);
   clock.advance(500);
-  expect(happened.at(-1)).toBe('s 0');
+  expect(events.at(-1)).toBe('s 0');
   expect(ids()).toEqual([-1, -1]);
 });
 
 test('a daily routine runs every day until it is deleted', () => {
   put('201', 'C 30 6 * * *;s 1;');
   clock.advance(3 * 86_400_000);
-  expect(happened).toEqual(['s 1', 's 1', 's 1']);
+  expect(events).toEqual(['s 1', 's 1', 's 1']);
   slots.handle({ action: 'delete', id: '201' });
   clock.advance(86_400_000);
-  expect(happened).toHaveLength(3);
+  expect(events).toHaveLength(3);
 });
 
 test('a scenario plays its phases and ends; an endless effect plays until it is stopped', () => {
@@ -79,42 +79,42 @@ test('a scenario plays its phases and ends; an endless effect plays until it is 
   run('201', 'rm 7 7;p 420000;rm 3 3;p 180000;');
   clock.advance(420_000);
   clock.advance(180_000);
-  expect(happened.splice(0)).toEqual(['scene 201', 'rm 7 7', 'rm 3 3', 'scene ends']);
+  expect(events.splice(0)).toEqual(['scene 201', 'rm 7 7', 'rm 3 3', 'scene ends']);
 
   run('117', '5ch 1 1 1 1 1 1 132;p 550;l 0;');
   clock.advance(86_400_000);
-  expect(happened).not.toContain('scene ends');
+  expect(events).not.toContain('scene ends');
   stop();
-  expect(happened.at(-1)).toBe('scene ends');
+  expect(events.at(-1)).toBe('scene ends');
 });
 
 test.each([
-  ['the scene that it names, though a routine plays it', '201', '204', true],
-  ['no other scene in its slot', '0', '205', false],
-  ['whatever its slot plays, if it names none', '0', undefined, true],
+  ['the scene that it names, even if a routine plays it', '201', '204', true],
+  ['no other scene in the same slot', '0', '205', false],
+  ['any script in its slot if it names no scene', '0', undefined, true],
 ])('a stop ends %s', (_, id, scene, ends) => {
   put(id, 'p 1000;s 0;', '204');
   slots.handle({ action: 'start', id });
   slots.handle({ action: 'routine_stop', id: '0', scene });
   clock.advance(1000);
-  expect(happened.includes('s 0')).toBe(!ends);
+  expect(events.includes('s 0')).toBe(!ends);
 });
 
-test('a scene plays on after a restart, and has ended if its slot holds another one by then', () => {
+test('a scene continues after a restart, but ends if its slot has another scene by then', () => {
   put('201', 'C 30 6 * * *;p 60000;', '100');
   slots.resume('100');
   put('201', 'C 30 6 * * *;p 60000;', '101');
   slots.close();
   open();
   slots.resume('100');
-  expect(happened).toEqual(['scene 100', 'scene ends']);
+  expect(events).toEqual(['scene 100', 'scene ends']);
 });
 
-test('a loop with work to do goes round, and one without a pause does not hang', () => {
+test('a loop repeats its commands, and does not hang without a pause', () => {
   put('0', 's 1;p 1000;s 0;p 1000;l 0;');
   slots.handle({ action: 'start', id: '0' });
   clock.advance(4000);
-  expect(happened).toEqual(['s 1', 's 0', 's 1', 's 0', 's 1']);
+  expect(events).toEqual(['s 1', 's 0', 's 1', 's 0', 's 1']);
   put('0', 's 1;l 0;');
   slots.handle({ action: 'start', id: '0' });
 });

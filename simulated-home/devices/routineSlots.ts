@@ -2,12 +2,12 @@ import type { HomeClock } from '../clock.ts';
 import type { UtcOffset } from '../timezone.ts';
 import { nextRun, parseScript, type Script, type Step } from './commandScript.ts';
 
-/** A stored script as it survives a restart. */
+/** A stored script, in the form that survives a restart. */
 export interface StoredSlot {
   id: number;
   scene: string;
   commands: string;
-  /** When a countdown ends; absent for all others. */
+  /** The time at which a countdown ends. Missing for other scripts. */
   due?: number;
 }
 
@@ -24,28 +24,28 @@ interface Playing {
 
 export interface RoutineSlotsOptions {
   clock: HomeClock;
-  /** How many routines and timers fit; the scene slot comes on top. */
+  /** The number of slots for routines and timers. The scene has a slot of its own. */
   max: number;
-  /** Of its own clock. */
+  /** The offset of the device's clock from UTC. Some devices always use UTC. */
   utcOffset: UtcOffset;
   stored: readonly StoredSlot[];
-  /** Carries out one command of a running script. */
+  /** Runs one command of a script. */
   run: (step: Step) => void;
-  /** A script with a scene begins to play, or (null) none plays any more. */
+  /** Called when a scene starts, or with null when it has ended. */
   onScene: (scene: string | null) => void;
   onChange: (slots: StoredSlot[]) => void;
 }
 
-/** The slot of effects and scenarios: it runs when it is told to and takes no routine's place. */
+/** The slot for effects and scenarios. They only run on request and don't take up a routine's slot. */
 const SCENE_SLOT = 0;
 
-/** Routines without a scene carry "0", timers nothing. */
+/** Whether this is the id of a scene. Routines without a scene have "0", timers have an empty text. */
 const isScene = (scene: unknown) => Number(scene) > 0;
 
-/** Words that only move the light; what the device reports stays the same. */
+/** Commands for light colours, pauses and loops. None of them changes the state that the device reports. */
 const SILENT_WORDS = new Set(['5ch', 'p', 'l']);
 
-/** The scripts that a device keeps and runs on its own. */
+/** The scripts that a device stores and runs on its own. */
 export class RoutineSlots {
   #options: RoutineSlotsOptions;
   #slots = new Map<number, Slot>();
@@ -53,10 +53,10 @@ export class RoutineSlots {
 
   constructor(options: RoutineSlotsOptions) {
     this.#options = options;
-    for (const slot of options.stored) this.#keep(slot);
+    for (const slot of options.stored) this.#addSlot(slot);
   }
 
-  /** Carries out a "routine" command and gives the device's answer to it. */
+  /** Runs a "routine" command and returns the device's answer. */
   handle(command: Record<string, unknown>): Record<string, unknown> {
     const { action, scene = '', commands = '' } = command;
     const id = Number(command.id);
@@ -75,9 +75,10 @@ export class RoutineSlots {
       case 'start':
         return this.#withSlot(id, () => this.#start(id));
       case 'delete':
-        return this.#withSlot(id, () => this.#forget(id));
+        return this.#withSlot(id, () => this.#delete(id));
       case 'routine_stop':
-        // Whoever wants silence has it, whether anything played or not. A routine's scene plays in the routine's slot.
+        // This succeeds even if nothing was playing. If the command names a scene, the slot's id is ignored, because a
+        // routine may be playing the scene in another slot.
         if (isScene(scene) ? this.#playing?.scene === String(scene) : this.#playing?.id === id) this.#end();
         return { type: 'success' };
       default:
@@ -85,7 +86,7 @@ export class RoutineSlots {
     }
   }
 
-  /** Ends the script that is playing; answers whether a scene went with it. */
+  /** Stops the running script. Returns whether it had a scene. */
   stop(): boolean {
     const playing = this.#playing;
     this.#playing = null;
@@ -97,14 +98,14 @@ export class RoutineSlots {
     if (this.stop()) this.#options.onScene(null);
   }
 
-  /** After a restart: plays the scene on that was playing, if it is still there. */
+  /** Continues a scene after a restart, or reports its end if the scene is no longer stored. */
   resume(scene: unknown): void {
     const slot = [...this.#slots.values()].find((stored) => isScene(stored.scene) && stored.scene === scene);
     if (slot) this.#start(slot.id);
     else if (isScene(scene)) this.#options.onScene(null);
   }
 
-  /** Its own clock has changed. */
+  /** Schedules all scripts again. Call this when the device's time zone has changed. */
   reschedule(): void {
     for (const slot of this.#slots.values()) {
       slot.cancel();
@@ -112,7 +113,7 @@ export class RoutineSlots {
     }
   }
 
-  /** Ends everything without a trace, for a device that is switched off or reset. */
+  /** Stops everything without reporting it, for a device that is switched off or reset. */
   close(): void {
     this.stop();
     for (const slot of this.#slots.values()) slot.cancel();
@@ -127,7 +128,7 @@ export class RoutineSlots {
     return [...this.#slots.keys()].filter((id) => id !== SCENE_SLOT).length;
   }
 
-  /** The whole table, as the devices send it: an empty place has the id -1. */
+  /** Returns all slots in the devices' format, in which free slots have the id -1. */
   #list(): { id: number }[] {
     const free = Math.max(this.#options.max - this.#used(), 0);
     return [...[...this.#slots.keys()].map((id) => ({ id })), ...Array(free).fill({ id: -1 })];
@@ -149,12 +150,12 @@ export class RoutineSlots {
       return (error as Error).message;
     }
     this.#slots.get(id)?.cancel();
-    this.#keep({ id, scene, commands });
+    this.#addSlot({ id, scene, commands });
     this.#options.onChange(this.stored);
     return null;
   }
 
-  #keep(stored: StoredSlot): void {
+  #addSlot(stored: StoredSlot): void {
     const script = parseScript(stored.commands);
     const slot: Slot = { ...stored, script, cancel: () => {} };
     this.#slots.set(slot.id, slot);
@@ -168,7 +169,7 @@ export class RoutineSlots {
       slot.due ??= clock.now() + schedule.seconds * 1000;
       slot.cancel = clock.at(slot.due, () => {
         this.#start(slot.id);
-        // A countdown has done its work and frees its place.
+        // A countdown only runs once, so its slot is free now.
         this.#slots.delete(slot.id);
         this.#options.onChange(this.stored);
       });
@@ -182,7 +183,7 @@ export class RoutineSlots {
     }
   }
 
-  #forget(id: number): void {
+  #delete(id: number): void {
     if (this.#playing?.id === id) this.#end();
     this.#slots.get(id)?.cancel();
     this.#slots.delete(id);
@@ -199,7 +200,7 @@ export class RoutineSlots {
     this.#play(script.steps, script.schedule ? 1 : 0, playing);
   }
 
-  /** Runs commands until a pause; goes on after it. */
+  /** Runs commands until there is a pause, and continues after it. */
   #play(steps: Step[], from: number, playing: Playing): void {
     for (let index = from; index < steps.length; index++) {
       const step = steps[index]!;
@@ -209,10 +210,11 @@ export class RoutineSlots {
         return;
       }
       if (step.word === 'l') {
-        const round = steps.slice(first, index);
-        // A light show goes round until something else replaces it; nothing it does is reported.
-        if (round.every(({ word }) => SILENT_WORDS.has(word))) return;
-        const takesTime = round.some(({ word, numbers }) => word === 'p' && numbers[0]! > 0);
+        const loopBody = steps.slice(first, index);
+        // A loop that only changes the light runs until it is replaced. Nothing in it is reported, so the loop doesn't
+        // have to be simulated.
+        if (loopBody.every(({ word }) => SILENT_WORDS.has(word))) return;
+        const takesTime = loopBody.some(({ word, numbers }) => word === 'p' && numbers[0]! > 0);
         if (!takesTime) return;
         index = first - 1;
         continue;

@@ -1,36 +1,35 @@
-import type { Air } from '../air/air.ts';
 import type { DeviceLinks, DeviceState, LinkedDevice, RestRequest } from '../cloud/deviceLinks.ts';
 import type { DeviceRecord } from '../householdRecords.ts';
 import { Faults } from '../server/faults.ts';
 import { Journal } from '../server/journal.ts';
+import type { WifiNetworks } from '../wireless/wifiNetworks.ts';
 import { DeviceProgram, type DeviceProgramOptions, type Message } from './deviceProgram.ts';
 import { fetchFirmware } from './fetchFirmware.ts';
 import { LinksAtHome, type PhoneLink } from './linksAtHome.ts';
 import type { StoredSlot } from './routineSlots.ts';
-import { Timezone } from './setUp/handOver.ts';
-import type { Belongings } from './setUp/ownerlessDevice.ts';
+import type { ProvisioningData } from './setUp/ownerlessDevice.ts';
+import { Timezone } from './setUp/provisioningFields.ts';
 import { SetUpMode } from './setUp/setUpMode.ts';
 
-export interface SimulatedDeviceOptions
-  extends Pick<DeviceProgramOptions, 'record' | 'clock' | 'memory' | 'log' | 'onRemember'> {
+export interface SimulatedDeviceOptions extends Omit<DeviceProgramOptions, 'onChange'> {
   address: string;
-  air: Air;
+  air: WifiNetworks;
   cloudLinks: DeviceLinks;
-  /** The certificate by which the device knows the cloud. */
+  /** The cloud's certificate, which the device trusts. */
   cloudCertificate: string;
-  /** Its record names a new owner's keys, or another time zone. */
+  /** Called when the device's record has a new owner's keys or another time zone. */
   onRecordChange: () => void;
 }
 
-/** How long the cloud waits for a device. */
-const CLOUD_PATIENCE = 5000;
+/** How long the cloud waits for a device's answer. */
+const ANSWER_TIMEOUT_MS = 5000;
 
-/** The answer still goes out before a device leaves the network. */
-const LAST_WORDS = 100;
+/** How long a device stays connected before it restarts, so that its last answer is still sent. */
+const RESTART_DELAY_MS = 100;
 
-const RESTART = 1000;
+const RESTART_DURATION_MS = 1000;
 
-/** A device of the home: what runs in it, and its links to phones and the cloud. */
+/** A simulated device, with its program and its links to phones and the cloud. */
 export class SimulatedDevice implements LinkedDevice {
   readonly deviceId: string;
   readonly productId: string;
@@ -40,16 +39,16 @@ export class SimulatedDevice implements LinkedDevice {
   readonly journal = new Journal();
   readonly faults = new Faults();
   readonly links: PhoneLink[] = [];
-  /** Addresses of the phones that have proved to know its keys. */
+  /** Addresses of the phones that have proved that they know the device's keys. */
   readonly phones = new Set<string>();
-  /** What it shows while it follows the music; it reports nothing of that. */
+  /** The colour that the device shows while it follows the music. It isn't part of the reported state. */
   musicColor: string | null = null;
   readonly atHome = new LinksAtHome(this);
   readonly setUp: SetUpMode;
   #options: SimulatedDeviceOptions;
   #program: DeviceProgram;
   #isPluggedIn = false;
-  #restart: NodeJS.Timeout | undefined;
+  #restartTimer: NodeJS.Timeout | undefined;
 
   constructor(options: SimulatedDeviceOptions) {
     const { record, address, air } = options;
@@ -61,7 +60,7 @@ export class SimulatedDevice implements LinkedDevice {
     this.address = address;
     this.#program = new DeviceProgram({
       ...options,
-      onChange: (change, asker) => this.#report(change, asker),
+      onChange: (change, requester) => this.#report(change, requester),
     });
     this.setUp = new SetUpMode(this, air);
   }
@@ -82,17 +81,17 @@ export class SimulatedDevice implements LinkedDevice {
     return { ...this.#program.memory.state, fwversion: this.firmwareVersion };
   }
 
-  /** The scripts it runs on its own. */
+  /** The scripts that the device stores and runs on its own. */
   get slots(): readonly StoredSlot[] {
     return this.#program.memory.slots;
   }
 
-  /** Whether it is on the home's network, and so in touch with the cloud. */
+  /** Whether the device is on the home network, and so also connected to the cloud. */
   get connected(): boolean {
     return this.#isPluggedIn;
   }
 
-  /** What it says about itself when it is asked for its system information. */
+  /** The device's answer to a request for its system information. */
   get info(): Message {
     return {
       device_id: this.deviceId,
@@ -103,7 +102,7 @@ export class SimulatedDevice implements LinkedDevice {
     };
   }
 
-  /** How strongly a phone hears its own network. */
+  /** The signal strength of the device's own Wi-Fi network, in dBm. */
   get level(): number {
     return this.#program.memory.level ?? -55;
   }
@@ -111,28 +110,29 @@ export class SimulatedDevice implements LinkedDevice {
   async plugIn(): Promise<void> {
     if (this.#isPluggedIn) return;
     if (!this.#program.memory.isSetUp) {
-      if (!this.setUp.isOpen) this.#options.log(`${this.name}: waits to be set up, as ${this.hostName}`);
+      if (!this.setUp.isOpen)
+        this.#options.log(`${this.name}: ready to be set up, appears as ${this.hostName}`);
       return this.setUp.open();
     }
     this.#isPluggedIn = true;
     await this.atHome.plugIn();
     this.#options.cloudLinks.emit('connected', this, true);
-    this.#program.say();
+    this.#program.logState();
   }
 
-  /** Off the network, as when somebody pulls its plug. */
+  /** Takes the device off the network, as if its plug was pulled. */
   async unplug(): Promise<void> {
-    clearTimeout(this.#restart);
+    clearTimeout(this.#restartTimer);
     await this.setUp.close();
     if (!this.#isPluggedIn) return;
     this.#isPluggedIn = false;
     await this.atHome.unplug();
     this.#options.cloudLinks.emit('connected', this, false);
     this.#options.log(`${this.name}: not on the network`);
-    this.#program.fallSilent();
+    this.#program.forgetLoggedState();
   }
 
-  /** The router gives it another address. */
+  /** Gives the device another IP address, as a router can do. */
   async move(address: string): Promise<void> {
     const isAtHome = this.atHome.connected;
     await this.atHome.unplug();
@@ -141,7 +141,7 @@ export class SimulatedDevice implements LinkedDevice {
   }
 
   async close(): Promise<void> {
-    clearTimeout(this.#restart);
+    clearTimeout(this.#restartTimer);
     this.#program.close();
     this.faults.thaw();
     this.atHome.faults.thaw();
@@ -150,33 +150,33 @@ export class SimulatedDevice implements LinkedDevice {
     await this.atHome.unplug();
   }
 
-  /** Forgets its owner and waits for a new one. */
+  /** Resets the device, so that it waits to be set up by a new owner. */
   async reset(): Promise<void> {
-    this.#program.forget();
-    await this.#startAnew();
+    this.#program.reset();
+    await this.#reconnect();
   }
 
-  /** Belongs to whoever set it up. */
-  adopt({ ssid, aesKey, accessToken, timezone }: Belongings): void {
+  /** Stores the data of the new owner, who has just set up the device. */
+  adopt({ ssid, aesKey, accessToken, timezone }: ProvisioningData): void {
     Object.assign(this.record, { ssid, aesKey, accessToken, onboardingComplete: true });
-    this.#program.keepTime(timezone);
-    this.#program.remember({ isSetUp: true });
+    this.#program.setTimezone(timezone);
+    this.#program.updateMemory({ isSetUp: true });
     this.#options.onRecordChange();
   }
 
-  /** Takes a message from a phone or the cloud; null when it gives no answer. */
-  async receive(message: Message, via: string, asker?: unknown): Promise<Message | null> {
+  /** Handles a message from a phone or the cloud. Resolves to null if a simulated fault prevents the answer. */
+  async receive(message: Message, via: string, requester?: unknown): Promise<Message | null> {
     const what = String(message.type);
     this.journal.add({ via, what, body: message });
-    const fault = await (via === 'cloud' ? this.faults : this.atHome.faults).meet(what);
+    const fault = await (via === 'cloud' ? this.faults : this.atHome.faults).applyTo(what);
     if (fault?.silent) return null;
     if (fault?.body !== undefined || fault?.status !== undefined) {
       return (fault.body as Message) ?? { type: 'error', error: `Failure ${fault.status}` };
     }
-    return this.#answer(message, asker);
+    return this.#answer(message, requester);
   }
 
-  /** Changes the state from outside: a hand at the switch, dirt in the brush. */
+  /** Changes the state as if something happened to the device, such as a press on its switch or dirt in the brush. */
   change(change: DeviceState): void {
     this.#program.change(change);
   }
@@ -200,10 +200,10 @@ export class SimulatedDevice implements LinkedDevice {
     return answerInTime(link.rest!(request));
   }
 
-  #answer(message: Message, asker: unknown): Message | Promise<Message> {
+  #answer(message: Message, requester: unknown): Message | Promise<Message> {
     switch (message.type) {
       case 'request':
-        return this.#program.answerRequest(message, asker);
+        return this.#program.answerRequest(message, requester);
       case 'routine':
         return this.#program.answerRoutine(message);
       case 'ping':
@@ -211,70 +211,70 @@ export class SimulatedDevice implements LinkedDevice {
       case 'info':
         return { type: 'info', ...this.info };
       case 'geo':
-        return this.#keepTime(message);
+        return this.#setTimezone(message);
       case 'fw_update':
-        return this.#takeFirmware(message);
+        return this.#installFirmware(message);
       case 'factory_reset':
-        this.#program.forget();
-        this.#restart = setTimeout(() => this.#startAnew(), LAST_WORDS);
+        this.#program.reset();
+        this.#restartTimer = setTimeout(() => this.#reconnect(), RESTART_DELAY_MS);
         return { type: 'success' };
       default:
         return { type: 'error', error: `Unknown command ${message.type}` };
     }
   }
 
-  #keepTime({ timezone }: Message): Message {
+  #setTimezone({ timezone }: Message): Message {
     const { success, data } = Timezone.safeParse(timezone);
     if (!success) return { type: 'error', error: 'Invalid value for timezone' };
-    this.#program.keepTime(data);
+    this.#program.setTimezone(data);
     this.#options.onRecordChange();
     return { type: 'success' };
   }
 
-  #report(change: DeviceState, asker: unknown): void {
+  #report(change: DeviceState, requester: unknown): void {
     if (!this.#isPluggedIn) return;
-    for (const link of this.links) link.report(change, asker);
+    for (const link of this.links) link.report(change, requester);
     this.#options.cloudLinks.emit('state', this, change);
   }
 
-  async #startAnew(): Promise<void> {
+  async #reconnect(): Promise<void> {
     await this.unplug();
     await this.plugIn();
   }
 
-  /** Says so once it holds the whole image, and then starts anew with it. */
-  async #takeFirmware({ url }: Message): Promise<Message> {
+  /** Downloads new firmware, confirms this once the image is complete, and then restarts with it. */
+  async #installFirmware({ url }: Message): Promise<Message> {
     const { cloudCertificate, cloudLinks, log } = this.#options;
     try {
       const link = new URL(String(url));
-      log(`${this.name}: loads new firmware from ${link.host}`);
+      log(`${this.name}: downloading new firmware from ${link.host}`);
       const firmwareVersion = await fetchFirmware(this, link, cloudCertificate);
       if (!this.#isPluggedIn) throw new Error('The plug was pulled');
-      this.#restart = setTimeout(async () => {
+      this.#restartTimer = setTimeout(async () => {
         await this.unplug();
-        this.#program.remember({ firmwareVersion });
-        this.#restart = setTimeout(async () => {
+        this.#program.updateMemory({ firmwareVersion });
+        this.#restartTimer = setTimeout(async () => {
           await this.plugIn();
-          log(`${this.name}: runs ${firmwareVersion}`);
+          log(`${this.name}: restarted with firmware ${firmwareVersion}`);
           cloudLinks.emit('state', this, { fwversion: firmwareVersion });
-        }, RESTART);
-      }, LAST_WORDS);
+        }, RESTART_DURATION_MS);
+      }, RESTART_DELAY_MS);
       return { type: 'success' };
     } catch (error) {
-      log(`${this.name}: stays with its firmware. ${(error as Error).message}`);
+      log(`${this.name}: firmware update failed. ${(error as Error).message}`);
       return { type: 'error', error: (error as Error).message };
     }
   }
 }
 
-/** A silent device is given up after a while. */
+/** Resolves to the device's answer, or throws if there is none in time. */
 async function answerInTime<T>(answer: Promise<T | null>): Promise<T> {
   let timer: NodeJS.Timeout | undefined;
-  const patience = new Promise<null>((resolve) => {
-    timer = setTimeout(() => resolve(null), CLOUD_PATIENCE);
+  const timeout = new Promise<null>((resolve) => {
+    timer = setTimeout(() => resolve(null), ANSWER_TIMEOUT_MS);
   });
-  const words = answer.then((given) => given ?? patience);
-  const given = await Promise.race([words, patience]).finally(() => clearTimeout(timer));
-  if (given === null) throw new Error('The device does not answer');
-  return given;
+  const answerOrTimeout = answer.then((received) => received ?? timeout);
+  const result = await Promise.race([answerOrTimeout, timeout]).finally(() => clearTimeout(timer));
+  if (result === null) throw new Error('The device does not answer');
+  return result;
 }

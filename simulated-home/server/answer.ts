@@ -1,4 +1,4 @@
-/** `json` is sent as JSON; `content` as it is, with its type. */
+/** A response with either `json`, which is serialised, or `content`, which is sent unchanged with its `type`. */
 export interface Answer {
   status?: number;
   headers?: Record<string, string>;

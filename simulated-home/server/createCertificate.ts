@@ -1,6 +1,6 @@
 import { generate } from 'selfsigned';
 
-/** A key, and a certificate for an address that nobody but its owner has signed; both as PEM text. */
+/** A private key and a self-signed certificate for an IP address, both as PEM text. */
 export interface Certificate {
   key: string;
   cert: string;

@@ -1,37 +1,37 @@
 import type { Wording } from './wording.ts';
 
-/** A wish for one kind of call: answer late, in other words, with another status, or not at all. */
+/** A simulated fault for one kind of call. The answer can be delayed, changed, replaced or left out. */
 export interface Fault extends Wording {
-  /** The call it concerns, as the journal names it; a "*" stands for any text. */
+  /** The affected call, by its name in the journal. "*" matches any text. */
   what: string;
-  /** Milliseconds to wait before the answer. */
+  /** The delay of the answer in milliseconds. */
   delay?: number;
-  /** The answer's HTTP status; without one the call is carried out as usual. */
+  /** The HTTP status to answer with instead of handling the call. By default, the call is handled as usual. */
   status?: number;
   body?: unknown;
-  /** A page that says so takes the place of the answer, as of a gateway or a hotel's login; the call isn't carried out. */
+  /** The text of a web page that replaces the answer, as from a gateway or a hotel's login. The call isn't handled. */
   page?: string;
-  /** No answer at all; the connection stays. */
+  /** Whether the call gets no answer. The connection stays open. */
   silent?: boolean;
-  /** What a phone publishes comes back to itself, too. */
+  /** Whether changes that a phone publishes are also sent back to the phone itself. */
   echo?: boolean;
-  /** So many milliseconds later the phones that hear what one publishes hear it once more. */
+  /** Sends published changes a second time, after this many milliseconds. */
   again?: number;
-  /** The answer tells how things were so many milliseconds ago: reads are behind writes. */
+  /** Answers with the data as it was this many milliseconds ago, as if reads came from an outdated copy. */
   behind?: number;
-  /** How many calls it meets; without a number, all of them. */
+  /** The number of calls that are affected. By default, all of them. */
   times?: number;
 }
 
-/** The faults that a device or the cloud has been asked to show. */
+/** The faults that are currently simulated for a device or the cloud. */
 export class Faults {
   #faults: Fault[] = [];
-  #whole: Faults | undefined;
+  #parent: Faults | undefined;
   #frozen: { promise: Promise<void>; thaw: () => void } | null = null;
 
-  /** What befalls the whole befalls this part of it as well. */
-  constructor(whole?: Faults) {
-    this.#whole = whole;
+  /** Faults of `parent` also apply here. For example, a device's faults also affect its links at home. */
+  constructor(parent?: Faults) {
+    this.#parent = parent;
   }
 
   add(fault: Fault): void {
@@ -42,7 +42,7 @@ export class Faults {
     this.#faults = [];
   }
 
-  /** Frozen: connections stay open, and nothing is answered until `thaw`. */
+  /** Stops all answers until `thaw` is called. Connections stay open. */
   freeze(): void {
     if (this.#frozen) return;
     let thaw = () => {};
@@ -58,18 +58,18 @@ export class Faults {
   }
 
   get isFrozen(): boolean {
-    return this.#frozen !== null || !!this.#whole?.isFrozen;
+    return this.#frozen !== null || !!this.#parent?.isFrozen;
   }
 
-  /** Waits as long as asked for this call and says what else to do with it. */
-  async meet(what: string): Promise<Fault | null> {
+  /** Applies delays and freezes to a call. Resolves to the fault that the caller has to simulate, or to null. */
+  async applyTo(what: string): Promise<Fault | null> {
     const fault = this.#faults.find((candidate) => matches(candidate.what, what)) ?? null;
     if (fault?.times !== undefined && --fault.times <= 0) {
       this.#faults = this.#faults.filter((other) => other !== fault);
     }
     if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
     if (this.#frozen) await this.#frozen.promise;
-    return fault ?? (await this.#whole?.meet(what)) ?? null;
+    return fault ?? (await this.#parent?.applyTo(what)) ?? null;
   }
 }
 

@@ -7,22 +7,22 @@ import { reword } from './wording.ts';
 export interface Request {
   method: string;
   path: string;
-  /** The named pieces of the route's path, decoded. */
+  /** The named segments of the route's path, decoded. */
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** What the JSON body or the form says, or plain bytes; undefined without one. */
+  /** The parsed JSON or form, or the bytes of binary data. Undefined if there is no body. */
   body: unknown;
-  /** By how many milliseconds the answer is to be out of date; only for handlers that read. */
+  /** How many milliseconds out of date the answer has to be. Only handlers that read data support this. */
   behind?: number;
 }
 
-/** One row of a route table. A path piece ":name" takes any text, a last piece "*" the whole rest. */
+/** An entry in a route table. In the path, ":name" matches any segment, and "*" at the end matches the rest. */
 export interface Route<Context> {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   path: string;
-  /** A page of its own sends it a form. */
-  takesForm?: boolean;
+  /** Whether the route accepts a form from one of the cloud's own pages. */
+  acceptsForm?: boolean;
   handle: (request: Request, context: Context) => Answer | Promise<Answer>;
 }
 
@@ -37,7 +37,7 @@ export class HttpError extends Error {
   }
 }
 
-const MOST_BYTES = 20_000_000;
+const MAX_BODY_BYTES = 20_000_000;
 
 export interface RouterOptions<Context> {
   routes: readonly Route<Context>[];
@@ -45,18 +45,18 @@ export interface RouterOptions<Context> {
   journal: Journal;
   faults: Faults;
   /**
-   * Refuses bodies that don't call themselves JSON. A server that expects JSON reads them as empty:
-   * it would answer "success" and change nothing.
+   * Refuses bodies without the content type for JSON, so that this mistake is noticed. Other servers may treat such a
+   * body as empty, answer "success" and change nothing.
    */
-  wantsJson?: boolean;
-  /** Awaited before each answer: what a request changed is kept before the caller hears of it. */
-  settled?: () => Promise<void>;
+  requiresJson?: boolean;
+  /** Awaited before each answer, so that the caller only gets an answer once all changes are saved. */
+  beforeAnswer?: () => Promise<void>;
   onError: (message: string) => void;
 }
 
-/** Serves a table of routes, with a journal of every request and the faults asked for. */
+/** Creates a request handler that records each request in the journal, simulates faults and calls the right route. */
 export function createRouter<Context>(options: RouterOptions<Context>): RequestListener {
-  const { routes, context, journal, faults, wantsJson, settled, onError } = options;
+  const { routes, context, journal, faults, requiresJson, beforeAnswer, onError } = options;
 
   async function answer(incoming: IncomingMessage): Promise<Answer | null> {
     const url = new URL(incoming.url ?? '/', 'http://home');
@@ -65,7 +65,7 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
     const body = parseBody(await readAll(incoming), incoming.headers['content-type']);
     journal.add({ via: 'http', what, headers: incoming.headers, body });
 
-    const fault = await faults.meet(what);
+    const fault = await faults.applyTo(what);
     if (fault?.silent) return null;
     if (fault?.page !== undefined) return showPage(fault.page, fault.status);
     if (fault?.status !== undefined)
@@ -76,20 +76,20 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
     const { route, params } = found;
     const { headers } = incoming;
     const isJson = headers['content-type']?.startsWith('application/json');
-    if (wantsJson && body !== undefined && !isJson && !route.takesForm)
+    if (requiresJson && body !== undefined && !isJson && !route.acceptsForm)
       throw new HttpError(415, 'The body must be JSON, with "Content-Type: application/json"');
-    const given = await route.handle(
+    const result = await route.handle(
       { method, path: url.pathname, params, query: url.searchParams, headers, body, behind: fault?.behind },
       context,
     );
-    await settled?.();
-    return fault ? reword(given, fault) : given;
+    await beforeAnswer?.();
+    return fault ? reword(result, fault) : result;
   }
 
   return async (incoming, outgoing) => {
     try {
-      const given = await answer(incoming);
-      if (given) send(outgoing, given);
+      const result = await answer(incoming);
+      if (result) send(outgoing, result);
     } catch (error) {
       if (error instanceof HttpError) {
         send(outgoing, { status: error.status, json: error.json });
@@ -142,7 +142,7 @@ async function readAll(incoming: IncomingMessage): Promise<Buffer> {
   let size = 0;
   for await (const chunk of incoming) {
     size += chunk.length;
-    if (size > MOST_BYTES) throw new HttpError(413, 'The body is too large');
+    if (size > MAX_BODY_BYTES) throw new HttpError(413, 'The body is too large');
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);

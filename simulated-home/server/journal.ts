@@ -1,28 +1,28 @@
 export interface JournalEntry {
-  /** Milliseconds since the epoch. */
+  /** The time in milliseconds since the epoch. */
   at: number;
-  /** How it came: "http", "socket", "tcp", "udp", "cloud" … */
+  /** The kind of connection: "http", "socket", "tcp", "udp", "cloud" … */
   via: string;
-  /** What came, in a word: a method and path, an event's or message's name. */
+  /** The method and path of a request, or the name of an event or message. */
   what: string;
   headers?: Record<string, unknown>;
   body?: unknown;
 }
 
-const MOST_ENTRIES = 5000;
+const MAX_ENTRIES = 5000;
 
-/** What a device or the cloud received, in order; held in memory only. */
+/** Everything that a device or the cloud has received, in order. It is only kept in memory. */
 export class Journal {
   #entries: JournalEntry[] = [];
   #waiting = new Set<() => void>();
 
   add(entry: Omit<JournalEntry, 'at'>): void {
     this.#entries.push({ at: Date.now(), ...entry });
-    if (this.#entries.length > MOST_ENTRIES) this.#entries.shift();
-    for (const look of [...this.#waiting]) look();
+    if (this.#entries.length > MAX_ENTRIES) this.#entries.shift();
+    for (const check of [...this.#waiting]) check();
   }
 
-  /** All entries, or those whose `what` is the given text. */
+  /** Returns all entries, or only those with this `what`. */
   list(what?: string): JournalEntry[] {
     return this.#entries.filter((entry) => what === undefined || entry.what === what);
   }
@@ -31,11 +31,11 @@ export class Journal {
     this.#entries = [];
   }
 
-  /** The first entry that fits, now or as soon as it arrives. */
-  waitFor(fits: (entry: JournalEntry) => boolean, timeout = 15_000): Promise<JournalEntry> {
+  /** Resolves to the first matching entry, once there is one. Rejects after the timeout. */
+  waitFor(matches: (entry: JournalEntry) => boolean, timeout = 15_000): Promise<JournalEntry> {
     return new Promise((resolve, reject) => {
-      const look = () => {
-        const found = this.#entries.find(fits);
+      const check = () => {
+        const found = this.#entries.find(matches);
         if (!found) return;
         finish();
         resolve(found);
@@ -47,10 +47,10 @@ export class Journal {
       }, timeout);
       const finish = () => {
         clearTimeout(timer);
-        this.#waiting.delete(look);
+        this.#waiting.delete(check);
       };
-      this.#waiting.add(look);
-      look();
+      this.#waiting.add(check);
+      check();
     });
   }
 }

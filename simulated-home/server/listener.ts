@@ -1,8 +1,8 @@
 import type { AddressInfo, Server, Socket } from 'node:net';
 
 /**
- * A server with a network cable: `unplug` ends every connection and refuses new ones, `plugIn`
- * serves again at the same address.
+ * A server that can be disconnected. `unplug` closes all connections and refuses new ones, and `plugIn` serves again at
+ * the same address.
  */
 export class Listener {
   #server: Server;
@@ -26,11 +26,11 @@ export class Listener {
     if (this.#server.listening) return Promise.resolve();
     return new Promise((resolve, reject) => {
       const onError = (error: NodeJS.ErrnoException) =>
-        reject(new Error(explain(error, this.#name, `${this.#host}:${this.#port}`)));
+        reject(new Error(explainListenError(error, this.#name, `${this.#host}:${this.#port}`)));
       this.#server.once('error', onError);
       this.#server.listen(this.#port, this.#host, () => {
         this.#server.off('error', onError);
-        // A port that the system chose stays the same when the server comes back.
+        // Keeps a port that the system has chosen, so that the server comes back at the same one.
         this.#port = (this.#server.address() as AddressInfo).port;
         resolve();
       });
@@ -54,14 +54,17 @@ export class Listener {
   }
 }
 
-/** Those of all phones that may be started, of many devices and of the home's control. */
-const LINE_FOR_A_MAC = 'for a in 10.{2..21} 20.{1..99} 30.1; do sudo ifconfig lo0 alias 127.0.$a; done';
+/**
+ * A command that adds loopback addresses on a Mac: those for all phones that can be started, for many devices, and for
+ * the home's control.
+ */
+const MAC_ALIAS_COMMAND = 'for a in 10.{2..21} 20.{1..99} 30.1; do sudo ifconfig lo0 alias 127.0.$a; done';
 
-/** One sentence for what a person can do something about. */
-export function explain(error: NodeJS.ErrnoException, name: string, address: string): string {
+/** Returns an error message that, if possible, says what the user can do. */
+export function explainListenError(error: NodeJS.ErrnoException, name: string, address: string): string {
   if (error.code === 'EADDRINUSE')
     return `${name} cannot start: ${address} is in use. Is the home already running?`;
   if (error.code === 'EADDRNOTAVAIL')
-    return `${name} cannot start: this machine has no address ${address}. A Mac has all that the home needs after this line, until it restarts:\n${LINE_FOR_A_MAC}`;
+    return `${name} cannot start: this machine has no address ${address}. On a Mac, this command adds all addresses that the home needs, until the next restart:\n${MAC_ALIAS_COMMAND}`;
   return `${name} cannot start at ${address}: ${error.message}`;
 }

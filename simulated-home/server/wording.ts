@@ -1,14 +1,14 @@
 import type { Answer } from './answer.ts';
 
-/** The same answer as another server would write it. */
+/** Ways in which another server may format the same answer. */
 export interface Wording {
-  /** Members that are never named. */
+  /** Fields that are left out. */
   without?: string[];
-  /** Lists without entries are not named. */
+  /** Whether empty lists are left out. */
   isSparse?: boolean;
-  /** What stands for an answer that holds nothing: `null`, no body at all, or a status that has none. */
+  /** What is sent instead of an answer without content: `null`, an empty body, or the status 204 without a body. */
   nothing?: null | '' | 204;
-  /** The records of an answered list come from a table: whatever they lack holds this. */
+  /** Values for fields that are missing in the records of a list, as if the records came from a database table. */
   columns?: Record<string, unknown>;
 }
 
@@ -17,12 +17,12 @@ type Json = Record<string, unknown>;
 const isObject = (value: unknown): value is Json =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-const holdsNothing = (value: unknown): boolean =>
-  typeof value === 'object' && Object.values(value ?? {}).every(holdsNothing);
+const isEmpty = (value: unknown): boolean =>
+  typeof value === 'object' && Object.values(value ?? {}).every(isEmpty);
 
 export function reword(answer: Answer, { without = [], isSparse, nothing, columns }: Wording): Answer {
   const { json } = answer;
-  if (nothing !== undefined && json !== undefined && holdsNothing(json))
+  if (nothing !== undefined && json !== undefined && isEmpty(json))
     return nothing === null
       ? { ...answer, json: null }
       : { status: nothing || answer.status, content: nothing ? undefined : '' };

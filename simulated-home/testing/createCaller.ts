@@ -1,21 +1,21 @@
 import type { Cloud } from '../cloud/cloud.ts';
 
-export interface Answered {
+export interface CloudResponse {
   status: number;
-  /** Parsed JSON, or the text of anything else. */
+  /** The parsed JSON, or the text of any other response. */
   body: unknown;
 }
 
-/** An app's way to the cloud's paths, for tests: `await call('GET /settings')`. */
+/** Sends requests to the cloud like an app, for tests: `await call('GET /settings')`. */
 export interface CloudCaller {
-  (what: string, body?: unknown): Promise<Answered>;
+  (what: string, body?: unknown): Promise<CloudResponse>;
   readonly account: { accountToken: string; user: { id: string; smoId: string } };
   logIn(credentials: { email: string; password: string }): Promise<CloudCaller>;
   register(email: string, locale?: string): Promise<CloudCaller>;
 }
 
 export function createCaller(cloud: Pick<Cloud, 'url'>, account?: CloudCaller['account']): CloudCaller {
-  async function call(what: string, body?: unknown): Promise<Answered> {
+  async function call(what: string, body?: unknown): Promise<CloudResponse> {
     const [method, path] = what.split(' ');
     const answer = await fetch(cloud.url + path, {
       method,
@@ -29,16 +29,16 @@ export function createCaller(cloud: Pick<Cloud, 'url'>, account?: CloudCaller['a
     const isJson = answer.headers.get('content-type')?.startsWith('application/json');
     return { status: answer.status, body: isJson ? JSON.parse(text) : text };
   }
-  async function enter(what: string, body: object): Promise<CloudCaller> {
+  async function authenticate(what: string, body: object): Promise<CloudCaller> {
     const answer = await call(what, body);
     if (answer.status >= 300) throw new Error(`${what}: ${answer.status} ${JSON.stringify(answer.body)}`);
     return createCaller(cloud, answer.body as CloudCaller['account']);
   }
   return Object.assign(call, {
     account: account!,
-    logIn: (credentials: object) => enter('POST /auth/login', credentials),
+    logIn: (credentials: object) => authenticate('POST /auth/login', credentials),
     register: (email: string, locale = 'en') =>
-      enter('POST /auth/register', {
+      authenticate('POST /auth/register', {
         email,
         password: 'long enough',
         firstName: 'Kim',

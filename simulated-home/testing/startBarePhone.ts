@@ -6,16 +6,16 @@ import type { DeviceRecord } from '../householdRecords.ts';
 
 type Message = Record<string, unknown>;
 
-/** The phone's end of one device connection, for tests of the home. */
+/** The phone's end of a connection to a device, for tests of the home. */
 export interface PhoneConnection {
-  /** Sends a message and answers the device's next one. */
-  ask(message: Message): Promise<Message>;
-  /** The device's next message. */
+  /** Sends a message and resolves to the device's next one. */
+  request(message: Message): Promise<Message>;
+  /** Resolves to the device's next message. */
   next(): Promise<Message>;
   closed: Promise<void>;
 }
 
-/** A phone without the app: it calls for a device, lets it connect and shakes hands with it. */
+/** Starts a phone without the app. It can call a device, let it connect and complete the handshake. */
 export async function startBarePhone(address: string) {
   const waiting: ((socket: Socket) => void)[] = [];
   const sockets = new Set<Socket>();
@@ -30,11 +30,11 @@ export async function startBarePhone(address: string) {
   await new Promise<void>((resolve) => caller.bind(0, address, resolve));
   caller.setBroadcast(true);
 
-  /** The next device that connects. */
+  /** Resolves to the socket of the next device that connects. */
   const nextSocket = () => new Promise<Socket>((resolve) => waiting.push(resolve));
 
   return {
-    /** Hears the device call by itself, and says that a phone is there. */
+    /** Waits for the device's own broadcast, and answers that a phone is there. */
     async listenFor(device: DeviceRecord, deviceAddress: string) {
       const listener = createSocket({ type: 'udp4', reuseAddr: true });
       listener.on('message', (bytes, from) => {
@@ -44,18 +44,18 @@ export async function startBarePhone(address: string) {
       await new Promise<void>((resolve) => listener.bind(2222, '127.255.255.255', resolve));
       const socket = nextSocket();
       return {
-        async meet(): Promise<PhoneConnection> {
+        async connect(): Promise<PhoneConnection> {
           const connected = await socket;
           listener.close();
-          return shakeHands(connected, device);
+          return performHandshake(connected, device);
         },
       };
     },
-    /** Calls for the device and lets it connect. */
-    async meet(device: DeviceRecord): Promise<PhoneConnection> {
+    /** Calls the device by broadcast and waits until it has connected. */
+    async connect(device: DeviceRecord): Promise<PhoneConnection> {
       const socket = nextSocket();
       caller.send(`PMR-SYN;ffffffffffff,${device.localDeviceId}`, 2222, '127.255.255.255');
-      return shakeHands(await socket, device);
+      return performHandshake(await socket, device);
     },
     close() {
       caller.close();
@@ -65,7 +65,7 @@ export async function startBarePhone(address: string) {
   };
 }
 
-function shakeHands(socket: Socket, { aesKey, localDeviceId }: DeviceRecord): Promise<PhoneConnection> {
+function performHandshake(socket: Socket, { aesKey, localDeviceId }: DeviceRecord): Promise<PhoneConnection> {
   const half = Buffer.from('a1a2a3a4a5a6a7a8', 'hex');
   const reader = new FrameReader();
   const messages: Message[] = [];
@@ -83,7 +83,7 @@ function shakeHands(socket: Socket, { aesKey, localDeviceId }: DeviceRecord): Pr
   }
   const connection: PhoneConnection = {
     next,
-    ask(message) {
+    request(message) {
       socket.write(encodeFrame(FrameType.encrypted, sending.encrypt(JSON.stringify(message))));
       return next();
     },
@@ -95,7 +95,8 @@ function shakeHands(socket: Socket, { aesKey, localDeviceId }: DeviceRecord): Pr
       for (const { type, payload } of reader.push(chunk)) {
         if (type === FrameType.plain) {
           const { ident } = JSON.parse(payload.toString());
-          if (ident.unit_id !== localDeviceId) reject(new Error(`${ident.unit_id} came instead`));
+          if (ident.unit_id !== localDeviceId)
+            reject(new Error(`${ident.unit_id} connected instead of ${localDeviceId}`));
           socket.write(encodeFrame(FrameType.iv, half));
         } else if (type === FrameType.iv) {
           sending = new CipherChain(aesKey, Buffer.concat([half, payload]));

@@ -6,11 +6,11 @@ import { type HomeOptions, startHome } from '../startHome.ts';
 import { testSubnet } from './testSubnet.ts';
 
 export interface TestHome extends Home {
-  /** For whatever else the test stores; it goes with the home. */
+  /** A folder that the test can also use. It is deleted with the home. */
   readonly folder: string;
 }
 
-/** The demo household on addresses that no other test uses. */
+/** Starts the demo household on addresses that no other test uses. */
 export async function startTestHome(options: Pick<HomeOptions, 'timezone'> = {}): Promise<TestHome> {
   const folder = await mkdtemp(join(tmpdir(), 'home-'));
   const subnet = testSubnet();

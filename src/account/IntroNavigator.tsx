@@ -11,7 +11,7 @@ import { RegisterScreen } from './signIn/RegisterScreen';
 
 const Stack = createStackNavigator();
 
-/** Everything that a user sees before the app has an account to show. */
+/** All screens for users who aren't logged in, or whose login is still in progress. */
 export function IntroNavigator() {
   useLeavePartnerSkin();
   return (
@@ -25,7 +25,7 @@ export function IntroNavigator() {
   );
 }
 
-/** The ways in. The page of the confirmation mail follows by itself once there is an account. */
+/** The introduction, the registration and the login. The e-mail address is confirmed in `VerifyNavigator`. */
 const AuthNavigator = () => (
   <Stack.Navigator screenOptions={useScreenOptions('screen')}>
     <Stack.Screen name={IntroRoute.INTRO} component={IntroPager} options={{ headerShown: false }} />

@@ -10,7 +10,7 @@ interface QuestionWithLinkProps {
   onPress(): void;
 }
 
-/** Offers the other way in: to sign up or to log in. */
+/** A question with a link next to it, which leads to the login or to the registration. */
 export function QuestionWithLink({ question, link, onPress }: QuestionWithLinkProps) {
   const [styles] = useTheme(sheet);
   const { isOverSize } = useFontScale();

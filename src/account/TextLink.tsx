@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Link } from '#/ui/Link';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** A smaller link, that stands alone or ends a line. */
+/** A link in small text, on its own line or at the end of a line. */
 export function TextLink({ style, ...link }: ComponentProps<typeof Link>) {
   const [styles] = useTheme(sheet);
   return <Link {...link} style={[styles.link, style]} />;

@@ -1,9 +1,9 @@
-/** A Lottie document as a structure. Screens share it and only read it; a player gets a copy of its own. */
+/** A Lottie document. Screens share it and must not change it. Each player works on its own copy. */
 export interface LottieDocument {
   v: string;
   /** Frames per second. */
   fr: number;
-  /** First frame and end frame. */
+  /** `ip` is the first frame, `op` the end frame. */
   ip: number;
   op: number;
   w: number;
@@ -11,7 +11,7 @@ export interface LottieDocument {
   nm: string;
   ddd: 0;
   assets: LottieAsset[];
-  /** The first layer lies on top. */
+  /** The first layer is on top. */
   layers: LottieLayer[];
   markers: [];
 }
@@ -24,15 +24,15 @@ export interface LottieAsset {
 }
 
 export interface LottieLayer {
-  /** 4 shapes, 0 precomposition, 3 nothing (a parent for others), 1 one colour. */
+  /** The type of the layer: 0 is a precomposition, 1 a solid colour, 3 an invisible parent, 4 shapes. */
   ty: 0 | 1 | 3 | 4;
   ind: number;
-  /** A root layer's name is what a colour filter addresses it by. */
+  /** The name by which colour filters find a root layer. */
   nm?: string;
   [field: string]: unknown;
 }
 
-/** A PNG or an animated GIF; an image view takes it as its source. */
+/** A PNG or an animated GIF, in the form that an image view takes as its source. */
 export interface PictureSource {
   uri: string;
   width: number;
@@ -41,7 +41,7 @@ export interface PictureSource {
 
 export type AnimationSource = LottieDocument | PictureSource;
 
-/** Draws a root layer, with everything inside it, in one colour. */
+/** Paints a root layer, with everything inside it, in one colour. */
 export interface ColorFilter {
   keypath: string;
   color: string;

@@ -18,7 +18,7 @@ const colors = {
 
 beforeEach(() => drawPage(null));
 
-const paintOf = (layer: string) => {
+const colorOf = (layer: string) => {
   const index = HOME.layers.findIndex(({ nm }) => nm === layer);
   const shape = document.querySelector(`.root-layer-${index} path`);
   return shape && getComputedStyle(shape)[shape.hasAttribute('stroke') ? 'stroke' : 'fill'];
@@ -26,10 +26,10 @@ const paintOf = (layer: string) => {
 const transforms = () =>
   Array.from(document.querySelectorAll('svg g'), (g) => g.getAttribute('transform')).join();
 
-test('repaints a running animation without starting it again, and leaves the shared document alone', async () => {
+test('repaints a running animation without restarting it or changing the shared document', async () => {
   const before = JSON.stringify(HOME);
   redraw(<AnimationView source={HOME} colorFilters={getColorFilters('HOME', colors)} />);
-  await vi.waitFor(() => expect(paintOf('Door Outlines')).toBe('rgb(0, 255, 0)'));
+  await vi.waitFor(() => expect(colorOf('Door Outlines')).toBe('rgb(0, 255, 0)'));
   const svg = document.querySelector('svg');
   const first = transforms();
   await vi.waitFor(() => expect(transforms()).not.toBe(first));
@@ -37,28 +37,28 @@ test('repaints a running animation without starting it again, and leaves the sha
   redraw(
     <AnimationView source={HOME} colorFilters={getColorFilters('HOME', { ...colors, text: '#123456' })} />,
   );
-  await vi.waitFor(() => expect(paintOf('Door Outlines')).toBe('rgb(18, 52, 86)'));
-  expect(paintOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
+  await vi.waitFor(() => expect(colorOf('Door Outlines')).toBe('rgb(18, 52, 86)'));
+  expect(colorOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
   expect(document.querySelector('svg')).toBe(svg);
   expect(JSON.stringify(HOME)).toBe(before);
 });
 
-test('plays only while it is to, and rests on its first frame otherwise', async () => {
-  const resting = <AnimationView source={HOME} autoPlay={false} loop={false} />;
-  redraw(resting);
+test('plays only while autoPlay is set, and shows its first frame otherwise', async () => {
+  const paused = <AnimationView source={HOME} autoPlay={false} loop={false} />;
+  redraw(paused);
   await vi.waitFor(() => expect(document.querySelector('svg g')).not.toBeNull());
   const first = transforms();
   redraw(<AnimationView source={HOME} />);
   await vi.waitFor(() => expect(transforms()).not.toBe(first));
-  redraw(resting);
+  redraw(paused);
   await vi.waitFor(() => expect(transforms()).toBe(first));
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(transforms()).toBe(first);
 });
 
-test('stands still for whoever asked the phone for less motion, with all that it tells', async () => {
+test('shows a complete still picture to users who prefer less motion', async () => {
   const { DONE } = animations;
-  const calm = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  const reducedMotion = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
   redraw(<AnimationView source={DONE} />);
   const widest = () =>
     Math.max(0, ...Array.from(document.querySelectorAll('svg path'), (p) => p.getBoundingClientRect().width));
@@ -66,10 +66,10 @@ test('stands still for whoever asked the phone for less motion, with all that it
   const shown = transforms();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(transforms()).toBe(shown);
-  calm.mockRestore();
+  reducedMotion.mockRestore();
 });
 
-test('draws the shadow that a document gives a root layer', async () => {
+test('draws the drop shadow of a root layer', async () => {
   const value = (k: unknown) => ({ v: { a: 0, k } });
   const shadow = { ty: 25, ef: [value([1, 0, 0]), value(127.5), value(180), value(15), value(35)] };
   const layers = HOME.layers.map((layer, index) => (index === 2 ? { ...layer, ef: [shadow] } : layer));

@@ -5,19 +5,19 @@ import type { ColorFilter, LottieDocument } from './AnimationSource';
 
 interface AnimationViewProps {
   source: LottieDocument;
-  /** While false the animation rests on its first frame. */
+  /** Whether to play. While false, the animation shows its first frame. */
   autoPlay?: boolean;
   loop?: boolean;
   speed?: number;
-  /** Paints whole root layers; a filter for a layer that the document lacks changes nothing. */
+  /** Paints whole root layers. Filters for layers that the document doesn't have are ignored. */
   colorFilters?: readonly ColorFilter[];
-  /** Asks to draw on the processor where the phone offers the choice; a browser does not. */
+  /** Requests rendering on the CPU. Has no effect in a browser, which offers no choice. */
   software?: boolean;
-  /** The view is 208 square unless its style says otherwise; the animation covers it, centred. */
+  /** By default, the view is 208 pixels wide and high. The animation is centred and covers the whole view. */
   style?: StyleProp<ViewStyle>;
 }
 
-/** Plays an animation of the index. The settings may change while it runs. */
+/** Plays one of the animations in `index.ts`. The props can change while it is playing. */
 export function AnimationView({
   source,
   autoPlay = true,

@@ -1,6 +1,6 @@
 import svgpath from 'svgpath';
 import { rect } from '#/icons/drawing/paths';
-import { type Color, filled, type Piece, paths, stroked, together } from './lottie/shapes';
+import { type Color, filled, group, type Piece, paths, stroked } from './lottie/shapes';
 import type { Point } from './lottie/tracks';
 
 const WHITE: Color = '#FFFFFF';
@@ -8,16 +8,16 @@ const WHITE: Color = '#FFFFFF';
 const LABEL: Point = [95.3, 88.4];
 const LABEL_SIZE = 22.83;
 const RING_INSIDE = 19.03;
-/** The side of the smallest square of the code. */
+/** The side of the smallest square of the QR code. */
 const MODULE = 1.48;
 
 const square = ([x, y]: Point, side: number) => rect(x, y, side, side);
-/** Drawn the other way round: a hole in what it lies on. */
+/** A square drawn in the opposite direction, which makes it a hole in the shape around it. */
 const hole = ([x, y]: Point, side: number) => `M${x} ${y}v${side}h${side}v${-side}Z`;
 const corner = (side: number): Point => [LABEL[0] - side / 2, LABEL[1] - side / 2];
 const onCode = (column: number, row: number): Point => [LABEL[0] + column * MODULE, LABEL[1] + row * MODULE];
 
-/** Columns and rows count from the label's middle. */
+/** The column and row where each finder pattern of the QR code starts, counted from the middle of the label. */
 const FINDERS = [
   [-5, -5],
   [1, -5],
@@ -33,7 +33,7 @@ const CODE = [
   ...CHECKERS.map(([column, row]) => square(onCode(column, row), MODULE)),
 ];
 
-/** Left edge, top and height. */
+/** The left edge, top and height of each pleat. */
 const PLEATS = [
   [135.2, 74, 86.5],
   [82.2, 36, 20.9],
@@ -54,25 +54,25 @@ interface AirFilter {
   ring: Piece;
   label: Piece;
   pleats: Piece[];
-  /** What stands around them. */
+  /** The border and background behind all other parts. */
   body: Piece[];
 }
 
-/** The parts of an upright air filter with the code on its label, the first on top. */
+/** Returns the parts of an upright air filter with a QR code on its label. The first part is on top. */
 export function airFilter(ink: Color, scale = 1, [right, down]: Point = [0, 0]): AirFilter {
   const place = (d: string) => svgpath(d).scale(scale).translate(right, down).round(2).toString();
-  const inked = (d: string) => filled(place(d), { color: ink, hole: 'reversed' });
+  const inked = (d: string) => filled(place(d), { color: ink, fillRule: 'nonzero' });
   return {
     code: filled(
-      CODE.map((part) => together(paths(place(part)))),
-      { color: ink, hole: 'reversed' },
+      CODE.map((part) => group(paths(place(part)))),
+      { color: ink, fillRule: 'nonzero' },
     ),
     ring: inked(square(corner(LABEL_SIZE), LABEL_SIZE) + hole(corner(RING_INSIDE), RING_INSIDE)),
-    label: filled(place(square(corner(LABEL_SIZE), LABEL_SIZE)), { color: WHITE, hole: 'reversed' }),
+    label: filled(place(square(corner(LABEL_SIZE), LABEL_SIZE)), { color: WHITE, fillRule: 'nonzero' }),
     pleats: PLEATS.map(([x, y, height]) => inked(rect(x, y, 1.9, height))),
     body: [
       stroked(place(BODY), { color: ink, width: 3 * scale }),
-      filled(place(BODY), { color: WHITE, hole: 'reversed' }),
+      filled(place(BODY), { color: WHITE, fillRule: 'nonzero' }),
     ],
   };
 }

@@ -1,76 +1,79 @@
 import { rect } from '#/icons/drawing/paths';
 import { composition } from './lottie/animation';
-import { dropShadow, holder, scene, shapes } from './lottie/layers';
-import { box, type Color, disc, filled, type Piece, shaded } from './lottie/shapes';
-import { type Curve, EVEN, type Point, track } from './lottie/tracks';
+import { dropShadow, nullLayer, scene, shapes } from './lottie/layers';
+import { box, type Color, disc, filled, gradient, type Piece } from './lottie/shapes';
+import { type Curve, LINEAR_CURVE, type Point, track } from './lottie/tracks';
 
 const DUST: Color = '#A6A5AD';
 const CENTER: Point = [120, 120];
 const FRAMES = 240;
 
-/** Covers a scene without being seen. */
+/** An invisible shape that covers a whole scene. The animation looks the same without it. */
 const bounds = (middle: Point, size: Point) => filled(box(middle, size), { color: '#000000', opacity: 0 });
 
 const speck = (size: number, ...way: (readonly [frame: number, at: Point, opacity: number])[]): Piece =>
   filled(disc([0, 0], size), {
     color: DUST,
-    hole: 'reversed',
+    fillRule: 'nonzero',
     motion: {
-      at: track(...way.map(([frame, at]) => [frame, at, EVEN] as const)),
-      opacity: track(...way.map(([frame, , opacity]) => [frame, opacity, EVEN] as const)),
+      at: track(...way.map(([frame, at]) => [frame, at, LINEAR_CURVE] as const)),
+      opacity: track(...way.map(([frame, , opacity]) => [frame, opacity, LINEAR_CURVE] as const)),
     },
   });
 
-/** Drifts in from the edge within one loop, and rests in the middle. */
-function whole(from: Point, start: number, frames: number, size = 4, to: Point = CENTER): Piece[] {
+/** A speck that drifts in from the edge and reaches the middle before the loop ends. */
+function speckWithinLoop(from: Point, start: number, frames: number, size = 4, to: Point = CENTER): Piece[] {
   const faded = start + Math.round(frames / 3);
   const share = (faded - start) / frames;
   const between: Point = [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
   return [speck(size, [start, from, 0], [faded, between, 100], [start + frames, to, 100])];
 }
 
-/** Is on its way when the loop ends: a second speck goes on from where the first one has come to. */
-function split(from: Point, meeting: Point, start: number, arrival: number, size = 4): Piece[] {
+/** A speck that is still moving when the loop ends. A second speck continues from there when the loop restarts. */
+function speckAcrossLoop(from: Point, meeting: Point, start: number, arrival: number, size = 4): Piece[] {
   return [
     speck(size, [start, from, 0], [FRAMES, meeting, 100]),
     speck(size, [0, meeting, 100], [arrival, CENTER, 100]),
   ];
 }
 
-/** The worse the air, the more of them: each level adds its own to those before. */
+/** The specks that each level adds to those of the levels before: the worse the air, the more dust. */
 const DUST_OF_LEVELS: readonly Piece[][] = [
   [
-    ...whole([96, -4], 30, 140),
-    ...whole([-5, 138], 62, 130),
-    ...whole([150, 0], 95, 125),
-    ...whole([108, 245], 122, 112, 4, [120, 122]),
-    ...split([246, 20], [190.5, 64], 165, 118),
-    ...split([150, 248], [141, 209.6], 198, 98),
+    ...speckWithinLoop([96, -4], 30, 140),
+    ...speckWithinLoop([-5, 138], 62, 130),
+    ...speckWithinLoop([150, 0], 95, 125),
+    ...speckWithinLoop([108, 245], 122, 112, 4, [120, 122]),
+    ...speckAcrossLoop([246, 20], [190.5, 64], 165, 118),
+    ...speckAcrossLoop([150, 248], [141, 209.6], 198, 98),
   ],
   [
-    ...whole([-3, 60], 44, 135),
-    ...whole([243, 150], 110, 120),
-    ...whole([214, -5], 78, 146, 8),
-    ...split([-8, 100], [30.1, 106], 196, 104, 8),
+    ...speckWithinLoop([-3, 60], 44, 135),
+    ...speckWithinLoop([243, 150], 110, 120),
+    ...speckWithinLoop([214, -5], 78, 146, 8),
+    ...speckAcrossLoop([-8, 100], [30.1, 106], 196, 104, 8),
   ],
   [
-    ...whole([60, 244], 36, 132),
-    ...whole([244, 88], 70, 138),
-    ...whole([30, -4], 104, 128),
-    ...whole([-5, 196], 90, 144, 8),
-    ...split([200, 246], [171.3, 194], 176, 112, 8),
+    ...speckWithinLoop([60, 244], 36, 132),
+    ...speckWithinLoop([244, 88], 70, 138),
+    ...speckWithinLoop([30, -4], 104, 128),
+    ...speckWithinLoop([-5, 196], 90, 144, 8),
+    ...speckAcrossLoop([200, 246], [171.3, 194], 176, 112, 8),
   ],
   [
-    ...whole([182, 245], 52, 126),
-    ...whole([245, 204], 84, 134),
-    ...whole([-4, 24], 116, 120),
-    ...whole([128, -5], 56, 140, 8),
-    ...whole([244, 118], 112, 124, 8),
-    ...split([46, -8], [76.5, 41], 172, 110),
+    ...speckWithinLoop([182, 245], 52, 126),
+    ...speckWithinLoop([245, 204], 84, 134),
+    ...speckWithinLoop([-4, 24], 116, 120),
+    ...speckWithinLoop([128, -5], 56, 140, 8),
+    ...speckWithinLoop([244, 118], 112, 124, 8),
+    ...speckAcrossLoop([46, -8], [76.5, 41], 172, 110),
   ],
 ];
 
-/** The first one lies on top; each fades to nothing at its share of the radius. */
+/**
+ * The radius of each glow, as a share of the wheel's radius, and the opacity in its middle, in percent. The first glow
+ * is on top.
+ */
 const GLOWS = [
   [0.8, 33],
   [0.9, 33],
@@ -80,8 +83,8 @@ const SIDE = 339.41;
 
 const WHEEL_COLORS: readonly Color[] = ['#0FEC45', '#FFE255', '#FF9C27', '#F04141'];
 
-/** A glow in the colour of the air's level, with dust that drifts under the reading in its middle. */
-function wheel(level: number) {
+/** A glow in the colour of the air quality, with drifting dust. Screens show the reading in the middle. */
+function airQualityWheel(level: number) {
   const size: Point = [242, 242];
   return composition(
     {
@@ -95,7 +98,7 @@ function wheel(level: number) {
             shapes(
               index + 1,
               [
-                shaded(rect(-SIDE / 2, -SIDE / 2, SIDE, SIDE), {
+                gradient(rect(-SIDE / 2, -SIDE / 2, SIDE, SIDE), {
                   type: 'radial',
                   from: [0, 0],
                   to: [120, 0],
@@ -118,28 +121,28 @@ function wheel(level: number) {
       },
     },
     [
-      holder(7, { motion: { pivot: CENTER } }),
+      nullLayer(7, { motion: { pivot: CENTER } }),
       shapes(8, DUST_OF_LEVELS.slice(0, level + 1).flat(), { parent: 7, motion: { opacity: 33 } }),
-      holder(9, { parent: 7, motion: { pivot: CENTER } }),
+      nullLayer(9, { parent: 7, motion: { pivot: CENTER } }),
       scene(6, '1', size, { parent: 9, motion: { at: [-1, -1] } }),
     ],
   );
 }
 
-export const AIR_QUALITY_ANIMATION_EXCELLENT = wheel(0);
-export const AIR_QUALITY_ANIMATION_GOOD = wheel(1);
-export const AIR_QUALITY_ANIMATION_BAD = wheel(2);
-export const AIR_QUALITY_ANIMATION_VERY_BAD = wheel(3);
+export const AIR_QUALITY_ANIMATION_EXCELLENT = airQualityWheel(0);
+export const AIR_QUALITY_ANIMATION_GOOD = airQualityWheel(1);
+export const AIR_QUALITY_ANIMATION_BAD = airQualityWheel(2);
+export const AIR_QUALITY_ANIMATION_VERY_BAD = airQualityWheel(3);
 
 const SWEEP: Curve = [
   [0.5, 0],
   [0.5, 1],
 ];
 
-/** A soft light that sweeps to and fro; screens play it at a tenth of its speed. */
+/** A soft light that moves back and forth. Screens play it at a tenth of its speed. */
 function overview(color: Color) {
   const size: Point = [438, 150];
-  const band = shaded(rect(-360, -36, 720, 72), {
+  const band = gradient(rect(-360, -36, 720, 72), {
     type: 'linear',
     from: [-360, 1.1005439758300781],
     to: [360, 0],

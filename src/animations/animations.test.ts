@@ -17,7 +17,7 @@ const documents =
 const pictures =
   'STANDBY DOCKING EDGE_CORNERS SPOT SURFACE_ECO SMART VACUUM_FRAME WAVE_SKIN LEAF_SKIN PET_SKIN AIR_PUVRA_FREE';
 
-test('the face offers the entries that screens import, each of its kind', () => {
+test('exports the documents and pictures that screens import', () => {
   const names = (isDocument: boolean) =>
     Object.keys(sources).filter((name) => 'layers' in sources[name]! === isDocument);
   expect(names(true).sort()).toEqual(documents.split(' ').sort());
@@ -48,7 +48,7 @@ describe('colour filters', () => {
     'ERROR_ANIMATION',
   ];
 
-  test.each(filtered)('of %s name one root layer each', (name) => {
+  test.each(filtered)('of %s match one root layer each', (name) => {
     const { layers } = sources[name] as animations.LottieDocument;
     const missed = getColorFilters(name, colors).filter(
       ({ keypath }) => layers.filter(({ nm }) => nm === keypath).length !== 1,

@@ -1,12 +1,12 @@
 import type { ColorFilter, LottieDocument } from './AnimationSource';
 
-/** The part of a theme's colours that animations are painted with. */
+/** The colours of a theme that are used in animations. */
 export interface FilterColors {
   primary: string;
   text: string;
-  /** Transparent where a picture lies behind the screen. */
+  /** Transparent if the screen has a background picture. */
   background: string;
-  /** Never transparent: it hides what lies behind it in the drawing. */
+  /** Never transparent, because it hides the parts of a drawing behind it. */
   backgroundSecondary: string;
   cardSecondary: string;
   disabled: string;
@@ -41,7 +41,7 @@ const HAND_FILLS = [
   'Hand_Left_Daumen_Fill Outlines',
 ];
 
-/** Root layers by the colour role that paints them. The names come from the documents, letter for letter. */
+/** The root layers that each colour role paints. The names must be exactly those in the documents. */
 const FILTER_SETS = {
   SEARCH: {
     primary: [
@@ -147,7 +147,7 @@ const FILTER_SETS = {
 
 export type FilteredAnimation = keyof typeof FILTER_SETS;
 
-/** The filters that paint an animation in a theme's colours; `MAINTANANCE` takes those of `ENJOY`. */
+/** Returns the filters that paint an animation in a theme's colours. For `MAINTANANCE`, pass 'ENJOY'. */
 export function getColorFilters(animation: FilteredAnimation, colors: FilterColors): ColorFilter[] {
   const set: FilterSet = FILTER_SETS[animation];
   return Object.entries(set).flatMap(([role, keypaths]) => {
@@ -157,7 +157,7 @@ export function getColorFilters(animation: FilteredAnimation, colors: FilterColo
   });
 }
 
-/** Paints every root layer of a document in one colour. */
+/** Returns filters that paint all root layers of a document in one colour. */
 export function getSingleColorFilters(document: LottieDocument, color: string): ColorFilter[] {
   return document.layers.flatMap(({ nm }) => (nm === undefined ? [] : [{ keypath: nm, color }]));
 }

@@ -2,13 +2,13 @@ import { circle, rect } from '#/icons/drawing/paths';
 import type { FilteredAnimation } from './colorFilters';
 import { animation, type Layer } from './lottie/animation';
 import { filled, stroked } from './lottie/shapes';
-import { type Point, steady, track } from './lottie/tracks';
-import { paintedLayers } from './paintedLayers';
+import { linear, type Point, track } from './lottie/tracks';
+import { createThemedLayers } from './themedLayers';
 
 const LINE = { width: 4 };
 const PHONE = rect(14, 48, 58, 104, 10);
 
-/** Five dashes in a bow over the dots. */
+/** Five dashes in an arc, above the dots between the phone and the device. */
 const ARC = [-64, -32, 0, 32, 64].map((middle) => {
   const at = (degrees: number) => {
     const angle = ((middle + degrees) * Math.PI) / 180;
@@ -17,9 +17,9 @@ const ARC = [-64, -32, 0, 32, 64].map((middle) => {
   return `M${at(-9)}A32 32 0 0 1 ${at(9)}`;
 });
 
-/** Dots and dashes run from the phone to the device, as long as the two look for each other. */
+/** A phone, with dots and dashes that run from it to a device while the two are connecting. */
 function toDevice(set: FilteredAnimation): Layer[] {
-  const part = paintedLayers(set);
+  const part = createThemedLayers(set);
   const flash = (start: number) =>
     track([0, 25], [start + 1, 25], [start + 14, 100], [start + 44, 25], [150, 25]);
   const dots: [string, Point, number][] = [
@@ -51,7 +51,7 @@ function toDevice(set: FilteredAnimation): Layer[] {
   ];
 }
 
-const bulbPart = paintedLayers('CONNECT');
+const bulbPart = createThemedLayers('CONNECT');
 const GLASS = 'M164 58a28 28 0 0 1 17 50c-5 4-6 8-6 13h-22c0-5-1-9-6-13a28 28 0 0 1 17-50Z';
 
 export const CONNECT = animation('connect', { frames: 150 }, [
@@ -70,7 +70,7 @@ export const CONNECT = animation('connect', { frames: 150 }, [
   ]),
 ]);
 
-const vacuumPart = paintedLayers('CONNECT_VACUUM');
+const vacuumPart = createThemedLayers('CONNECT_VACUUM');
 const brush = [0, 120, 240].map((angle) => {
   const at = (degrees: number) => {
     const radians = ((angle + degrees) * Math.PI) / 180;
@@ -88,6 +88,6 @@ export const CONNECT_VACUUM = animation('connect vacuum', { frames: 150 }, [
   vacuumPart('Vacuum_Gray', [filled(circle(166, 100, 33), { opacity: 35 })]),
   vacuumPart('Propeler', [stroked(brush.join(''), LINE)], {
     pivot: [142, 74],
-    turn: steady([0, 0], [150, 720]),
+    rotation: linear([0, 0], [150, 720]),
   }),
 ]);

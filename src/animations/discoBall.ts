@@ -2,9 +2,9 @@ import { circle } from '#/icons/drawing/paths';
 import { composition } from './lottie/animation';
 import { type LayerDraft, shapes } from './lottie/layers';
 import { type Color, filled } from './lottie/shapes';
-import { type Motion, steady, unmoved } from './lottie/tracks';
+import { constantTrack, linear, type Motion } from './lottie/tracks';
 
-/** The lights rest between the first and the second of each pair, and move on to the next. */
+/** The lights stand still between the two frames of a pair, and move on between one pair and the next. */
 const STOPS = [
   [0, 3],
   [7, 10],
@@ -16,10 +16,10 @@ const STOPS = [
 
 const MIDDLE = 13;
 const RIB = 0.8;
-/** Where the rows begin and end, from top to bottom; the columns reach as far from the middle. */
+/** The edges of the four rows of facets, from top to bottom. The columns have the same edges, from left to right. */
 const EDGES = [1.3, 7, 13, 19, 24.7];
 
-/** A facet narrows towards the rim like everything on a ball. */
+/** Returns the outline of a facet. Facets get narrower towards the top and the bottom of the ball. */
 function facet(row: number, column: number): string {
   const [top, bottom] = [EDGES[row]! + RIB, EDGES[row + 1]! - RIB];
   const [left, right] = [EDGES[column - 1]! + RIB, EDGES[column]! - RIB];
@@ -29,7 +29,7 @@ function facet(row: number, column: number): string {
   };
   const middle = (top + bottom) / 2;
   const side = (x: number, from: number, to: number) => {
-    // Through the point that lies on the ball's own curve halfway.
+    // Halfway, the side has to pass through a point on the ball's own curve.
     const control = 2 * Number(across(x, middle)) - (Number(across(x, from)) + Number(across(x, to))) / 2;
     return `Q${control.toFixed(2)} ${middle} ${across(x, to)} ${to}`;
   };
@@ -38,25 +38,25 @@ function facet(row: number, column: number): string {
 
 const PLACE = { pivot: [MIDDLE, MIDDLE], at: [16, 16] } as const;
 
-const standing = (frames: readonly number[]): Motion => ({
+const staticMotion = (frames: readonly number[]): Motion => ({
   pivot: PLACE.pivot,
-  at: unmoved(frames, PLACE.at),
-  turn: unmoved(frames, 0),
-  scale: unmoved(frames, 100),
-  opacity: unmoved(frames, 100),
+  at: constantTrack(frames, PLACE.at),
+  rotation: constantTrack(frames, 0),
+  scale: constantTrack(frames, 100),
+  opacity: constantTrack(frames, 100),
 });
 
-/** Its facets are open, so that the lights beneath it show. */
+/** The ball. Its facets are holes, through which the lights below it are visible. */
 function ball(): LayerDraft {
   const frames = STOPS.flat();
   const facets = [0, 1, 2, 3].flatMap((row) => [1, 2, 3, 4].map((column) => facet(row, column)));
   return shapes(1, [filled([circle(MIDDLE, MIDDLE, MIDDLE), ...facets].join(''))], {
     color: '#201E33',
-    motion: standing(frames),
+    motion: staticMotion(frames),
   });
 }
 
-/** Steps from facet to facet, and from the last one, dark, back to the first. */
+/** A light that moves from facet to facet. It fades out on the last one and starts again on the first. */
 function light(ind: number, row: number, first: number, fadedAt: number): LayerDraft {
   const steps = STOPS.flatMap(([start, end], index) => {
     const column = first + index;
@@ -72,16 +72,16 @@ function light(ind: number, row: number, first: number, fadedAt: number): LayerD
   return shapes(
     ind,
     [
-      filled(steady(...steps.map(({ frame, column }) => [frame, facet(row, column)] as const)), {
-        color: unmoved(frames, yellow),
-        opacity: unmoved(frames, 100),
-        hole: 'reversed',
+      filled(linear(...steps.map(({ frame, column }) => [frame, facet(row, column)] as const)), {
+        color: constantTrack(frames, yellow),
+        opacity: constantTrack(frames, 100),
+        fillRule: 'nonzero',
       }),
     ],
     {
       motion: {
-        ...standing(frames),
-        opacity: steady(...steps.map(({ frame, opacity }) => [frame, opacity] as const)),
+        ...staticMotion(frames),
+        opacity: linear(...steps.map(({ frame, opacity }) => [frame, opacity] as const)),
       },
     },
   );

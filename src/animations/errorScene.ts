@@ -1,22 +1,22 @@
 import svgpath from 'svgpath';
 import { rect } from '#/icons/drawing/paths';
 import { composition } from './lottie/animation';
-import { type LayerDraft, plain, scene, shapes } from './lottie/layers';
+import { type LayerDraft, scene, shapes, solid } from './lottie/layers';
 import { box, type Color, disc, filled, stroked } from './lottie/shapes';
 import { type Motion, type Point, track } from './lottie/tracks';
 
-/** Frames a second, as the design tools write them. */
+/** Frames per second, exactly as the design tools write them. */
 const RATE = 29.9700012207031;
 const CANVAS: Point = [1080, 1080];
 const GREY: Color = '#E6E6E6FF';
 
 const fill = (ind: number, outline: Parameters<typeof filled>[0], color: Color, nm = `shape ${ind}`) =>
-  shapes(ind, [filled(outline, { color, hole: 'reversed' })], { nm });
+  shapes(ind, [filled(outline, { color, fillRule: 'nonzero' })], { nm });
 
 const line = (ind: number, d: string, width: number) =>
   shapes(ind, [stroked(d, { color: '#D9D7D7FF', width, ends: 'plain' })], { nm: `shape ${ind}` });
 
-/** Upright trapezoid: the width at its top, and the one at its bottom. */
+/** An upright trapezoid. `narrow` is its width at the top, `wide` its width at the bottom. */
 const slope = (top: number, narrow: number, bottom: number, wide: number) =>
   `M${540 - narrow / 2} ${top}h${narrow}L${540 + wide / 2} ${bottom}h${-wide}Z`;
 
@@ -25,7 +25,7 @@ const BUSH =
 const LEFT_BUSH = svgpath(BUSH).translate(-472, 0).toString();
 
 const BLADE_ROOT: Point = [263, -98];
-/** From its root along its length, and to the side. */
+/** Each corner's distance from the root along the blade's axis, and the corner's offset from that axis. */
 const BLADE = (
   [
     [-4, -4],
@@ -43,10 +43,10 @@ const BLADE = (
   })
   .join('L');
 
-const blade = (ind: number, turn: number) =>
-  shapes(ind, [filled(`M${BLADE}Z`, { color: GREY, hole: 'reversed' })], {
+const blade = (ind: number, rotation: number) =>
+  shapes(ind, [filled(`M${BLADE}Z`, { color: GREY, fillRule: 'nonzero' })], {
     nm: `blade ${ind}`,
-    motion: { pivot: BLADE_ROOT, at: [803, 442], turn },
+    motion: { pivot: BLADE_ROOT, at: [803, 442], rotation },
   });
 
 const bar = (ind: number, length: number, x: number) =>
@@ -66,7 +66,7 @@ const scenes: Record<string, LayerDraft[]> = {
   comp_1: [
     scene(1, 'comp_2', CANVAS, {
       nm: 'rotor',
-      motion: { pivot: HUB, turn: track([1, 0], [300, 1440]) },
+      motion: { pivot: HUB, rotation: track([1, 0], [300, 1440]) },
     }),
     fill(2, 'M797 445h7.75L828 791L782 792Z', GREY),
   ],
@@ -89,7 +89,7 @@ const scenes: Record<string, LayerDraft[]> = {
   comp_5: [bar(1, 390.6, 515), bar(2, 46, 817), bar(3, 52.5, 752), bar(4, 60.2, 270)],
 };
 
-/** Drifts to one side and is seen only on its way. */
+/** Moves to one side. Fades in at the start and out at the end. */
 const drift = (from: Point, to: Point, scale = 100): Motion => ({
   pivot: [514, 308],
   at: track([0, from], [299, to]),
@@ -97,7 +97,7 @@ const drift = (from: Point, to: Point, scale = 100): Motion => ({
   opacity: track([0, 0], [51, 100], [234, 100], [299, 0]),
 });
 
-/** Hops once, and wobbles until it stands. */
+/** Hops once, then wobbles until it stands still. */
 const HOP: Motion = {
   pivot: [540, 616],
   at: track<Point>(
@@ -108,12 +108,12 @@ const HOP: Motion = {
     [29.633, [540, 788]],
     [37, [540, 796]],
   ),
-  turn: track([0, 0], [7.368, 6], [14.736, -5], [22.264, 4], [29.633, -2], [37, 0]),
+  rotation: track([0, 0], [7.368, 6], [14.736, -5], [22.264, 4], [29.633, -2], [37, 0]),
 };
 
 const foot = (pivot: Point, at: Point, scale: number): Motion => ({ pivot, at, scale });
 
-/** A traffic cone in a quiet landscape. The modal of faults paints ground, disc and cone. */
+/** A traffic cone in a landscape. `DeviceErrorModal` sets the colours of the ground, the disc and the cone. */
 export const ERROR_ANIMATION = composition(
   {
     v: '5.8.1',
@@ -136,14 +136,14 @@ export const ERROR_ANIMATION = composition(
     fill(8, LEFT_BUSH, GREY, 'left bush'),
     scene(9, 'comp_5', CANVAS, { nm: 'ground' }),
     scene(10, 'comp_0', CANVAS, { nm: 'small cloud', motion: drift([193, 606], [532, 606], 60) }),
-    shapes(11, [filled(rect(144, 164, 784, 628), { color: '#E8E8E8FF', hole: 'reversed' })], {
+    shapes(11, [filled(rect(144, 164, 784, 628), { color: '#E8E8E8FF', fillRule: 'nonzero' })], {
       nm: 'cut',
       matte: 'source',
     }),
-    shapes(12, [filled(disc([548, 576], 728), { color: '#F9F9F9FF', hole: 'reversed' })], {
+    shapes(12, [filled(disc([548, 576], 728), { color: '#F9F9F9FF', fillRule: 'nonzero' })], {
       nm: 'Calque de forme 5',
       matte: 'shown',
     }),
-    plain(14, '#ffffff', CANVAS, { nm: 'Blanc uni 1' }),
+    solid(14, '#ffffff', CANVAS, { nm: 'Blanc uni 1' }),
   ],
 );

@@ -2,15 +2,15 @@ import svgpath from 'svgpath';
 import { rect } from '#/icons/drawing/paths';
 import { airFilter } from './airFilter';
 import { composition } from './lottie/animation';
-import { holder, type LayerDraft, scene, shapes } from './lottie/layers';
-import { type Color, disc, filled, paths, stroked, together } from './lottie/shapes';
-import { type Curve, EVEN, type Motion, type Point, track } from './lottie/tracks';
+import { type LayerDraft, nullLayer, scene, shapes } from './lottie/layers';
+import { type Color, disc, filled, group, paths, stroked } from './lottie/shapes';
+import { type Curve, LINEAR_CURVE, type Motion, type Point, track } from './lottie/tracks';
 
 const WHITE: Color = '#FFFFFF';
 const OUTLINE: Color = '#201F33';
 const INK: Color = '#1A1C24';
 
-/** Swells beyond its size and settles. */
+/** Grows beyond the final size, then settles. */
 const POP: Curve = [
   [0.8, 0],
   [0.5, 1.5],
@@ -32,30 +32,34 @@ const WRITE: Curve = [
   [0, 0.97],
 ];
 
-/** Where the carrier of phone and hand turns, and where it stands while the phone scans. */
+/** The point around which the phone and the hand turn. */
 const GRIP: Point = [132.43, 110.8];
+/** The position of `GRIP` while the phone scans. */
 const SCANNING: Point = [94, 85.05];
 const LEAN = 12.17;
 
-/** Phone and hand are drawn as they stand while scanning, upright over the label. */
-const UPRIGHT: Motion = { pivot: SCANNING, at: GRIP, turn: -LEAN };
+/**
+ * Cancels out how far the parent layer has moved and turned by the time of the scan. So the phone and the hand can be
+ * drawn as they appear then: upright and over the label.
+ */
+const UPRIGHT: Motion = { pivot: SCANNING, at: GRIP, rotation: -LEAN };
 const held = { parent: 1, motion: UPRIGHT };
 
 const PHONE = rect(53, 28, 53, 96, 9);
 const VIEWFINDER: Point = [79, 73];
-/** The other way round than the phone, and so a hole in it. */
+/** Drawn in the opposite direction to the phone, which makes it a hole in the phone. */
 const WINDOW = 'M67.3 57.3a4 4 0 0 0-4 4v23.4a4 4 0 0 0 4 4h23.4a4 4 0 0 0 4-4v-23.4a4 4 0 0 0-4-4Z';
 
-/** It leaves the viewfinder free, through which the label is seen. */
+/** The hand doesn't cover the viewfinder, through which the label is visible. */
 const HAND = 'M99 62C110 50 124 58 126 74L129 104C131 122 128 134 121 142L86 134C74 129 62 124 58 112V98H99Z';
-/** The arm ends in it: at the edge of the picture it would be cut off. */
+/** The arm ends in this cuff. Without it, the arm would be cut off at the edge of the picture. */
 const CUFF = svgpath(rect(84, 136, 38, 15, 5))
   .rotate(LEAN, 103, 143.5)
   .round(2)
   .toString();
 const SEAM = svgpath('M90 146H116').rotate(LEAN, 103, 143.5).round(2).toString();
 
-/** A fingertip that comes from behind the phone and lies over its left edge. */
+/** The fingertips, which reach around the phone from behind and cover its left edge. */
 const FINGERS = [
   { at: [46, 66], size: [19, 17] },
   { at: [45, 83], size: [19, 16] },
@@ -67,7 +71,7 @@ const fingerScene = (index: number) => {
   return [shapes(1, [stroked(fingertip(size[1]), { width: 2, color: OUTLINE })])];
 };
 
-/** Its outline in a scene of its own, and the skin below it in the same place. */
+/** Returns two layers: the outline of a fingertip, which is a scene of the Lottie document, and the skin below it. */
 function finger(index: number, ind: number, parent: number): LayerDraft[] {
   const { at, size } = FINGERS[index]!;
   const turn = (-LEAN * Math.PI) / 180;
@@ -77,43 +81,46 @@ function finger(index: number, ind: number, parent: number): LayerDraft[] {
       GRIP[0] + x * Math.cos(turn) - y * Math.sin(turn),
       GRIP[1] + x * Math.sin(turn) + y * Math.cos(turn),
     ],
-    turn: -LEAN,
+    rotation: -LEAN,
   };
   return [
     scene(ind, String(index + 1), size, { parent, motion }),
-    shapes(ind + 1, [filled(fingertip(size[1]), { color: WHITE, hole: 'reversed' })], { parent: 1, motion }),
+    shapes(ind + 1, [filled(fingertip(size[1]), { color: WHITE, fillRule: 'nonzero' })], {
+      parent: 1,
+      motion,
+    }),
   ];
 }
 
 const filter = airFilter(INK, 0.88, [-4.86, -4.79]);
 
 const scanning: LayerDraft[] = [
-  holder(1, {
+  nullLayer(1, {
     motion: {
       pivot: GRIP,
       at: track<Point>(
         [60, [133.43, 111.8], LIFT],
-        [160, SCANNING, EVEN],
+        [160, SCANNING, LINEAR_CURVE],
         [330, SCANNING, RETURN],
         [400, [133.43, 111.8]],
       ),
-      turn: track([60, 0, LIFT], [160, LEAN, EVEN], [330, LEAN, RETURN], [400, 0]),
+      rotation: track([60, 0, LIFT], [160, LEAN, LINEAR_CURVE], [330, LEAN, RETURN], [400, 0]),
     },
   }),
-  holder(2, { parent: 1 }),
+  nullLayer(2, { parent: 1 }),
   ...finger(0, 3, 2),
-  holder(5, { parent: 1 }),
+  nullLayer(5, { parent: 1 }),
   ...finger(1, 6, 5),
-  holder(8, { parent: 1 }),
-  holder(9, { parent: 8 }),
-  holder(10, { parent: 9 }),
-  holder(11, { parent: 10 }),
+  nullLayer(8, { parent: 1 }),
+  nullLayer(9, { parent: 8 }),
+  nullLayer(10, { parent: 9 }),
+  nullLayer(11, { parent: 10 }),
   ...finger(2, 12, 11),
-  shapes(14, [filled(rect(72.5, 31, 13.9, 2.8, 1.4), { color: INK, hole: 'reversed' })], held),
-  holder(15, { parent: 1 }),
+  shapes(14, [filled(rect(72.5, 31, 13.9, 2.8, 1.4), { color: INK, fillRule: 'nonzero' })], held),
+  nullLayer(15, { parent: 1 }),
   scene(16, '4', [88, 122], {
     parent: 15,
-    motion: { pivot: [44 + SCANNING[0] - 79.5, 61 + SCANNING[1] - 76], at: GRIP, turn: -LEAN },
+    motion: { pivot: [44 + SCANNING[0] - 79.5, 61 + SCANNING[1] - 76], at: GRIP, rotation: -LEAN },
   }),
   shapes(
     17,
@@ -124,20 +131,20 @@ const scanning: LayerDraft[] = [
         drawn: track([240, 0, WRITE], [290, 100]),
       }),
     ],
-    { parent: 1, motion: { ...UPRIGHT, opacity: track([308, 100, EVEN], [358, 0]) } },
+    { parent: 1, motion: { ...UPRIGHT, opacity: track([308, 100, LINEAR_CURVE], [358, 0]) } },
   ),
   shapes(
     18,
     [
       filled(
         [
-          together(paths(PHONE)),
-          together(paths(WINDOW), {
+          group(paths(PHONE)),
+          group(paths(WINDOW), {
             pivot: VIEWFINDER,
-            scale: track([0, 0, POP], [40, 100, 'jump'], [200, 100, VANISH], [240, 0]),
+            scale: track([0, 0, POP], [40, 100, 'hold'], [200, 100, VANISH], [240, 0]),
           }),
         ],
-        { color: '#FFE355', hole: 'reversed' },
+        { color: '#FFE355', fillRule: 'nonzero' },
       ),
     ],
     held,
@@ -146,7 +153,7 @@ const scanning: LayerDraft[] = [
     19,
     [
       stroked(HAND, { width: 2, ends: 'plain', color: OUTLINE }),
-      filled(HAND, { color: WHITE, hole: 'reversed' }),
+      filled(HAND, { color: WHITE, fillRule: 'nonzero' }),
     ],
     held,
   ),
@@ -155,7 +162,7 @@ const scanning: LayerDraft[] = [
     21,
     [
       stroked(CUFF, { width: 2, ends: 'plain', color: OUTLINE }),
-      filled(CUFF, { color: WHITE, hole: 'reversed' }),
+      filled(CUFF, { color: WHITE, fillRule: 'nonzero' }),
     ],
     held,
   ),
@@ -167,7 +174,7 @@ const scanning: LayerDraft[] = [
   shapes(27, [...filter.pleats.slice(2), ...filter.body]),
 ];
 
-/** A hand lifts a phone over the code of an air filter, and a tick says that it was read. */
+/** A hand lifts a phone over the QR code of an air filter. A tick shows that the code was read. */
 export const AIR_PUVRA_SCAN_QR_CODE = composition(
   {
     nm: 'Comp 1',
@@ -188,7 +195,7 @@ export const AIR_PUVRA_SCAN_QR_CODE = composition(
 const BADGE: Point = [155.55, 154.41];
 const failed = airFilter('#1A1C23', 1, [-24.87, -23.73]);
 
-/** The same filter, and a red badge that pops up over its corner. */
+/** An air filter with a red badge that pops up over its corner, for a failed scan. */
 export const AIR_PUVRA_SCAN_QR_CODE_ERROR = composition(
   {
     nm: 'Comp1',
@@ -197,11 +204,11 @@ export const AIR_PUVRA_SCAN_QR_CODE_ERROR = composition(
     notes: { metadata: {} },
     scenes: {
       0: [
-        holder(1, { nm: '', motion: { pivot: [154.55, 153.41], at: BADGE } }),
+        nullLayer(1, { nm: '', motion: { pivot: [154.55, 153.41], at: BADGE } }),
         scene(2, '1', [37, 37], { nm: 'Action-Icons', parent: 1, motion: { at: [136, 135] } }),
         shapes(
           3,
-          [filled(disc([0, 0], track([0, 0, POP], [30, 45.45])), { color: '#F04141', hole: 'reversed' })],
+          [filled(disc([0, 0], track([0, 0, POP], [30, 45.45])), { color: '#F04141', fillRule: 'nonzero' })],
           {
             nm: 'Ellipse445',
             motion: { at: BADGE },
@@ -215,7 +222,7 @@ export const AIR_PUVRA_SCAN_QR_CODE_ERROR = composition(
       ],
       1: [
         shapes(1, [stroked('M12 12L25 25M25 12L12 25', { width: 4, color: WHITE })], {
-          // Grows with the badge, which it would outshine.
+          // Grows with the badge. At full size, the cross would stick out of it.
           motion: { pivot: [18.5, 18.5], scale: track([0, 0, POP], [30, 100]) },
         }),
       ],

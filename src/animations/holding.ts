@@ -4,12 +4,12 @@ import type { FilteredAnimation } from './colorFilters';
 import { animation, type Layer } from './lottie/animation';
 import { filled, stroked } from './lottie/shapes';
 import { track } from './lottie/tracks';
-import { paintedLayers } from './paintedLayers';
+import { createThemedLayers } from './themedLayers';
 
 const mirrored = (d: string) => svgpath(d).scale(-1, 1).translate(208, 0).round(2).toString();
 
 const LEFT_HAND = 'M26 212V182C26 160 40 142 56 130L86 106V190C86 198 82 206 80 212Z';
-/** Open where the thumb grows out of the hand. */
+/** The path is open where the thumb joins the hand. */
 const LEFT_THUMB = 'M44 172C50 152 66 139 86 132C96 129 101 140 93 145C80 153 73 166 66 188';
 const RIGHT_HAND = mirrored(LEFT_HAND);
 const RIGHT_THUMB = mirrored(LEFT_THUMB);
@@ -27,9 +27,9 @@ interface Screen {
   content: Layer['pieces'];
 }
 
-/** Two hands hold a phone; a tap on it, and the lamp goes on. */
+/** Two hands hold a phone. A tap on it switches the lamp on. */
 function holding(set: FilteredAnimation, names: Names, screen: Screen): Layer[] {
-  const part = paintedLayers(set);
+  const part = createThemedLayers(set);
   const line = { width: 4 };
   const tap = track([0, 100], [30, 100], [40, 82], [52, 100], [180, 100]);
   return [
@@ -37,11 +37,11 @@ function holding(set: FilteredAnimation, names: Names, screen: Screen): Layer[] 
     part('Hand_Left_Daumen_Fill Outlines', [filled(LEFT_THUMB)]),
     part('Hand_Right_Daumen_Stroke Outlines', [stroked(RIGHT_THUMB, line)], {
       pivot: [150, 172],
-      turn: track([0, 0], [30, 8], [40, -6], [56, 0], [180, 0]),
+      rotation: track([0, 0], [30, 8], [40, -6], [56, 0], [180, 0]),
     }),
     part('Hand_Right_Daumen_Fill Outlines', [filled(RIGHT_THUMB)], {
       pivot: [150, 172],
-      turn: track([0, 0], [30, 8], [40, -6], [56, 0], [180, 0]),
+      rotation: track([0, 0], [30, 8], [40, -6], [56, 0], [180, 0]),
     }),
     part('Click Outlines', [stroked('M104 94V86M124 102l6-6M84 102l-6-6', line)], {
       opacity: track([0, 0], [38, 0], [46, 100], [70, 0], [180, 0]),
@@ -87,7 +87,7 @@ export const ENJOY = animation(
   ),
 );
 
-/** The same scene once all is done: a tick stands on the phone. */
+/** Two hands hold a phone that shows a tick, for when everything is done. */
 export const COMPLETED = animation(
   'completed',
   { frames: 180 },

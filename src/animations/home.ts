@@ -2,11 +2,11 @@ import { circle, rect } from '#/icons/drawing/paths';
 import { animation } from './lottie/animation';
 import { filled, stroked } from './lottie/shapes';
 import { type Point, track } from './lottie/tracks';
-import { paintedLayers } from './paintedLayers';
+import { createThemedLayers } from './themedLayers';
 
 const LINE = { width: 4 };
 
-const housePart = paintedLayers('HOME');
+const housePart = createThemedLayers('HOME');
 const ROOF = 'M34 110L104 52L174 110';
 const WALLS = 'M50 98V172H158V98L104 53Z';
 const CLOUD = 'M140 52a13 13 0 0 1-2-26a18 18 0 0 1 34-3a14 14 0 0 1 4 29Z';
@@ -45,12 +45,12 @@ export const HOME = animation('home', { frames: 240 }, [
   housePart('Haus_Fläche Outlines', [filled(WALLS, { opacity: 45 })]),
   housePart('Stick Outlines', [stroked('M24 172V146M24 146l-6-8M24 146l6-8M24 154l8-6', LINE)], {
     pivot: [24, 172],
-    turn: track([0, -4], [120, 5], [240, -4]),
+    rotation: track([0, -4], [120, 5], [240, -4]),
   }),
   housePart('Base Outlines', [stroked('M12 176H196', { width: 6 })]),
 ]);
 
-const mapPart = paintedLayers('MAP');
+const mapPart = createThemedLayers('MAP');
 const SHEET = 'M28 76L76 60L132 76L180 60V164L132 180L76 164L28 180Z';
 const PIN = 'M118 28a26 26 0 0 1 26 26c0 18-18 32-26 46c-8-14-26-28-26-46a26 26 0 0 1 26-26Z';
 
@@ -69,9 +69,9 @@ export const MAP = animation('map', { frames: 180 }, [
   mapPart('Karte_Background Outlines', [filled(SHEET, { opacity: 35 })]),
 ]);
 
-const switchPart = paintedLayers('SWITCH');
+const switchPart = createThemedLayers('SWITCH');
 const PLATE = rect(58, 18, 92, 92, 14);
-/** Comes, presses, goes. */
+/** The hand comes, presses and leaves. */
 const press = track<Point>(
   [0, [14, 26]],
   [40, [0, 0]],

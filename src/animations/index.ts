@@ -1,4 +1,4 @@
-/** Every animation of the app by its name, with the pictures that go with them. */
+/** All animations of the app by name, and the pictures that belong to them. */
 export type {
   AnimationSource,
   ColorFilter,

@@ -1,17 +1,23 @@
 import { Cog } from 'lucide';
 import svgpath from 'svgpath';
 import { purifier, vacuum } from '#/icons/drawing/deviceShapes';
-import { OWN } from '#/icons/drawing/ownColors';
+import { FIXED_COLORS } from '#/icons/drawing/fixedColors';
 import { circle, rect, toPathData } from '#/icons/drawing/paths';
+import { fixedColorLayer, product } from './deviceDrawings';
 import { animation, type Layer } from './lottie/animation';
 import { filled, stroked } from './lottie/shapes';
-import { type Point, steady, track } from './lottie/tracks';
-import { product, thing } from './ownDevices';
-import { paintedLayers } from './paintedLayers';
+import { linear, type Point, track } from './lottie/tracks';
+import { createThemedLayers } from './themedLayers';
 
-const CONFETTI = [OWN.sun, OWN.blue, OWN.coral, OWN.violet, OWN.green] as const;
+const CONFETTI = [
+  FIXED_COLORS.sun,
+  FIXED_COLORS.blue,
+  FIXED_COLORS.coral,
+  FIXED_COLORS.violet,
+  FIXED_COLORS.green,
+] as const;
 
-/** Bits of paper that fly out from the middle. */
+/** Confetti that flies out from the middle. */
 const confetti = (start: number, frames: number): Layer[] =>
   Array.from({ length: 15 }, (_, index) => {
     const angle = (index * 2 * Math.PI) / 15 + (index % 2) * 0.15;
@@ -24,14 +30,19 @@ const confetti = (start: number, frames: number): Layer[] =>
       motion: {
         pivot: [104, 104],
         offset: track([start, [0, 0]], [start + 32, out], [start + 90, [out[0], out[1] + 16]]),
-        turn: steady([0, index * 40], [frames, index * 40 + 360]),
+        rotation: linear([0, index * 40], [frames, index * 40 + 360]),
         opacity: track([start, 0], [start + 6, 100], [start + 60, 100], [start + 90, 0]),
       },
     };
   });
 
 const grow = (pivot: Point) => ({ pivot, scale: track([0, 60], [20, 108], [30, 100], [200, 100]) });
-const tick = (x: number, y: number, size: number, color: (typeof OWN)[keyof typeof OWN] = OWN.paper) =>
+const tick = (
+  x: number,
+  y: number,
+  size: number,
+  color: (typeof FIXED_COLORS)[keyof typeof FIXED_COLORS] = FIXED_COLORS.paper,
+) =>
   stroked(`M${x - size} ${y + size * 0.1}l${size * 0.7} ${size * 0.7} ${size * 1.3} ${-size * 1.5}`, {
     color,
     width: size / 2.6,
@@ -39,11 +50,11 @@ const tick = (x: number, y: number, size: number, color: (typeof OWN)[keyof type
   });
 
 export const DONE = animation('done', { frames: 200 }, [
-  thing('tick', [tick(104, 104, 26)]),
-  { nm: 'disc', color: OWN.green, pieces: [filled(circle(104, 104, 50))], motion: grow([104, 104]) },
+  fixedColorLayer('tick', [tick(104, 104, 26)]),
+  { nm: 'disc', color: FIXED_COLORS.green, pieces: [filled(circle(104, 104, 50))], motion: grow([104, 104]) },
   {
     nm: 'halo',
-    color: OWN.green,
+    color: FIXED_COLORS.green,
     pieces: [filled(circle(104, 104, 62), { opacity: 25 })],
     motion: grow([104, 104]),
   },
@@ -51,9 +62,9 @@ export const DONE = animation('done', { frames: 200 }, [
 ]);
 
 export const COMPLETED_VACUUM = animation('vacuum completed', { frames: 200 }, [
-  thing('tick', [tick(152, 146, 13)]),
-  { nm: 'disc', color: OWN.green, pieces: [filled(circle(152, 146, 25))], motion: grow([152, 146]) },
-  thing('vacuum', product(vacuum(), circle(20, 20, 16), [104, 104], 130)),
+  fixedColorLayer('tick', [tick(152, 146, 13)]),
+  { nm: 'disc', color: FIXED_COLORS.green, pieces: [filled(circle(152, 146, 25))], motion: grow([152, 146]) },
+  fixedColorLayer('vacuum', product(vacuum(), circle(20, 20, 16), [104, 104], 130)),
   ...confetti(16, 200),
 ]);
 
@@ -61,16 +72,16 @@ const waves = (y: number) =>
   [30, 44, 58].map((r) => `M${104 - r * 0.7} ${y - r * 0.7}A${r} ${r} 0 0 1 ${104 + r * 0.7} ${y - r * 0.7}`);
 
 export const AIR_PUVRA_CONNECTING = animation('purifier connecting', { frames: 150 }, [
-  thing('purifier', product(purifier(), rect(9, 4, 22, 32, 5), [104, 132], 130)),
+  fixedColorLayer('purifier', product(purifier(), rect(9, 4, 22, 32, 5), [104, 132], 130)),
   ...waves(78).map((wave, index) => ({
     nm: `wave ${index + 1}`,
-    color: OWN.blue,
+    color: FIXED_COLORS.blue,
     pieces: [stroked(wave, { width: 6 })],
     motion: {
       opacity: track([0, 20], [index * 18 + 1, 20], [index * 18 + 20, 100], [index * 18 + 70, 20], [150, 20]),
     },
   })),
-  { nm: 'air', color: OWN.sky, pieces: [filled(circle(104, 112, 88), { opacity: 22 })] },
+  { nm: 'air', color: FIXED_COLORS.sky, pieces: [filled(circle(104, 112, 88), { opacity: 22 })] },
 ]);
 
 const CLOUD = 'M54 146a34 34 0 0 1-5-67.6A52 52 0 0 1 149 66a40 40 0 0 1 5 80Z';
@@ -81,16 +92,16 @@ const cog = (x: number, y: number, scale: number) =>
     .round(2)
     .toString();
 
-/** Shown in place of the fourth intro picture and painted like it, hence the names. */
-const part = paintedLayers('ENJOY');
+/** `MAINTANANCE` is shown in place of `ENJOY`, with the same colour filters, so its layers need the same names. */
+const part = createThemedLayers('ENJOY');
 export const MAINTANANCE = animation('maintenance', { frames: 240 }, [
   part('Device_Control Outlines', [stroked(cog(88, 104, 2.5), { width: 5 })], {
     pivot: [88, 104],
-    turn: steady([0, 0], [240, 180]),
+    rotation: linear([0, 0], [240, 180]),
   }),
   part('Content Outlines', [stroked(cog(134, 118, 1.5), { width: 4 })], {
     pivot: [134, 118],
-    turn: steady([0, 0], [240, -270]),
+    rotation: linear([0, 0], [240, -270]),
   }),
   part('Device_Stroke Outlines', [stroked(CLOUD)]),
   part('Device_Fill Outlines', [filled(CLOUD)]),

@@ -11,7 +11,7 @@ import spot from './vacuum_animations/vacuum_spot.gif';
 import standby from './vacuum_animations/vacuum_standby.gif';
 import surfaceEco from './vacuum_animations/vacuum_surface_eco.gif';
 
-/** The room in which the robot moves, and the robot at work over it. */
+/** A picture of the room or the vacuum. All have the same size, because the vacuum is shown on top of the room. */
 const room = (uri: string): PictureSource => ({ uri, width: 360, height: 356 });
 
 export const VACUUM_FRAME = room(frame);

@@ -1,16 +1,16 @@
 import svgpath from 'svgpath';
 import { ellipse, rect } from '#/icons/drawing/paths';
 import { composition } from './lottie/animation';
-import { holder, type LayerDraft, scene, shapes } from './lottie/layers';
+import { type LayerDraft, nullLayer, scene, shapes } from './lottie/layers';
 import { type Color, filled, stroked } from './lottie/shapes';
-import { type Curve, EVEN, track } from './lottie/tracks';
+import { type Curve, LINEAR_CURVE, track } from './lottie/tracks';
 
 const YELLOW: Color = '#FFE255';
 const WHITE: Color = '#FFFFFF';
 const DARK: Color = '#1A1C23';
 const BLACK: Color = '#000000';
 
-/** The phone stands in the middle between the hands. */
+/** Mirrors a path of the left hand, to draw the right one. The phone is in the middle between them. */
 const mirrored = (d: string) => svgpath(d).scale(-1, 1).translate(199, 0).round(2).toString();
 
 const PALM = 'M44 191.5C36 178 29 165 30.5 150C32 136 42 125 54 119.5C62 116 71 120 72 129V191.5Z';
@@ -19,7 +19,7 @@ const THUMB = 'M52 175C52 160 56 146 64 136L73 127C80 120 90 127 85.5 135L75 152
 
 const skin = (d: string) => [stroked(d, { width: 2, color: DARK }), filled(d, { color: WHITE })];
 
-/** They begin beside the phone and end outwards. */
+/** Rays that start next to the phone and point outwards. */
 const RAYS = [
   'M53 67L36 46',
   'M49 80.5L29 79.5',
@@ -38,13 +38,13 @@ const LEAVE: Curve = [
   [0.34, 1],
 ];
 
-/** An arc of the Wi-Fi sign, an eighth of a turn to either side of straight up. */
+/** An arc of the Wi-Fi symbol, from 45 degrees left of the top to 45 degrees right of it. */
 function arc(ind: number, nm: string, radius: number, start: number): LayerDraft {
   const reach = radius * Math.SQRT1_2;
   const [x, y] = [99.6, 116.2 - reach];
   const from = `${(x - reach).toFixed(2)} ${y.toFixed(2)}`;
   const to = `${(x + reach).toFixed(2)} ${y.toFixed(2)}`;
-  const motion = { pivot: [x, y] as const, opacity: track([start, 0, EVEN], [start + 40, 100]) };
+  const motion = { pivot: [x, y] as const, opacity: track([start, 0, LINEAR_CURVE], [start + 40, 100]) };
   return shapes(
     ind,
     [stroked(`M${from}A${radius} ${radius} 0 0 1 ${to}`, { width: 3, ends: 'plain', color: YELLOW, motion })],
@@ -55,7 +55,7 @@ function arc(ind: number, nm: string, radius: number, start: number): LayerDraft
 const BODY = 'M79 9.8H121V59.5C121 63.3 111.6 66 100 66S79 63.3 79 59.5Z';
 const BODY_LINE = 'M80 9.8H120V59.5C120 62.6 111 65 100 65S80 62.6 80 59.5Z';
 
-/** Two hands hold a phone under the air purifier; its Wi-Fi sign builds up and rays flash out. */
+/** Two hands hold a phone below the air purifier. A Wi-Fi symbol builds up on the phone, then rays flash. */
 export const AIR_PUVRA_SUCCESS = composition(
   {
     nm: 'Comp 1',
@@ -80,12 +80,12 @@ export const AIR_PUVRA_SUCCESS = composition(
     ),
     shapes(5, skin(mirrored(THUMB)), { nm: 'thumb-r' }),
     shapes(6, skin(THUMB), { nm: 'thumb-l' }),
-    holder(7, { nm: 'phone', motion: { pivot: [99.5, 128.62] } }),
-    holder(8, { nm: '', parent: 7, motion: { pivot: [99.59, 100.68] } }),
+    nullLayer(7, { nm: 'phone', motion: { pivot: [99.5, 128.62] } }),
+    nullLayer(8, { nm: '', parent: 7, motion: { pivot: [99.59, 100.68] } }),
     scene(9, '0', [49, 49], {
       nm: 'wifi',
       parent: 8,
-      motion: { at: [75, 76], opacity: track([180, 100, EVEN], [220, 0]) },
+      motion: { at: [75, 76], opacity: track([180, 100, LINEAR_CURVE], [220, 0]) },
     }),
     shapes(10, [stroked('M79 131h14M79 139.6h24M79 148.2h18M79 156.8h26', { width: 2, color: DARK })], {
       nm: 'text',

@@ -1,21 +1,21 @@
 import { lamp, purifier, SHIELD_BLADES, shield, vacuum } from '#/icons/drawing/deviceShapes';
-import { OWN } from '#/icons/drawing/ownColors';
+import { FIXED_COLORS } from '#/icons/drawing/fixedColors';
 import { circle, rect } from '#/icons/drawing/paths';
+import { fixedColorLayer, hand, onDevice, product } from './deviceDrawings';
 import { animation, type Layer } from './lottie/animation';
 import { filled, stroked } from './lottie/shapes';
-import { jump, type Point, track } from './lottie/tracks';
-import { hand, onDevice, product, thing } from './ownDevices';
+import { hold, type Point, track } from './lottie/tracks';
 
-/** How each product is reset by hand, as the help texts beside these animations say it. */
+// These animations show how to reset each product by hand, as described in the help texts next to them.
 
 const FRAMES = 300;
 const PRESSED = 40;
 const RELEASED = 190;
 const AWAY: Point = [3, 8];
 
-/** A hand comes, holds a button while a ring runs full, and lets go. */
+/** A hand comes, holds a button while a ring fills up, and lets go. */
 const holding = (button: Point, tip: Point = button, lean = 0): Layer[] => [
-  thing('hand', hand(tip, lean), {
+  fixedColorLayer('hand', hand(tip, lean), {
     offset: track<Point>(
       [0, AWAY],
       [PRESSED, [0, 0]],
@@ -26,7 +26,7 @@ const holding = (button: Point, tip: Point = button, lean = 0): Layer[] => [
   }),
   {
     nm: 'time',
-    color: OWN.blue,
+    color: FIXED_COLORS.blue,
     pieces: [
       stroked(`M${button[0]} ${button[1] - 19}a19 19 0 1 1 -.1 0`, {
         width: 6,
@@ -37,8 +37,8 @@ const holding = (button: Point, tip: Point = button, lean = 0): Layer[] => [
   },
 ];
 
-/** What tells that the reset worked: it flashes once the button is let go. */
-const flashing = jump(
+/** The signal that the reset has worked. It flashes once the button is released. */
+const flashing = hold(
   [0, 0],
   [RELEASED, 100],
   [206, 0],
@@ -57,13 +57,18 @@ const wifi = (x: number, y: number) =>
 
 export const AIR_PUVRA_HELP_CENTER = animation('reset purifier', { frames: FRAMES }, [
   ...holding([84, 122]),
-  thing('button', [
+  fixedColorLayer('button', [
     stroked('M80 115l12 7-12 7Z', { width: 4 }),
-    filled(circle(84, 122, 13), { color: OWN.mist }),
+    filled(circle(84, 122, 13), { color: FIXED_COLORS.mist }),
   ]),
-  { nm: 'ring', color: OWN.blue, pieces: [filled(rect(45, 61, 78, 17))], motion: { opacity: flashing } },
-  { nm: 'wifi', color: OWN.blue, pieces: [wifi(158, 62)], motion: { opacity: flashing } },
-  thing(
+  {
+    nm: 'ring',
+    color: FIXED_COLORS.blue,
+    pieces: [filled(rect(45, 61, 78, 17))],
+    motion: { opacity: flashing },
+  },
+  { nm: 'wifi', color: FIXED_COLORS.blue, pieces: [wifi(158, 62)], motion: { opacity: flashing } },
+  fixedColorLayer(
     'purifier',
     product(
       purifier().map((shape) => ({ ...shape, d: shape.d.split('M15 21.5')[0]! })),
@@ -76,82 +81,87 @@ export const AIR_PUVRA_HELP_CENTER = animation('reset purifier', { frames: FRAME
 
 export const VC_HELP_CENTER = animation('reset vacuum', { frames: FRAMES }, [
   ...holding([92, 118], [98, 120]),
-  thing('buttons', [
+  fixedColorLayer('buttons', [
     stroked(`${circle(80, 118, 8)}${circle(104, 118, 8)}`, { width: 4 }),
-    filled(`${circle(80, 118, 8)}${circle(104, 118, 8)}`, { color: OWN.sun }),
+    filled(`${circle(80, 118, 8)}${circle(104, 118, 8)}`, { color: FIXED_COLORS.sun }),
   ]),
-  { nm: 'wifi', color: OWN.blue, pieces: [wifi(92, 80)], motion: { opacity: flashing } },
-  thing('vacuum', product(vacuum('iconColor', []), circle(20, 20, 16), [92, 92], 170)),
+  { nm: 'wifi', color: FIXED_COLORS.blue, pieces: [wifi(92, 80)], motion: { opacity: flashing } },
+  fixedColorLayer('vacuum', product(vacuum('iconColor', []), circle(20, 20, 16), [92, 92], 170)),
 ]);
 
 const COIL = `${circle(72, 70, 50)}${circle(72, 70, 25)}`;
 export const BANDIX_HELP_CENTER = animation('reset strip', { frames: FRAMES }, [
   ...holding([132, 144], [132, 144], -38),
-  thing('box', [
+  fixedColorLayer('box', [
     stroked(circle(132, 144, 9), { width: 4 }),
-    filled(circle(132, 144, 9), { color: OWN.sun }),
+    filled(circle(132, 144, 9), { color: FIXED_COLORS.sun }),
     stroked(`${rect(106, 124, 52, 40, 8)}M72 120h20q14 0 14 14`, { width: 4 }),
-    filled(rect(106, 124, 52, 40, 8), { color: OWN.paper }),
+    filled(rect(106, 124, 52, 40, 8), { color: FIXED_COLORS.paper }),
   ]),
-  { nm: 'light', color: OWN.blue, pieces: [filled(COIL, { opacity: 80 })], motion: { opacity: flashing } },
-  thing('strip', [
+  {
+    nm: 'light',
+    color: FIXED_COLORS.blue,
+    pieces: [filled(COIL, { opacity: 80 })],
+    motion: { opacity: flashing },
+  },
+  fixedColorLayer('strip', [
     stroked(COIL, { width: 4 }),
     stroked('M72 33v.1M98 44v.1M109 70v.1M98 96v.1M46 96v.1M35 70v.1M46 44v.1', {
       width: 7,
-      color: OWN.amber,
+      color: FIXED_COLORS.amber,
     }),
-    filled(COIL, { color: OWN.paper }),
+    filled(COIL, { color: FIXED_COLORS.paper }),
   ]),
 ]);
 
-/** The wall switch goes off and on, and the lamp with it, as often as it takes. */
-const TURNS = [0, 1, 2, 3, 4];
-const power = jump(
-  ...TURNS.flatMap((turn): [number, number][] => [
-    [turn * 50, 0],
-    [turn * 50 + 25, 100],
+/** A lamp is reset by turning its wall switch off and on five times. */
+const SWITCH_CYCLES = [0, 1, 2, 3, 4];
+const power = hold(
+  ...SWITCH_CYCLES.flatMap((cycle): [number, number][] => [
+    [cycle * 50, 0],
+    [cycle * 50 + 25, 100],
   ]),
   [FRAMES, 0],
 );
 const rocker = rect(134, 62, 36, 54, 6);
 export const LAMP_HELP_CENTER = animation('reset lamp', { frames: FRAMES }, [
-  thing('hand', hand([154, 104]), {
+  fixedColorLayer('hand', hand([154, 104]), {
     offset: track<Point>(
-      ...TURNS.flatMap((turn): [number, Point][] => [
-        [turn * 50, [4, 12]],
-        [turn * 50 + 25, [0, 0]],
+      ...SWITCH_CYCLES.flatMap((cycle): [number, Point][] => [
+        [cycle * 50, [4, 12]],
+        [cycle * 50 + 25, [0, 0]],
       ]),
       [FRAMES, [4, 12]],
     ),
   }),
   {
     nm: 'on',
-    color: OWN.sun,
+    color: FIXED_COLORS.sun,
     pieces: [filled('M134 89h36v21a6 6 0 0 1-6 6h-24a6 6 0 0 1-6-6Z')],
     motion: { opacity: power },
   },
-  thing('switch', [
+  fixedColorLayer('switch', [
     stroked(`${rect(122, 46, 60, 86, 10)}${rocker}M134 89h36`, { width: 4 }),
-    filled(rect(122, 46, 60, 86, 10), { color: OWN.paper }),
+    filled(rect(122, 46, 60, 86, 10), { color: FIXED_COLORS.paper }),
   ]),
-  ...TURNS.map(
-    (turn): Layer => ({
-      nm: `time ${turn + 1}`,
-      color: OWN.green,
-      pieces: [filled(circle(28 + turn * 20, 184, 6))],
-      motion: { opacity: jump([0, 25], [turn * 50 + 25, 100], [FRAMES, 25]) },
+  ...SWITCH_CYCLES.map(
+    (cycle): Layer => ({
+      nm: `time ${cycle + 1}`,
+      color: FIXED_COLORS.green,
+      pieces: [filled(circle(28 + cycle * 20, 184, 6))],
+      motion: { opacity: hold([0, 25], [cycle * 50 + 25, 100], [FRAMES, 25]) },
     }),
   ),
   {
     nm: 'light',
-    color: OWN.sun,
+    color: FIXED_COLORS.sun,
     pieces: [
       filled('M62 42a38 38 0 0 1 25 67c-6 5-9 11-9 20H46c0-9-3-15-9-20a38 38 0 0 1 25-67Z'),
       filled(circle(62, 80, 56), { opacity: 25 }),
     ],
     motion: { opacity: power },
   },
-  thing(
+  fixedColorLayer(
     'lamp',
     product(
       lamp('e27'),
@@ -162,22 +172,22 @@ export const LAMP_HELP_CENTER = animation('reset lamp', { frames: FRAMES }, [
   ),
 ]);
 
-const bladesAt = SHIELD_BLADES.join('');
+const BLADES = SHIELD_BLADES.join('');
 export const LIFTMYGLOW_HELP_CENTER = animation('reset shield', { frames: FRAMES }, [
   ...holding([130, 152], [130, 152], -38),
-  thing('box', [
+  fixedColorLayer('box', [
     stroked(circle(130, 152, 8), { width: 4 }),
-    filled(circle(130, 152, 8), { color: OWN.sun }),
+    filled(circle(130, 152, 8), { color: FIXED_COLORS.sun }),
     stroked(`${rect(104, 136, 52, 32, 8)}M82 134c0 14 6 18 22 18`, { width: 4 }),
-    filled(rect(104, 136, 52, 32, 8), { color: OWN.paper }),
+    filled(rect(104, 136, 52, 32, 8), { color: FIXED_COLORS.paper }),
   ]),
-  ...[OWN.red, OWN.blue, OWN.green].map(
+  ...[FIXED_COLORS.red, FIXED_COLORS.blue, FIXED_COLORS.green].map(
     (color, index): Layer => ({
       nm: `light ${index + 1}`,
       color,
-      pieces: [filled(onDevice(bladesAt, [82, 74], 130))],
+      pieces: [filled(onDevice(BLADES, [82, 74], 130))],
       motion: {
-        opacity: jump(
+        opacity: hold(
           [0, 0],
           [RELEASED + index * 18, 100],
           [RELEASED + index * 18 + 18, 0],
@@ -188,5 +198,5 @@ export const LIFTMYGLOW_HELP_CENTER = animation('reset shield', { frames: FRAMES
       },
     }),
   ),
-  thing('shield', product(shield(), bladesAt, [82, 74], 130)),
+  fixedColorLayer('shield', product(shield(), BLADES, [82, 74], 130)),
 ]);

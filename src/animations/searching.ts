@@ -2,16 +2,16 @@ import { circle } from '#/icons/drawing/paths';
 import { animation } from './lottie/animation';
 import { filled, stroked } from './lottie/shapes';
 import { type Point, track } from './lottie/tracks';
-import { paintedLayers } from './paintedLayers';
+import { createThemedLayers } from './themedLayers';
 
 const LENS = circle(94, 88, 42);
 const HANDLE = 'M126 120L158 152';
 const SHADE = 'M70 88a24 24 0 0 1 24-24';
 
-/** Looks around in a slow loop. */
+/** Moves around in a slow loop, as if searching. */
 const look = track<Point>([0, [0, 0]], [45, [16, -8]], [90, [6, 14]], [135, [-14, 4]], [180, [0, 0]]);
 
-const searchPart = paintedLayers('SEARCH');
+const searchPart = createThemedLayers('SEARCH');
 const SPOTS: Point[] = [
   [34, 44],
   [170, 52],
@@ -34,7 +34,7 @@ export const SEARCH = animation('search', { frames: 180 }, [
   }),
 ]);
 
-const missPart = paintedLayers('NO_DEVICE');
+const missPart = createThemedLayers('NO_DEVICE');
 const CROSSES: Point[] = [
   [30, 60],
   [58, 26],
@@ -46,7 +46,7 @@ const CROSSES: Point[] = [
   [118, 184],
 ];
 
-/** Shakes its head. */
+/** Moves from side to side, like a shaken head. */
 const shake = track<Point>(
   [0, [0, 0]],
   [15, [-9, 0]],

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { I18nextProvider } from 'react-i18next';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
-import { leaveAccount } from '#/account/profile/handleLogout';
+import { logOutLocally } from '#/account/profile/handleLogout';
 import { SiriShortcutsRunner } from '#/assistants/shortcuts/SiriShortcutsRunner';
 import { ConnectionProvider } from '#/communication/ConnectionProvider';
 import { ApiProvider } from '#/communication/cloud/api/ApiProvider';
@@ -25,7 +25,7 @@ import { restored, store } from './store';
 
 const chosenSkin = readChosenSkin();
 
-/** Every provider may use those around it, so their order is fixed. */
+/** The app with all its providers. Each may use the ones around it, so their order matters. */
 export function Root() {
   const [isDark, setIsDark] = useState<boolean>();
   const [isRestored, setIsRestored] = useState(false);
@@ -39,7 +39,7 @@ export function Root() {
           <I18nextProvider i18n={i18n}>
             <ErrorBoundaryWrapper>
               <AlertProvider>
-                <ApiProvider handleLogout={leaveAccount}>
+                <ApiProvider handleLogout={logOutLocally}>
                   <ThemeProvider chosenSkin={chosenSkin}>
                     <DarkReporter onChange={setIsDark} />
                     <ConnectionProvider>
@@ -72,7 +72,7 @@ export function Root() {
   );
 }
 
-/** The phone's own dialogs lie around the theme and still want to look like it. */
+/** Reports whether the theme is dark. The phone's own dialogs are outside the theme provider, but have to match it. */
 function DarkReporter({ onChange }: { onChange(isDark?: boolean): void }) {
   const { isDark } = useThemeManager();
   useEffect(() => onChange(isDark), [isDark, onChange]);

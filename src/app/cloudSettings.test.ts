@@ -22,37 +22,37 @@ const uploads = () => cloud.journal.list('POST /settings');
 
 it('shows a new room on the other phone, and saves it once', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
-  // The read after a login looks for what is unsaved, and would name the upload.
+  // Waits for the sync after the login. A room that is added earlier would be uploaded with another tag.
   await untilCurrent(one);
   cloud.journal.clear();
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
   await eventually(() => expect(savedRooms()).toContain('Attic'));
-  await pause(); // for an echo
+  await pause(); // in case the other phone saves it again
   expect(uploads().map(({ headers }) => String(headers?.['x-request-id']).slice(36))).toEqual([
     '-rooms/addRoom',
   ]);
 });
 
-it('tells the cloud what other phones need to know of a device, though its user changes nothing more', async () => {
+it('uploads what other phones need to know about a device, even without a change by the user', async () => {
   const phone = await startAndLogIn();
   await untilCurrent(phone);
   const [{ localDeviceId }] = phone.devices() as [DeviceRecord];
-  for (const news of [
+  for (const fields of [
     { routineClocks: { 201: { timeZone: 'Europe/Berlin', utcOffset: 60 } } },
     { routinesRequireUpdate: [201] },
     { routinesRequireUpdate: [] },
   ]) {
-    phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, ...news }));
-    await eventually(() => expect(saved().devices[0]).toMatchObject({ localDeviceId, ...news }));
+    phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, ...fields }));
+    await eventually(() => expect(saved().devices[0]).toMatchObject({ localDeviceId, ...fields }));
   }
 });
 
-it('tries on when the fetch after a login fails, and tells meanwhile how it stands', async () => {
+it('retries a failed fetch after a login, and shows the status in the meantime', async () => {
   const phone = await startPhone();
   const fetchSettings = phone.cloudService.syncDataFromCloud;
   phone.cloudService.syncDataFromCloud = async (token) => {
-    const settings = await fetchSettings(token); // the login screen's own
+    const settings = await fetchSettings(token); // the login screen's own request
     cloud.faults.add({ what: 'GET /settings', status: 503 });
     phone.cloudService.syncDataFromCloud = fetchSettings;
     return settings;
@@ -66,7 +66,7 @@ it('tries on when the fetch after a login fails, and tells meanwhile how it stan
   expect(phone.devices()).toHaveLength(saved().devices.length);
 });
 
-it('keeps the Wi-Fi that its user has just remembered, whichever the cloud still names', async () => {
+it('keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
   const phone = await startAndLogIn();
   phone.socket.disconnect();
   const garden = { ssid: 'Garden', password: 'roses-and-tulips' };
@@ -76,11 +76,11 @@ it('keeps the Wi-Fi that its user has just remembered, whichever the cloud still
   expect(phone.store.getState().wifi).toMatchObject(garden);
 });
 
-it('keeps the whole home when the first change comes after a failed fetch', async () => {
+it('keeps the whole home if the first change follows a failed fetch', async () => {
   const devices = saved().devices.length;
   expect(devices).toBeGreaterThan(5);
   const phone = await startPhone();
-  // The login screen reads once; the fetch after it fails.
+  // The login screen's own request succeeds. The fetch that follows it fails.
   const fetchSettings = phone.cloudService.syncDataFromCloud;
   phone.cloudService.syncDataFromCloud = async (token) => {
     const settings = await fetchSettings(token);
@@ -113,10 +113,10 @@ it('keeps a room that is added while the settings are being fetched, and saves i
   expect(uploads()).toHaveLength(1);
 });
 
-it('keeps a change that could not be saved, whatever comes from the cloud, over a restart too', async () => {
+it('keeps unsaved changes whatever the cloud sends, even after a restart', async () => {
   const phoneFolder = await mkdtemp(join(folder, 'phone-'));
   const [one, other] = [await startAndLogIn(phoneFolder), await startAndLogIn()];
-  one.road.block();
+  one.proxy.block();
   one.addRoom('Attic');
   one.store.dispatch(one.roomActions.removeRoom(one.getRooms(one.store.getState())[0]!.id));
   other.addRoom('Cellar');
@@ -134,7 +134,7 @@ it('keeps a change that could not be saved, whatever comes from the cloud, over 
   await eventually(() => expect(other.rooms()).toEqual(savedRooms()));
 });
 
-it('a room that was saved while nobody heard of it outlives those that others save', async () => {
+it('a room that was saved without notifying the others survives their next save', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   one.socket.disconnect();
   one.addRoom('Attic');
@@ -145,12 +145,12 @@ it('a room that was saved while nobody heard of it outlives those that others sa
 });
 
 it.each<[string, (phone: Phone) => unknown]>([
-  ['the channel is back', ({ socket }) => socket.connect()],
+  ['the channel has reconnected', ({ socket }) => socket.connect()],
   [
-    'the user pulls a list down',
+    'the user pulls to refresh',
     ({ store, syncDevicesRoomsSignal }) => store.dispatch(syncDevicesRoomsSignal()),
   ],
-])('shows what other phones have changed unheard as soon as %s', async (_, catchUp) => {
+])('shows missed changes of other phones as soon as %s', async (_, catchUp) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   await untilCurrent(one);
   one.socket.disconnect();
@@ -161,7 +161,7 @@ it.each<[string, (phone: Phone) => unknown]>([
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
 });
 
-it('undoes nothing on waking that others did while the phone was put away at once after a change', async () => {
+it('does not undo others’ changes if the phone fell asleep right after a change of its own', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const phone of [one, other]) await untilCurrent(phone);
   cloud.faults.add({ what: 'publishSettings', silent: true });
@@ -177,7 +177,7 @@ it('undoes nothing on waking that others did while the phone was put away at onc
   expect(savedRooms()).toContain('Cellar');
 });
 
-it('takes an answer that it hears on waking for an old one', async () => {
+it('treats a response that arrives after the phone has slept as out of date', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   cloud.faults.add({ what: 'publishSettings', silent: true });
   const read = one.cloudService.syncDataFromCloud;
@@ -198,7 +198,7 @@ it('takes an answer that it hears on waking for an old one', async () => {
   expect(savedRooms()).toContain('Cellar');
 });
 
-it('tells nobody its old home when it hears on waking that the cloud has taken a change', async () => {
+it('sends others no outdated home if the response to an upload arrives after the phone has slept', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   await untilCurrent(one);
   cloud.faults.add({ what: 'publishSettings', silent: true });
@@ -208,7 +208,7 @@ it('tells nobody its old home when it hears on waking that the cloud has taken a
   one.cloudService.syncDataToCloud = async (...upload) => {
     one.cloudService.syncDataToCloud = save;
     await save(...upload);
-    one.addRoom('Loft'); // the home is no longer as it was uploaded
+    one.addRoom('Loft'); // so that the home differs from the uploaded one
     other.addRoom('Cellar');
     await eventually(() => expect(savedRooms()).toContain('Cellar'));
     await pause();
@@ -218,32 +218,32 @@ it('tells nobody its old home when it hears on waking that the cloud has taken a
   one.addRoom('Attic');
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
   clock?.mockRestore();
-  const told = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
-  expect(told.filter((home) => !home.includes('Cellar'))).toEqual([]);
+  const sent = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
+  expect(sent.filter((home) => !home.includes('Cellar'))).toEqual([]);
 });
 
 it.each([
   ['at once', false],
-  ['as soon as its cloud is back', true],
-])('loses a new room %s that another phone has seen and removed', async (_, isAway) => {
+  ['when it reaches the cloud again', true],
+])('drops a new room %s if another phone has removed it', async (_, isAway) => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const phone of [one, other]) await untilCurrent(phone);
   one.addRoom('Attic');
   await eventually(() => expect(other.rooms()).toContain('Attic'));
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   if (isAway) {
-    one.road.block();
+    one.proxy.block();
     await eventually(() => expect(one.socket.connected).toBe(false));
   }
   other.store.dispatch(other.roomActions.removeRoom('Attic'));
   await eventually(() => expect(savedRooms()).not.toContain('Attic'));
-  one.road.open();
+  one.proxy.open();
   await eventually(() => expect(one.rooms()).not.toContain('Attic'));
-  await pause(); // for a phone that brings it back
+  await pause(); // in case a phone brings it back
   for (const names of [one.rooms(), other.rooms(), savedRooms()]) expect(names).not.toContain('Attic');
 });
 
-it('stops asking a cloud that no longer accepts the login', async () => {
+it('sends no more requests once the cloud rejects the login', async () => {
   const phone = await startAndLogIn(undefined, { refusedInBackground: 50 });
   await untilCurrent(phone);
   cloud.data.value.tokens = {};
@@ -251,17 +251,17 @@ it('stops asking a cloud that no longer accepts the login', async () => {
   phone.addRoom('Attic');
   const { accountToken } = phone.store.getState().account;
   await eventually(() => expect(phone.isRefusedLogin(accountToken)).toBe(true));
-  await pause(); // for what was on its way
+  await pause(); // for requests in flight
   const asked = cloud.journal.list().length;
   await new Promise((resolve) => setTimeout(resolve, 2000));
   expect(cloud.journal.list().length).toBe(asked);
 });
 
-it('takes no default of its own for a choice of the user', async () => {
+it('never overrides a user’s choice with a default', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   const { localDeviceId } = one.devices()[0]!;
   const fadeOn = (phone: Phone) => phone.store.getState().devices[localDeviceId]?.fade;
-  // A tile gives a lamp that has no fade yet the first one.
+  // If a lamp's record has no fade yet, tiles fill in the one that the lamp reports.
   const { updateDeviceWithoutSync, updateDevice } = one.deviceActions;
   other.store.dispatch(updateDeviceWithoutSync({ localDeviceId, fade: { in: 0, out: 0 } }));
   one.store.dispatch(updateDevice({ localDeviceId, fade: { in: 2000, out: 0 } }));
@@ -271,7 +271,7 @@ it('takes no default of its own for a choice of the user', async () => {
   expect(fadeOn(one)).toEqual({ in: 2000, out: 0 });
 });
 
-it('opens the live channel again after the cloud has closed it', async () => {
+it('reconnects the live channel after the cloud has closed it', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   cloud.io.disconnectSockets();
   await eventually(() => expect(one.socket.connected).toBe(false));
@@ -281,7 +281,7 @@ it('opens the live channel again after the cloud has closed it', async () => {
   await eventually(() => expect(other.rooms()).toContain('Attic'));
 });
 
-it('hears and tells what has changed before a returned channel was registered', async () => {
+it('syncs changes that were made before a reconnected channel was registered', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   one.socket.disconnect();
   one.addRoom('Attic');
@@ -317,7 +317,7 @@ describe('a device that the cloud does not know yet', () => {
     expect(one.store.getState().devices.new).toMatchObject({ aesKey: 'k' });
   });
 
-  it('is saved with the next fetch when its set-up could not do it', async () => {
+  it('is saved with the next fetch if its setup could not save it', async () => {
     const [one, other] = [await startAndLogIn(), await startAndLogIn()];
     one.store.dispatch(
       one.deviceActions.addDevice({ ...newLamp, onboardingComplete: true, onBoardingError: 'cloudSync' }),
@@ -334,7 +334,7 @@ describe('a device that the cloud does not know yet', () => {
   });
 });
 
-it('names devices everywhere by the ids that the cloud gives them, and removed ones nowhere', async () => {
+it('replaces a device’s cloud id in all lists, and drops removed devices from them', async () => {
   const { store, devices, deviceActions, automationActions, noteCloudId } = await startAndLogIn();
   const [changed, removed] = devices().map(({ localDeviceId, productId }) => ({ localDeviceId, productId }));
   const service = { deviceType: 'light', state: { status: 'on' as const } };
@@ -348,7 +348,7 @@ it('names devices everywhere by the ids that the cloud gives them, and removed o
       triggers: [{ name: 'on', device: { entityInfo: [changed!], service } }],
     }),
   );
-  const ids = { localDeviceId: changed!.localDeviceId, cloudDeviceId: 'given anew' };
+  const ids = { localDeviceId: changed!.localDeviceId, cloudDeviceId: 'new id' };
   store.dispatch(deviceActions.updateDevice({ ...ids, debugId: 'test' }));
   noteCloudId(ids);
   store.dispatch(deviceActions.removeDevice(removed!));
@@ -357,7 +357,7 @@ it('names devices everywhere by the ids that the cloud gives them, and removed o
     const members = [...rooms, ...deviceGroups].flatMap((owner) => owner.devices);
     const named = members.filter(({ localDeviceId }) => localDeviceId === ids.localDeviceId);
     expect(named.length).toBeGreaterThan(0);
-    expect(new Set(named.map(({ cloudDeviceId }) => cloudDeviceId))).toEqual(new Set(['given anew']));
+    expect(new Set(named.map(({ cloudDeviceId }) => cloudDeviceId))).toEqual(new Set(['new id']));
     expect(members.map(({ localDeviceId }) => localDeviceId)).not.toContain(removed!.localDeviceId);
     expect(automations).toMatchObject([
       { actions: [{ entityInfo: [ids] }], triggers: [{ device: { entityInfo: [ids] } }] },
@@ -365,14 +365,14 @@ it('names devices everywhere by the ids that the cloud gives them, and removed o
   });
 });
 
-it('an automation that the cloud took as its phone was closed outlives those that others save', async () => {
+it('an automation that was saved just before its phone closed survives when others save theirs', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   await untilCurrent(other);
   const save = ({ saveAutomation }: Phone, id: string) =>
     saveAutomation(id, () => ({ id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] }));
-  one.socket.disconnect(); // nobody hears of it any more
+  one.socket.disconnect(); // so that the others aren't notified
   await save(one, 'unheard');
-  await one.putAway();
+  await one.shutDown();
   expect(other.store.getState().automations).toEqual({});
   await save(other, 'own');
   const ids = ['unheard', 'own'];
@@ -380,7 +380,7 @@ it('an automation that the cloud took as its phone was closed outlives those tha
   expect(Object.keys(other.store.getState().automations)).toEqual(ids);
 });
 
-it('leaves nothing of one account to the next one', async () => {
+it('leaves no data of one account to the next', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   const automation = { id: 'a', name: 'a', isEnabled: true, triggers: [], actions: [], conditions: [] };
   one.store.dispatch(one.automationActions.addAutomation(automation));
@@ -392,7 +392,7 @@ it('leaves nothing of one account to the next one', async () => {
   await eventually(() => expect(listeners()).toBe(1));
   other.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
-  await pause(); // for an event that is meant for the old account
+  await pause(); // in case an event for the old account arrives
   const { rooms, devices, automations } = one.store.getState();
   expect({ rooms, devices, automations }).toEqual({ rooms: { list: [] }, devices: {}, automations: {} });
 
@@ -406,7 +406,7 @@ it('leaves nothing of one account to the next one', async () => {
   expect(savedRooms()).not.toContain('Studio');
 });
 
-it('does not take the last fetch of one user for the end of the next login', async () => {
+it('does not complete a login when the previous user’s last fetch ends', async () => {
   const { store, readHome, logOut, accountActions } = await startAndLogIn();
   cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
   cloud.journal.clear();
@@ -419,7 +419,7 @@ it('does not take the last fetch of one user for the end of the next login', asy
   expect(store.getState().account.isLoading).toBe(true);
 });
 
-it('loses no change of two phones that come and go', async () => {
+it('loses no changes of two phones that go offline and come back', async () => {
   const phones = [await startAndLogIn(), await startAndLogIn()];
   const random = createRandom(1038);
   const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)];
@@ -440,8 +440,8 @@ it('loses no change of two phones that come and go', async () => {
       expected.delete(name);
       phone.store.dispatch(phone.roomActions.removeRoom(name));
     },
-    (phone) => phone.road.block(),
-    (phone) => phone.road.open(),
+    (phone) => phone.proxy.block(),
+    (phone) => phone.proxy.open(),
     (phone) => phone.readHome(),
     () => cloud.faults.add({ what: 'POST /settings', status: 503, times: 1 }),
     () => cloud.faults.add({ what: 'GET /settings', delay: 30, times: 1 }),
@@ -452,7 +452,7 @@ it('loses no change of two phones that come and go', async () => {
   }
   cloud.faults.clear();
   for (const phone of phones) {
-    phone.road.open();
+    phone.proxy.open();
     phone.socket.disconnect().connect();
     await eventually(() => expect(phone.socket.connected).toBe(true));
     await pause();

@@ -8,9 +8,10 @@ let app: TestApp;
 beforeAll(async () => {
   home = await startTestHome();
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  // Devices are looked for as often as in the app, only sooner; a silent one is left to the cloud to notice.
-  const hurried = { returnCheck: 1500, call: 300, callAfterReturn: 300 };
-  Object.assign(app.connectionTimes, { ...hurried, linkCheck: 600_000 });
+  // Shortens the intervals between searches, but keeps their number. The app checks no links in this test, so only the
+  // cloud can detect silent devices.
+  const shortTimeouts = { returnCheck: 1500, call: 300, callAfterReturn: 300 };
+  Object.assign(app.connectionTimeouts, { ...shortTimeouts, linkCheck: 600_000 });
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
 });
@@ -26,7 +27,7 @@ const routeTo = (name: string) => {
 const eventually = vi.waitFor<void>;
 const send = (name: string, change: object) =>
   app.connectionOf(home.device(name).deviceId)!.client!.send({ type: 'request', ...change });
-/** How often the devices were called. */
+/** How often the phone has called the kitchen lamp. */
 const calls = () =>
   home
     .device('Kitchen lamp')
@@ -45,9 +46,9 @@ it('reaches every device at home and shows its state', async () => {
   });
 });
 
-it('goes over the cloud while a link at home is frozen, and home again once it thaws', async () => {
+it('uses the cloud while a local link is frozen, and returns to that link afterwards', async () => {
   const lamp = home.device('Kitchen lamp');
-  // A link that has told something just now is not doubted yet.
+  // The app only doubts a link that has been silent for a while.
   await eventually(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
   lamp.atHome.faults.freeze();
   const callsBefore = calls();
@@ -64,7 +65,7 @@ it('goes over the cloud while a link at home is frozen, and home again once it t
   expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
 });
 
-it('delivers over the cloud what a stopped server at home misses, and finds the server again', async () => {
+it('delivers commands through the cloud while a device’s own server is down, and finds the device again', async () => {
   const lamp = home.device('Dining lamp');
   await lamp.atHome.unplug();
   await send(lamp.name, { brightness: { percentage: 33 } });
@@ -77,7 +78,7 @@ it('delivers over the cloud what a stopped server at home misses, and finds the 
   expect(lamp.state.brightness).toEqual({ percentage: 44 });
 });
 
-it('shows what happened at home while the live channel was down', async () => {
+it('shows changes that were made at home while the live channel was down', async () => {
   const lamp = home.device('Sofa lamp');
   const isDown = eventually(() => expect(app.socket.connected).toBe(false));
   await home.cloud.unplug();

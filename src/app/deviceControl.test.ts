@@ -9,7 +9,7 @@ let home: TestHome;
 let app: TestApp;
 let control: Awaited<ReturnType<typeof loadControl>>;
 
-/** What screens use, as the newest app has it. */
+/** Imports what screens use, from the modules of the latest test app. */
 const loadControl = async () => ({
   ...(await import('#/control/deviceOperations')),
   ...(await import('#/control/groups/writeToGroup')),
@@ -25,7 +25,7 @@ const loadControl = async () => ({
 async function openApp(): Promise<void> {
   const { url } = home.cloud;
   app = await startTestApp({ cloudUrl: url, homeUrl: home.controlUrl, folder: join(home.folder, 'phone') });
-  Object.assign(app.connectionTimes, { returnCheck: 1000, call: 300, callAfterReturn: 300 });
+  Object.assign(app.connectionTimeouts, { returnCheck: 1000, call: 300, callAfterReturn: 300 });
   control = await loadControl();
 }
 
@@ -41,7 +41,7 @@ afterAll(async () => {
 });
 
 const eventually = vi.waitFor<void>;
-const reached = (name: string, route: string) =>
+const untilOnRoute = (name: string, route: string) =>
   eventually(() => {
     const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
     expect(`${type} ${status}`).toBe(route);
@@ -50,16 +50,16 @@ const reached = (name: string, route: string) =>
 const slotsOf = (name: string) =>
   Object.fromEntries(home.device(name).slots.map(({ id, commands }) => [id, commands]));
 
-it('switches a group on with one request as soon as one of its lamps is only in the cloud', async () => {
+it('switches a group with one request if any of its lamps is reached through the cloud', async () => {
   const { devices } = home.household.deviceGroups.find(({ name }) => name === 'Evening light')!;
   const lamps = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'].map(home.device);
-  for (const { name } of lamps) await reached(name, 'local connected');
+  for (const { name } of lamps) await untilOnRoute(name, 'local connected');
   const [far] = lamps;
-  // A link that has told something just now is not doubted yet.
+  // The app only doubts a link that has been silent for a while.
   await eventually(() => expect(app.connectionOf(far!.deviceId)?.client?.isSilent).toBe(true));
   far!.atHome.faults.freeze();
   far!.change({ brightness: { percentage: 10 } });
-  await reached(far!.name, 'cloud connected');
+  await untilOnRoute(far!.name, 'cloud connected');
 
   const { accountToken } = app.store.getState().account;
   const routes = {
@@ -83,42 +83,42 @@ it.each([
   ['cloud', false],
   ['local', true],
   ['cloud', true],
-])('a vacuum stands still when it has been let go, over a %s link (own words: %s)', async (route, echo) => {
+])('a vacuum stops when the button is released, over a %s link (cloud echoes: %s)', async (route, echo) => {
   const vacuum = home.device('Robot vacuum');
   home.cloud.faults.add({ what: 'publishState', echo });
   const [standby, moving] = [2, 3];
-  const tell = (key: string, value: unknown) => void control.setValue(vacuum.deviceId, key, value);
-  const becomes = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status));
-  await reached(vacuum.name, 'local connected');
+  const write = (key: string, value: unknown) => void control.setValue(vacuum.deviceId, key, value);
+  const expectStatus = (status: number) => eventually(() => expect(vacuum.state.workingstatus).toBe(status));
+  await untilOnRoute(vacuum.name, 'local connected');
   if (route === 'cloud') {
     await vacuum.atHome.unplug();
     control.fetchState(vacuum.deviceId);
-    await reached(vacuum.name, 'cloud connected');
+    await untilOnRoute(vacuum.name, 'cloud connected');
   }
   const { faults } = route === 'cloud' ? vacuum : vacuum.atHome;
   vacuum.change({ workingstatus: 0 });
 
   faults.add({ what: 'request', delay: 300, times: 1 });
-  tell('direction', 1);
-  tell('cleaning', 'off');
-  await becomes(standby);
+  write('direction', 1);
+  write('cleaning', 'off');
+  await expectStatus(standby);
 
-  tell('direction', 1);
-  await becomes(moving);
+  write('direction', 1);
+  await expectStatus(moving);
   faults.add({ what: 'request', status: 500, times: 1 });
-  tell('cleaning', 'off');
-  await becomes(standby);
+  write('cleaning', 'off');
+  await expectStatus(standby);
   await vacuum.atHome.plugIn();
   home.cloud.faults.clear();
 });
 
-it('a routine made while its lamp is unplugged, and the settings out of reach, is on it soon after the lamp is back', async () => {
+it('a routine created while its lamp and the settings are out of reach is stored on the lamp once it is back', async () => {
   home.cloud.faults.add({ what: '* /settings', status: 503 });
   const name = 'Bedside lamp';
   const routine = wakeup([home.device(name).deviceId]);
-  await reached(name, 'local connected');
+  await untilOnRoute(name, 'local connected');
   await home.device(name).unplug();
-  await reached(name, 'cloud offline');
+  await untilOnRoute(name, 'cloud offline');
   app.store.dispatch(control.routineActions.addRoutine(routine));
   control.routineState.addRoutineToAllDevices(routine, []);
   await home.device(name).plugIn();
@@ -128,10 +128,10 @@ it('a routine made while its lamp is unplugged, and the settings out of reach, i
   home.cloud.faults.clear();
 });
 
-it('a phone that starts while the cloud is away takes nothing off that other phones have put on', async () => {
+it('a phone that starts while the cloud is down removes nothing that others have stored on a lamp', async () => {
   const lamp = home.device('Dining lamp');
   const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask([lamp.deviceId])] };
-  await reached(lamp.name, 'local connected');
+  await untilOnRoute(lamp.name, 'local connected');
   await control.timerState.addTimerToDevice(tea);
   for (const id of ['210', '250'])
     await control.sendCommand(lamp.deviceId, 'routine', { action: 'put', id, commands: 's 1;' });
@@ -146,9 +146,9 @@ it('a phone that starts while the cloud is away takes nothing off that other pho
 
   home.cloud.faults.add({ what: 'GET /settings', status: 503 });
   await openApp();
-  app.connectionTimes.settling = 500;
+  app.connectionTimeouts.settling = 500;
   app.connectDevices();
-  await reached(lamp.name, 'local connected');
+  await untilOnRoute(lamp.name, 'local connected');
   const { accountToken } = app.store.getState().account;
   const { sendBatchCommand } = app.cloudService;
   void control.checkRoutines(
@@ -165,15 +165,15 @@ it('a phone that starts while the cloud is away takes nothing off that other pho
   expect(lamp.state.status).toBe('on');
 });
 
-it('a timer that was stopped and removed while its lamp was away no longer switches it', async () => {
+it('a timer that was stopped and deleted while its lamp was unplugged no longer switches it', async () => {
   const lamp = home.device('Dining lamp');
   const eggs = { id: 6, name: 'Eggs', duration: 300_000, tasks: [lampTask([lamp.deviceId])] };
-  await reached(lamp.name, 'local connected');
+  await untilOnRoute(lamp.name, 'local connected');
   app.store.dispatch(control.timerActions.addTimer(eggs));
   await control.startTimer(eggs);
   expect(slotsOf(lamp.name)).toHaveProperty('6');
   await lamp.unplug();
-  await reached(lamp.name, 'cloud offline');
+  await untilOnRoute(lamp.name, 'cloud offline');
   await control.stopTimer(app.store.getState().timers[6]!);
   app.store.dispatch(control.timerActions.deleteTimer(6));
   await app.close();

@@ -7,18 +7,18 @@ const addEffect = (id: number) => ({ type: 'effects/addEffect', payload: { ...ef
 const account = () => cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!;
 const effectIds = (phone: Phone) => phone.store.getState().effects.list.map(({ id }) => id);
 
-it('takes the effects of the account, and tells its other phones of a change, once', async () => {
+it('loads the account’s effects, and sends a change to the other phones once', async () => {
   account().effects = [effect];
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   for (const phone of [one, other]) await eventually(() => expect(effectIds(phone)).toEqual([150]));
 
   one.store.dispatch(addEffect(151));
   await eventually(() => expect(effectIds(other)).toEqual([150, 151]));
-  await pause(); // for an echo
+  await pause(); // in case the other phone sends it back
   expect(cloud.journal.list('publishEffects')).toHaveLength(1);
 });
 
-it('hears after an interruption what other phones changed, before it tells them of its own', async () => {
+it('receives missed changes after an interruption before it sends its own', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   one.socket.disconnect();
   other.store.dispatch(addEffect(150));
@@ -31,7 +31,7 @@ it('hears after an interruption what other phones changed, before it tells them 
   await eventually(() => expect(effectIds(other)).toEqual(expect.arrayContaining([150, 151])));
 });
 
-it('tells other phones after an interruption what was saved during it', async () => {
+it('sends other phones what was saved during an interruption', async () => {
   const [one, other] = [await startAndLogIn(), await startAndLogIn()];
   one.socket.disconnect();
   const { accountToken } = one.store.getState().account;
@@ -43,7 +43,7 @@ it('tells other phones after an interruption what was saved during it', async ()
   await eventually(() => expect(effectIds(other)).toContain(152));
 });
 
-it('does not put a list in the place of the account’s own that it has not read yet', async () => {
+it('does not overwrite the account’s list before it has read it', async () => {
   account().effects = [effect];
   cloud.faults.add({ what: 'GET /effects', status: 503 });
   const phone = await startAndLogIn();
@@ -54,7 +54,7 @@ it('does not put a list in the place of the account’s own that it has not read
   await vi.waitFor(() => expect(effectIds(phone)).toEqual([150]));
 });
 
-it('keeps one odd effect for the cloud, and saves and tells the others', async () => {
+it('leaves malformed effects as they are in the cloud, and still saves others', async () => {
   const odd = [
     { ...effect, label: { en: 'Mine' } },
     { ...effect, id: 151, sound: 'rain' },
@@ -68,7 +68,7 @@ it('keeps one odd effect for the cloud, and saves and tells the others', async (
   await eventually(() => expect(account().effects).toEqual([...odd, copy]));
 });
 
-it('makes one effect of a new one that comes back from a table', async () => {
+it('does not duplicate a new effect that comes back with additional empty fields', async () => {
   account().effects = [];
   cloud.faults.add({ what: 'GET /effects', columns: { duration: null, cwww: false, icon: '' } });
   const phone = await startAndLogIn(undefined, { settling: 500 });
@@ -78,7 +78,7 @@ it('makes one effect of a new one that comes back from a table', async () => {
 });
 
 it.each([null, '', 204] as const)(
-  'takes %j for no effects, but only as long as it holds none',
+  'treats %j as an empty list, but only while the phone has no saved effects',
   async (nothing) => {
     const email = 'guest@tovra.example';
     await createCaller(cloud).register(email);
@@ -98,7 +98,7 @@ it.each([null, '', 204] as const)(
   },
 );
 
-it('an effect that is changed after the phone was asleep costs the account none of those made meanwhile', async () => {
+it('a change of an effect after the phone has slept loses none that were created in the meantime', async () => {
   account().effects = [effect];
   const phone = await startAndLogIn();
   await eventually(() => expect(effectIds(phone)).toEqual([150]));

@@ -40,7 +40,7 @@ afterAll(async () => {
   await home?.close();
 });
 
-test('a check that the cloud does not answer takes nothing away', async () => {
+test('a failed check for updates keeps the updates that were found before', async () => {
   expect(await refresh()).toBe(true);
   const found = waiting();
   expect(found).toHaveLength(3);
@@ -50,7 +50,7 @@ test('a check that the cloud does not answer takes nothing away', async () => {
   home.cloud.faults.clear();
 });
 
-test('who opens the updates first has them kept when the app asks by itself', async () => {
+test('an automatic check for updates keeps the user’s selection', async () => {
   const devices = app.getDeviceList(app.store.getState());
   queue.setState({ lastRefresh: undefined, queue: {} });
   await queue.getState().refreshOnce(devices);
@@ -61,7 +61,7 @@ test('who opens the updates first has them kept when the app asks by itself', as
   queue.getState().toggleQueueItemSelection(deviceId);
 });
 
-test('a device that another phone has set up since is asked about when the updates are opened, and the others stay chosen', async () => {
+test('opening the updates also checks a device that was added since, and keeps the selection', async () => {
   const { deviceId } = lamp();
   queue.getState().toggleQueueItemSelection(deviceId);
   const { record } = await home.addDevice({ ...lamp().record, name: 'Third' });
@@ -74,21 +74,21 @@ test('a device that another phone has set up since is asked about when the updat
   queue.getState().deleteQueueItem(record.localDeviceId);
 });
 
-test('two lamps of a kind share the image that the phone has loaded, one right after the other', async () => {
+test('two lamps of one model are updated one after the other, with a single download of the image', async () => {
   const twin = home.device('Twin');
   const { announceUpdates } = await import('#/firmware/updates/announceUpdates');
   const stopAnnouncing = announceUpdates();
   for (const { deviceId } of [lamp(), twin]) queue.getState().toggleQueueItemSelection(deviceId);
   await runUpdates();
-  // The second one is still in the list for a moment, and the next run leaves it alone.
+  // The second lamp is still listed for a moment. The next run has to skip it.
   queue.getState().deleteQueueItem(home.device('Robot vacuum').deviceId);
   expect(waiting()).toEqual([twin.deviceId]);
   await runUpdates();
-  const orders = [lamp(), twin].flatMap(({ journal }) => journal.list('fw_update'));
-  expect(orders).toHaveLength(2);
-  for (const { body } of orders) expect(body).toMatchObject({ url: expect.stringContaining(':49159/') });
-  const [first, second] = orders.map(({ at }) => at).sort((one, other) => one - other);
-  // The device writes the image for 2 s; only after a failure the app lets 10 s pass.
+  const commands = [lamp(), twin].flatMap(({ journal }) => journal.list('fw_update'));
+  expect(commands).toHaveLength(2);
+  for (const { body } of commands) expect(body).toMatchObject({ url: expect.stringContaining(':49159/') });
+  const [first, second] = commands.map(({ at }) => at).sort((one, other) => one - other);
+  // Writing the image takes a device 2 s. The app waits for 10 s only after a failure.
   expect(second! - first!).toBeLessThan(10_000);
   expect(home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'))).toHaveLength(1);
   for (const { deviceId } of [lamp(), twin])
@@ -99,7 +99,7 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
     'Twin: Update installed',
   ]);
   stopAnnouncing();
-  // The other phones would offer the same update again.
+  // If the cloud had the old versions, other phones would offer the same update again.
   const versions = () =>
     home.cloud.data.value.accounts[0]!.settings.devices.filter(({ localDeviceId }) =>
       [lamp(), twin].some(({ deviceId }) => deviceId === localDeviceId),
@@ -107,14 +107,14 @@ test('two lamps of a kind share the image that the phone has loaded, one right a
   await vi.waitFor(() => expect(versions()).toEqual(['V1.1.1.312', 'V1.1.1.312']), 10_000);
 });
 
-test('an update whose time is over without a word has failed, and opens the way for others', async () => {
+test('an update that reports no result in time counts as failed', async () => {
   const { deviceId: localDeviceId } = lamp();
-  const { settleByQuestion } = await import('#/firmware/engine/settleUpdate');
+  const { settleAtDeadline } = await import('#/firmware/engine/settleUpdate');
   const { updateUtils } = await import('#/firmware/updateUtils');
   for (const updateTarget of ['mcu', '', 'w600', 'esp'] as const) {
     const update = { updateState: 'INSTALLING' as const, firmwareUpdateTargetVersion: 'V9', updateTarget };
     updateUtils.updateDevice({ localDeviceId, ...update, firmwareUpdateRunningUntil: 1 });
-    await settleByQuestion(record(localDeviceId), updateUtils);
+    await settleAtDeadline(record(localDeviceId), updateUtils);
     expect(record(localDeviceId)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.1.1.312' });
   }
 });
@@ -122,7 +122,7 @@ test('an update whose time is over without a word has failed, and opens the way 
 test.each([
   ['V9', 'INSTALLED'],
   ['V10', 'ERROR'],
-])('of a device that runs V9 as before, an update to %s is %s', async (wanted, updateState) => {
+])('if a device still runs V9, an update to %s counts as %s', async (target, updateState) => {
   const { settleByReport } = await import('#/firmware/engine/settleUpdate');
   const { updateUtils } = await import('#/firmware/updateUtils');
   const { deviceId: localDeviceId } = lamp();
@@ -131,16 +131,16 @@ test.each([
     localDeviceId,
     firmwareVersion: 'V9',
     updateState: 'INSTALLING',
-    firmwareUpdateTargetVersion: wanted,
+    firmwareUpdateTargetVersion: target,
   });
   settleByReport({ eventSource: 2, device: record(localDeviceId), data: { fwVersion: 'V9' }, updateUtils });
   expect(record(localDeviceId)).toMatchObject({ updateState });
   updateUtils.updateDevice({ localDeviceId, firmwareVersion });
 });
 
-test('the file server ends with the login', async () => {
-  const ask = () => fetch(`http://${app.phone.address}:49159/ping.json`);
-  expect((await ask()).status).toBe(403);
+test('the file server stops at logout', async () => {
+  const ping = () => fetch(`http://${app.phone.address}:49159/ping.json`);
+  expect((await ping()).status).toBe(403);
   app.store.dispatch(app.accountActions.logout());
-  await vi.waitFor(() => expect(ask()).rejects.toThrow());
+  await vi.waitFor(() => expect(ping()).rejects.toThrow());
 });

@@ -7,26 +7,26 @@ import {
   cloud,
   eventually,
   home,
-  hurried,
   type Phone,
+  shortTimeouts,
   startAndLogIn,
-  startBoth,
+  startTwoPhones,
   untilCurrent,
   untilSettled,
 } from './testing/phonesOfOneCloud';
 import { account, savedRooms } from './testing/wholeHome';
 
-it('a phone that changes its network hears the others again at once', async () => {
-  const [one, other] = await startBoth();
+it('a phone that changes its network receives others’ changes again at once', async () => {
+  const [one, other] = await startTwoPhones();
   one.loseChannel();
   one.phone.setNetwork({ type: 'cellular' });
   other.addRoom('Attic');
-  // By itself it would notice after 45 seconds.
+  // Without the change of network, the phone would notice the dead channel only after 45 seconds.
   await eventually(() => expect(one.rooms()).toContain('Attic'));
 });
 
-it('others see a change within 0.3 seconds where the cloud answers in 50 milliseconds', async () => {
-  const [one, other] = await startBoth();
+it('others see a change within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
+  const [one, other] = await startTwoPhones();
   cloud.faults.add({ what: '* /*', delay: 50 });
   const waited: number[] = [];
   for (let attempt = 0; attempt < 5; attempt++) {
@@ -44,23 +44,24 @@ it('others see a change within 0.3 seconds where the cloud answers in 50 millise
     const { user, system } = process.cpuUsage(processor);
     waited.push(performance.eventLoopUtilization(loop).idle + (user + system) / 1000);
   }
-  // Phones and cloud are one process: what it waits and computes counts, and not what else the machine does.
+  // Phones and cloud run in this process. Only its idle and computing time counts, whatever else the machine does.
   expect(Math.min(...waited)).toBeLessThan(300);
 });
 
-it('phones on which nothing is done ask the cloud for nothing', async () => {
-  const phones = await startBoth();
+it('idle phones send no requests to the cloud', async () => {
+  const phones = await startTwoPhones();
   phones[0].addRoom('Attic');
   await eventually(() => expect(phones[1].rooms()).toContain('Attic'));
   await untilSettled(phones);
   cloud.journal.clear();
-  await sleep(3 * hurried.settling);
+  await sleep(3 * shortTimeouts.settling);
   expect(cloud.journal.list().map(({ what }) => what)).toEqual([]);
 });
 
-it('what one phone has made can be changed in turns on both, at once', async () => {
-  const [one, other] = await startBoth();
-  // Of two versions from one moment the same one holds everywhere, whichever that is: so there are several.
+it('rooms created on one phone can be renamed on both in turn, without delay', async () => {
+  const [one, other] = await startTwoPhones();
+  // If two changes had the same timestamp, chance would decide which one wins. With several rooms, this test can't pass
+  // by luck.
   const names = ['a', 'b', 'c', 'd', 'e', 'f'];
   for (const name of names) one.addRoom(name);
   const rename = ({ store, roomActions }: Phone, mark: string) => {
@@ -78,7 +79,7 @@ it('what one phone has made can be changed in turns on both, at once', async () 
   expect(savedRooms()).toEqual(expect.arrayContaining(names.map((name) => `${name}3`)));
 });
 
-it('a routine for sixty lamps uploads the home three times at most', async () => {
+it('a routine for sixty lamps causes at most three uploads of the home', async () => {
   const kind = {
     productId: '@tovra.lighting.rgb-cw-ww.e27',
     hardwareRevision: '3',
@@ -104,8 +105,8 @@ it('a routine for sixty lamps uploads the home three times at most', async () =>
   expect(account().settings.routines).toHaveLength(1);
 });
 
-it('rooms that are made in the same second stand in the same order everywhere', async () => {
-  const phones = await startBoth();
+it('rooms created in the same second have the same order everywhere', async () => {
+  const phones = await startTwoPhones();
   for (let round = 0; round < 5; round++) {
     for (const [index, phone] of phones.entries()) phone.addRoom(`${round} of ${index}`);
     await sleep(100);
@@ -115,7 +116,7 @@ it('rooms that are made in the same second stand in the same order everywhere', 
   for (const phone of phones) expect(phone.rooms()).toEqual(savedRooms());
 });
 
-it('an edited automation keeps its place, also where the cloud tells the phones before it answers', async () => {
+it('an edited automation keeps its position, even if the cloud notifies phones before it responds', async () => {
   const automation = (id: string): Automation => ({
     id,
     name: id,
@@ -126,7 +127,7 @@ it('an edited automation keeps its place, also where the cloud tells the phones 
   });
   const ids = ['a', 'b', 'c'];
   Object.assign(account().settings, { automations: ids.map(automation) });
-  const phones = await startBoth();
+  const phones = await startTwoPhones();
   const change = cloud.data.change.bind(cloud.data);
   cloud.data.change = (edit) => {
     const before = account().settings.automations;

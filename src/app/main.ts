@@ -1,13 +1,14 @@
-// Here, so that the browser fetches them beside the app's code and not before it.
+// Importing `pageStyles` here loads the styles in parallel with the app's code, not before it.
+
+import { keepDeepLink } from '#/platform/deepLink';
 import { fetchFonts } from '#/platform/pageStyles';
 import { openPhoneFrame } from '#/platform/phoneFrame';
-import { keepStartLink } from '#/platform/startLink';
 import { startPhoneLink } from '#/platform/startPhoneLink';
 
-// On a large screen the app starts in a frame of its own, and must not start here as well.
+// On a large screen, the app runs in an iframe with a page of its own, and must not start here as well.
 if (!openPhoneFrame()) {
-  keepStartLink();
-  // Fonts and phone are there by the time that the app's code is.
+  keepDeepLink();
+  // The fonts and the connection to the phone load in parallel with the app's code.
   fetchFonts();
   startPhoneLink();
   import('./start');

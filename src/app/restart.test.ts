@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => rm(folder, { recursive: true, force: true }));
 
-/** Starts phone and app anew over what the last run left in the phone's folder. */
+/** Restarts phone and app with the folder that the last run has left. */
 async function start() {
   vi.resetModules();
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
@@ -33,7 +33,7 @@ async function textsInFolder(): Promise<Record<string, string>> {
 const untilStored = (text: string) =>
   vi.waitFor(async () => expect(Object.values(await textsInFolder()).join()).toContain(text));
 
-it('brings everything back, and the secrets although the stored state holds none of them', async () => {
+it('restores everything, including the secrets, which are not in the plain stored state', async () => {
   const { phone, store } = await start();
   const lamp = { localDeviceId: 'a', productId: 'lamp', aesKey: 'secret-key', accessToken: 'secret-access' };
   const actions = {
@@ -62,7 +62,7 @@ it('brings everything back, and the secrets although the stored state holds none
   await next.phone.close();
 });
 
-it('forgets what devices and cloud will tell again, once two runs have failed in a row', async () => {
+it('drops what devices and cloud will send again, after two failed runs in a row', async () => {
   const productId = '@tovra.lighting.rgb-cw-ww.e27';
   const lamp = { localDeviceId: 'b', productId, onboardingComplete: true };
   const config = { productId, error: true };
@@ -76,10 +76,10 @@ it('forgets what devices and cloud will tell again, once two runs have failed in
   ];
   for (const [run, { finds, hasFailed }] of runs.entries()) {
     const { phone, store } = await start();
-    const { keepDeviceStates } = await import('#/communication/connections/keepDeviceStates');
+    const { persistDeviceStates } = await import('#/communication/connections/persistDeviceStates');
     const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
     const { noteFailedRun } = await import('#/core/failedRuns');
-    await keepDeviceStates();
+    await persistDeviceStates();
     const { devices, deviceConfig, app } = store.getState();
     const found = [devices.b, deviceConfig[productId], useDeviceStateStore.getState().deviceState.b];
     expect(app.config.version === 'odd', `run ${run}`).toBe(run > 0 && run < runs.length - 1);

@@ -1,6 +1,6 @@
 import { createAction } from '@reduxjs/toolkit';
 import { readSettingsSync } from '#/communication/cloud/sync/readTimes';
-import { type HomeClock, recallHomeClock } from '#/core/homeTime';
+import { type HomeClock, recallHomeClock } from '#/core/cloudTime';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
 import { readDevice } from '#/devices/deviceReader';
@@ -11,7 +11,7 @@ import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/sche
 
 type Slice = Record<string, unknown>;
 
-/** Brings back what the phone has kept, which is nothing at the first start. */
+/** Restores the state that the phone has stored. The payload is empty at the first start. */
 export const stateRestored = createAction<Slice>('stateRestored');
 
 const inMap =
@@ -23,8 +23,11 @@ const inList =
   <R>(read: RecordReader<R>) =>
   ({ list, ...slice }: Slice): Slice => ({ ...slice, list: readAll(read, list as unknown[]) });
 
-/** The slices whose records a screen, or a device, could stumble over. What is lost here, the cloud brings back. */
-const readRecords: Record<string, (slice: Slice) => Slice> = {
+/**
+ * Validates the slices in which a malformed record could break a screen or a device. Records that are dropped here come
+ * back from the cloud.
+ */
+const sliceReaders: Record<string, (slice: Slice) => Slice> = {
   devices: inMap(readDevice),
   rooms: inList(readRoom),
   deviceGroups: inList(readDeviceGroup),
@@ -35,27 +38,27 @@ const readRecords: Record<string, (slice: Slice) => Slice> = {
   homeClock: (slice) => ({ ...recallHomeClock(slice as unknown as HomeClock) }),
 };
 
-const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
+const typeOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
 
-const isOfKind = (value: unknown, initial: unknown): boolean =>
-  initial === undefined || initial === null || (value !== null && kindOf(value) === kindOf(initial));
+const hasTypeOf = (value: unknown, initial: unknown): boolean =>
+  initial === undefined || initial === null || (value !== null && typeOf(value) === typeOf(initial));
 
 /**
- * Lays a stored slice over the new one, field by field, so that a field added since keeps its initial
- * value, and so does one that was stored as something else. Of another kind as a whole, it starts afresh.
+ * Merges a stored slice into its initial state, field by field. Fields that are missing in the stored slice, or have
+ * another type there, keep their initial value. If the stored slice isn't an object, the initial state is returned.
  */
 export function restoreSlice(name: string, stored: unknown, initial: Slice): Slice {
   if (!isRecord(stored)) return initial;
-  const known = Object.entries(stored).filter(([field, value]) => isOfKind(value, initial[field]));
+  const known = Object.entries(stored).filter(([field, value]) => hasTypeOf(value, initial[field]));
   const slice = { ...initial, ...Object.fromEntries(known) };
-  return Object.hasOwn(readRecords, name) ? readRecords[name]!(slice) : slice;
+  return Object.hasOwn(sliceReaders, name) ? sliceReaders[name]!(slice) : slice;
 }
 
 /**
- * For a start after some that have failed, or with a cloud that is elsewhere now: products work as this app knows them
- * until the cloud has told more, and the app has the looks that came with it.
+ * Removes data that the devices and the cloud will send again. Used after repeated crashes, and if the cloud's address
+ * has changed. Until new data arrives, the app uses its built-in product configurations and themes.
  */
-export function withoutWhatIsToldAgain({ history, client, deviceConfig, app, ...rest }: Slice): Slice {
+export function withoutCachedData({ history, client, deviceConfig, app, ...rest }: Slice): Slice {
   const productIds = isRecord(deviceConfig) ? Object.keys(deviceConfig) : [];
   const known = productIds.flatMap((productId) => getLocalConfigByProductId(productId) ?? []);
   const { config: _, termsOfUse, privacyPolicy, ...settings } = isRecord(app) ? app : {};

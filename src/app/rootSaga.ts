@@ -3,9 +3,9 @@ import { authService } from '#/communication/cloud/api/authService';
 import { deleteDeviceSagas } from '#/communication/cloud/devices/deleteDeviceSagas';
 import { deviceIpSagas } from '#/communication/cloud/devices/deviceIpSagas';
 import { syncDataSaga, syncEffectsSaga } from '#/communication/cloud/sync/syncDataSaga';
-import { keepDeviceStates } from '#/communication/connections/keepDeviceStates';
+import { persistDeviceStates } from '#/communication/connections/persistDeviceStates';
 import { broadcastSagas } from '#/communication/discovery/broadcastSagas';
-import { movedSchedulesSagas } from '#/control/routines/movedSchedulesSagas';
+import { scheduleConflictSagas } from '#/control/routines/scheduleConflictSagas';
 import { accountSagas } from '#/core/account/accountSagas';
 import { appConfigSagas } from '#/core/appConfig/appConfigSagas';
 import { configUpdatesSagas } from '#/devices/products/deviceConfigSagas';
@@ -15,11 +15,11 @@ import { i18n } from '#/i18n/i18n';
 import { getCurrentLang } from '#/i18n/locale';
 import { stateRestored } from './restoreState';
 
-/** The background tasks of the app, started in this order once the stored state is back. */
+/** The app's background tasks, started in this order once the stored state has been restored. */
 const taskGroups: (() => Generator)[] = [
   configUpdatesSagas,
   deleteDeviceSagas,
-  movedSchedulesSagas,
+  scheduleConflictSagas,
   syncDataSaga,
   broadcastSagas,
   audioLiveStreamSagas,
@@ -31,9 +31,9 @@ const taskGroups: (() => Generator)[] = [
 ];
 
 export function* rootSaga() {
-  // Beside the store's own state: the last known states of the devices.
-  yield spawn(keepDeviceStates);
+  // Doesn't wait for the stored state, because the devices' last known states are stored separately.
+  yield spawn(persistDeviceStates);
   yield take(stateRestored);
-  // Detached: a group that fails takes no other one with it.
+  // Detached, so that a failing group doesn't stop the others.
   for (const group of taskGroups) yield spawn(group);
 }

@@ -6,7 +6,7 @@ import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 let setUp: TestSetUp;
 beforeAll(async () => {
   setUp = await startTestSetUp();
-  Object.assign(setUp.app.connectionTimes, {
+  Object.assign(setUp.app.connectionTimeouts, {
     serverStart: 1_000,
     serverPing: 200,
     serverRetry: 100,
@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   setUp.home.cloud.faults.clear();
-  await setUp.tidy();
+  await setUp.cleanUp();
 });
 afterAll(() => setUp.close());
 
@@ -30,7 +30,7 @@ const ways: Way[] = [
   ['over Bluetooth', '3', true],
 ];
 
-/** A new lamp in reach of the user, who has found it. */
+/** Unpacks a new lamp, which the app then finds. */
 async function findNew(name: string, [way, revision, hasBluetooth]: Way): Promise<SimulatedDevice> {
   setUp.app.phone.setNetwork({ hasBluetooth });
   const lamp = await setUp.unpack(`${name} ${way}`, revision);
@@ -39,42 +39,42 @@ async function findNew(name: string, [way, revision, hasBluetooth]: Way): Promis
 }
 
 async function mistypePassword(): Promise<void> {
-  const { deviceWait } = setUp.onboardingTimes;
-  setUp.onboardingTimes.deviceWait = 1_000;
+  const { deviceWait } = setUp.onboardingTimeouts;
+  setUp.onboardingTimeouts.deviceWait = 1_000;
   await setUp.enterNetwork('Home', 'cold-welcome');
-  await setUp.reach('ERROR_DEVICE_CONNECTION');
-  setUp.onboardingTimes.deviceWait = deviceWait;
+  await setUp.untilStep('ERROR_DEVICE_CONNECTION');
+  setUp.onboardingTimeouts.deviceWait = deviceWait;
 }
 
 it.each<Way>([...ways, ['of the first generation', '1', false]])(
-  'leads back to the password that was wrong, with a lamp %s',
+  'returns to the password prompt after a wrong password, with a lamp %s',
   async (...way) => {
     const lamp = await findNew('Mistyped', way);
     await mistypePassword();
     await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true));
     await setUp.unpack(`Nearer ${way[0]}`, way[1], { level: -20 });
-    setUp.say({ type: 'RETRY_DEVICE_CONNECTION' });
-    await setUp.reach('WIFI_PROMPT');
-    const { device, ssid, password } = setUp.known();
+    setUp.send({ type: 'RETRY_DEVICE_CONNECTION' });
+    await setUp.untilStep('WIFI_PROMPT');
+    const { device, ssid, password } = setUp.getContext();
     expect([device.unit_id, ssid, password]).toEqual([lamp.deviceId, 'Home', 'cold-welcome']);
-    await setUp.goHome();
-    await setUp.reach('FINISHED');
+    await setUp.enterHomeNetwork();
+    await setUp.untilStep('FINISHED');
     expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey);
   },
 );
 
 it.each(ways)('waits for a new lamp %s until it has answered', async (...way) => {
   const lamp = await findNew('Slow', way);
-  lamp.atHome.faults.freeze(); // it announces itself all the same
-  await setUp.goHome();
+  lamp.atHome.faults.freeze(); // the lamp still announces itself
+  await setUp.enterHomeNetwork();
   await lamp.journal.waitFor(({ what }) => what.startsWith('PUT'));
-  await pass(2_000); // every check of its server has failed by now
-  await setUp.reach('WAIT_FOR_DEVICE_CONNECTION');
+  await pass(2_000); // by now, every check of the lamp's server has failed
+  await setUp.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   lamp.atHome.faults.thaw();
-  await setUp.reach('FINISHED');
+  await setUp.untilStep('FINISHED');
 });
 
-it.each(ways)('leaves nothing of a new lamp %s whose set-up is cancelled', async (...way) => {
+it.each(ways)('removes a new lamp %s everywhere if its setup is cancelled', async (...way) => {
   const lamp = await findNew('Given up', way);
   await mistypePassword();
   expect([isInCloud(lamp), !!setUp.recordOf(lamp)]).toEqual([true, true]);
@@ -87,7 +87,7 @@ it.each(ways)('leaves nothing of a new lamp %s whose set-up is cancelled', async
 it.each([
   ['cancelled', () => setUp.cancel()],
   ['left', () => {}],
-])('keeps a lamp whose set-up is %s after another phone has brought it home', async (how, cancel) => {
+])('keeps a lamp whose setup is %s after another phone has finished it', async (how, cancel) => {
   const lamp = await findNew(`Taken over, ${how}`, ways[1]!);
   await mistypePassword();
   const { cloud } = setUp.home;
@@ -107,7 +107,7 @@ it.each([
   ['Dining lamp', 'over its own Wi-Fi', false],
   ['Sofa lamp', 'over Bluetooth', true],
 ])(
-  'takes the %s home again %s after a reset, and out of the cloud if that is cancelled',
+  'sets up the %s again %s after a reset, and removes it from the cloud if that is cancelled',
   async (name, _, hasBluetooth) => {
     setUp.app.phone.setNetwork({ hasBluetooth });
     setUp.home.cloud.faults.add({
@@ -118,16 +118,16 @@ it.each([
     const lamp = setUp.home.device(name);
     await lamp.reset();
     expect(await setUp.find()).toBe(lamp);
-    await setUp.goHome();
-    await setUp.reach('FINISHED');
-    await pass(2 * setUp.app.connectionTimes.deletionRetry);
+    await setUp.enterHomeNetwork();
+    await setUp.untilStep('FINISHED');
+    await pass(2 * setUp.app.connectionTimeouts.deletionRetry);
     expect(isInCloud(lamp)).toBe(true);
     setUp.leave();
 
     await lamp.reset();
     expect(await setUp.find()).toBe(lamp);
-    setUp.say({ type: 'NEXT' });
-    await setUp.reach('WIFI_PROMPT');
+    setUp.send({ type: 'NEXT' });
+    await setUp.untilStep('WIFI_PROMPT');
     setUp.leave();
     await vi.waitFor(() => expect(isInCloud(lamp)).toBe(false));
   },
@@ -139,7 +139,7 @@ it.each([
   ['Kitchen lamp', 'Bluetooth', 'pmr-id', true],
   ['Bedside lamp', 'Bluetooth', 'pmr-id', true],
 ])(
-  'leaves the %s alone when a stranger claims over %s to be it',
+  'does not touch the %s if a stranger pretends to be it over %s',
   async (name, way, question, hasBluetooth) => {
     setUp.app.phone.setNetwork({ hasBluetooth });
     const lamp = setUp.home.device(name);
@@ -156,9 +156,9 @@ it.each([
     };
     stranger.faults.add({ what: question, body: { type: 'scan_wifi_results', ident } });
     await setUp.find();
-    setUp.say({ type: 'NEXT' });
-    await setUp.reach('ERROR');
-    expect(setUp.known().error?.errorCode).toBe('OE-DIU');
+    setUp.send({ type: 'NEXT' });
+    await setUp.untilStep('ERROR');
+    expect(setUp.getContext().error?.errorCode).toBe('OE-DIU');
     expect([!!setUp.recordOf(lamp), isInCloud(lamp), lamp.journal.list('factory_reset')]).toEqual([
       true,
       true,

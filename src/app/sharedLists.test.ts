@@ -8,32 +8,32 @@ import {
   cloud,
   eventually,
   home,
-  hurried,
   logInWithoutChannel,
   type Phone,
+  shortTimeouts,
   startAndLogIn,
-  startBoth,
+  startTwoPhones,
   untilCurrent,
   untilSettled,
 } from './testing/phonesOfOneCloud';
 import { account, homeInCloud, homeOf, savedRooms } from './testing/wholeHome';
 
-/** A phone that is cut off from the others although its requests work, and how to let it meet them again. */
-const cutOff: Record<string, () => Promise<[Phone, () => void]>> = {
-  'is dead, which it has not noticed yet': async () => {
-    const phone = await startAndLogIn(undefined, hurried);
+/** Starts a phone whose requests work, but not its live channel, and returns a function that reconnects the channel. */
+const channelFailures: Record<string, () => Promise<[Phone, () => void]>> = {
+  'is dead without the phone noticing': async () => {
+    const phone = await startAndLogIn(undefined, shortTimeouts);
     await untilCurrent(phone);
     return [phone, phone.loseChannel()];
   },
-  'was refused from its start on': () => logInWithoutChannel(hurried),
+  'has been refused since the app started': () => logInWithoutChannel(shortTimeouts),
 };
 
-describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => {
+describe.each(Object.entries(channelFailures))('a phone whose channel %s', (_, start) => {
   it.each([
     ['before', true],
     ['after', false],
-  ])('makes a room %s somebody else makes one: both stay', async (_, isFirst) => {
-    const other = await startAndLogIn(undefined, hurried);
+  ])('keeps both rooms if it creates one %s another phone does', async (_, isFirst) => {
+    const other = await startAndLogIn(undefined, shortTimeouts);
     await untilCurrent(other);
     const [one, end] = await start();
     for (const [index, phone] of (isFirst ? [one, other] : [other, one]).entries()) {
@@ -49,8 +49,8 @@ describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => 
     expect(savedRooms()).toEqual(both);
   });
 
-  it('makes a room: the others see it once they can hear of it, and touch nothing for that', async () => {
-    const other = await startAndLogIn(undefined, hurried);
+  it('creates a room that the others see automatically once the channel is back', async () => {
+    const other = await startAndLogIn(undefined, shortTimeouts);
     await untilCurrent(other);
     const [one, end] = await start();
     one.addRoom('Attic');
@@ -61,13 +61,13 @@ describe.each(Object.entries(cutOff))('a phone whose channel %s', (_, start) => 
   });
 });
 
-it('a phone that was opened as an alarm was made, and read the cloud too early, takes it off no lamp', async () => {
-  // Reads are a third of that behind, which is more than an app needs to open.
-  const slow = { ...hurried, settling: 6000 };
+it('a phone that read the cloud just before an alarm was saved does not remove the alarm from its lamp', async () => {
+  // Responses are out of date by a third of `settling`, which is longer than an app takes to open.
+  const slow = { ...shortTimeouts, settling: 6000 };
   const one = await startAndLogIn(undefined, slow);
   const other = await startAndLogIn(undefined, slow);
   for (const phone of [one, other]) await untilCurrent(phone);
-  await other.putAway();
+  await other.shutDown();
 
   const lamp = home.device('Kitchen lamp');
   const put = (id: number) =>
@@ -77,74 +77,76 @@ it('a phone that was opened as an alarm was made, and read the cloud too early, 
       id: String(id),
       commands: 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;',
     });
-  const held = () => lamp.slots.map(({ id }) => id);
+  const slotIds = () => lamp.slots.map(({ id }) => id);
   const [alarm, stray] = [201, 230];
   for (const id of [alarm, stray]) await put(id);
   cloud.faults.add({ what: 'GET /settings', behind: slow.settling / 3 });
   one.store.dispatch(one.routineActions.addRoutine(wakeup([lamp.deviceId], { id: alarm })));
   await eventually(() => expect(account().settings.routines).toHaveLength(1));
-  const again = await other.openAgain();
+  const again = await other.reopen();
   again.connectDevices();
 
-  // It tidies its lamps some time after its start.
-  await vi.waitFor(() => expect(held()).not.toContain(stray), 60_000);
+  // The app cleans up its lamps some time after its start.
+  await vi.waitFor(() => expect(slotIds()).not.toContain(stray), 60_000);
   await untilSettled([one, again]);
-  expect(held()).toEqual([alarm]);
+  expect(slotIds()).toEqual([alarm]);
   expect(account().settings.routines).toHaveLength(1);
   for (const { store } of [one, again]) expect(Object.keys(store.getState().routines)).toEqual([`${alarm}`]);
 });
 
-it('news that are told again much later undo nothing', async () => {
-  const [one, other] = await startBoth();
-  const heard: unknown[] = [];
-  one.socket.on('syncSettings', (news: unknown) => heard.push(news));
+it('an event that is repeated much later undoes nothing', async () => {
+  const [one, other] = await startTwoPhones();
+  const received: unknown[] = [];
+  one.socket.on('syncSettings', (event: unknown) => received.push(event));
   other.addRoom('Cellar');
   await eventually(() => expect(one.rooms()).toContain('Cellar'));
-  const [news] = heard;
+  const [event] = received;
   one.addRoom('Attic');
   await eventually(() => expect(savedRooms()).toContain('Attic'));
   await untilSettled([one, other]);
 
-  const before = heard.length;
-  cloud.io.to(one.socket.id!).emit('syncSettings', news);
-  await eventually(() => expect(heard.length).toBeGreaterThan(before));
+  const before = received.length;
+  cloud.io.to(one.socket.id!).emit('syncSettings', event);
+  await eventually(() => expect(received.length).toBeGreaterThan(before));
   one.addRoom('Loft');
   await eventually(() => expect(savedRooms()).toContain('Loft'));
   expect(savedRooms()).toEqual(expect.arrayContaining(['Cellar', 'Attic']));
   for (const phone of [one, other]) await eventually(() => expect(phone.rooms()).toEqual(savedRooms()));
 });
 
-it('a phone that was put away in the moment of a change undoes nothing on waking that was done later', async () => {
-  const [one, other] = await startBoth();
+it('a phone that was closed during a change undoes no later changes when it is opened again', async () => {
+  const [one, other] = await startTwoPhones();
   const rename = ({ store, roomActions }: Phone, names: string[]) => {
     const rooms = store.getState().rooms.list;
     for (const [index, name] of names.entries())
       store.dispatch(roomActions.updateRoom({ ...rooms[index]!, name }));
   };
-  // Of two names that were given in the same moment the same one holds in whatever order.
+  // If two changes had the same timestamp, the same name would always win, whichever came last. So both orders are
+  // tested.
   const [first, later] = [
     ['Galley', 'Pantry'],
     ['Pantry', 'Galley'],
   ] as const;
-  const begins = (rooms: string[], names: readonly string[]) => expect(rooms.slice(0, 2)).toEqual(names);
-  one.road.block();
+  const expectFirstRooms = (rooms: string[], names: readonly string[]) =>
+    expect(rooms.slice(0, 2)).toEqual(names);
+  one.proxy.block();
   rename(one, [...first]);
-  await one.putAway();
-  // The upload has left all the same, after the phone had stored its state for the last time.
+  await one.shutDown();
+  // The upload was sent all the same, after the phone had stored its state for the last time.
   cloud.data.change(() => {
     for (const [index, name] of first.entries()) account().settings.rooms[index]!.name = name;
   });
   other.readEverything();
-  await eventually(() => begins(other.rooms(), first));
-  await sleep(2 * hurried.settling);
+  await eventually(() => expectFirstRooms(other.rooms(), first));
+  await sleep(2 * shortTimeouts.settling);
   rename(other, [...later]);
-  await eventually(() => begins(savedRooms(), later));
+  await eventually(() => expectFirstRooms(savedRooms(), later));
   await untilSettled([other]);
 
-  const again = await one.openAgain();
+  const again = await one.reopen();
   await untilCurrent(again);
   await untilSettled([again, other]);
-  for (const rooms of [savedRooms(), again.rooms(), other.rooms()]) begins(rooms, later);
+  for (const rooms of [savedRooms(), again.rooms(), other.rooms()]) expectFirstRooms(rooms, later);
 });
 
 const effect: Effect = { id: 150, label: 'Old', colors: ['#ff0000'], commands: 'c' };
@@ -153,7 +155,7 @@ const made: Effect = { ...effect, id: 151, label: 'New' };
 
 it.each<[string, (phone: Phone) => Promise<unknown>]>([
   [
-    'after a setting of the music, soon after a login,',
+    'soon after a login, following a change of the music settings,',
     async (phone) => {
       phone.store.dispatch(phone.musicSyncActions.updateAudioStreamSensitity('low'));
       const music = () => account().settings.configuration.music;
@@ -163,16 +165,16 @@ it.each<[string, (phone: Phone) => Promise<unknown>]>([
     },
   ],
   [
-    'without a channel, on a phone that is closed before it has one again,',
+    'without a live channel, on a phone that is then closed,',
     async (phone) => {
       phone.socket.disconnect();
       expect(await phone.changeEffects(() => made)).toBe(true);
-      await phone.putAway();
+      await phone.shutDown();
     },
   ],
-])('an effect that was made %s outlasts the next scene of another phone', async (_, make) => {
+])('an effect that was created %s is kept when another phone starts a scene', async (_, make) => {
   Object.assign(account(), { effects: [effect, scenario] });
-  const [one, other] = await startBoth();
+  const [one, other] = await startTwoPhones();
   const effectsOf = (effects: readonly Effect[]) => effects.map(({ label }) => label);
   const shown = () => effectsOf(other.store.getState().effects.list);
   await eventually(() => expect(shown()).toEqual(['Old', 'Guests']));
@@ -186,10 +188,10 @@ it.each<[string, (phone: Phone) => Promise<unknown>]>([
   await eventually(() => expect(shown()).toEqual(['Old', 'Guests', 'New']));
 });
 
-it('a phone that wakes with the timers open ends no countdown that somebody has started anew', async () => {
+it('a phone that wakes with the timers open does not end a countdown that was restarted', async () => {
   const lamps = home.devices.filter(({ record }) => record.productId.includes('.lighting.'));
   const timers = lamps.map(({ deviceId }, index) => timer(index + 1, `Timer ${index}`, deviceId));
-  const [one, other] = await startBoth();
+  const [one, other] = await startTwoPhones();
   for (const phone of [one, other]) phone.connectDevices();
   for (const each of timers) one.store.dispatch(one.timerActions.addTimer(each));
   const timersOf = ({ store }: Phone): Timer[] => Object.values(store.getState().timers);
@@ -207,16 +209,16 @@ it('a phone that wakes with the timers open ends no countdown that somebody has 
   );
   await untilSettled([one, other]);
 
-  const notice = one.loseChannel();
+  const noticeLoss = one.loseChannel();
   home.clock.advance(60_000);
   await eventually(() => expect(counting().flat()).toEqual([]));
   await startAll(other);
   await untilSettled([other]);
   const running = timersOf(other);
-  // On waking, what was due comes before anything that the others have done.
+  // After waking, a phone ends due timers before it learns of changes by others.
   await Promise.all(ends.map(([id, end]) => one.endTimer(id, end)));
-  notice();
-  await sleep(2 * hurried.settling); // for what should not happen
+  noticeLoss();
+  await sleep(2 * shortTimeouts.settling); // in case a countdown is ended
   await untilSettled([one, other]);
   expect(counting()).toEqual(all);
   expect(timersOf(other)).toEqual(running);
@@ -224,9 +226,9 @@ it('a phone that wakes with the timers open ends no countdown that somebody has 
   expect(homeOf(other)).toEqual(homeInCloud());
 });
 
-it('a countdown that was started anew without the internet outlasts the end of the one before', async () => {
+it('a countdown that was restarted offline is not ended together with the previous one', async () => {
   const lamp = home.devices.find(({ record }) => record.productId.includes('.lighting.'))!;
-  const [one, other] = await startBoth();
+  const [one, other] = await startTwoPhones();
   for (const phone of [one, other]) phone.connectDevices();
   one.store.dispatch(one.timerActions.addTimer(timer(1, 'Tea', lamp.deviceId)));
   const teaOf = ({ store }: Phone): Timer => store.getState().timers[1]!;
@@ -237,21 +239,21 @@ it('a countdown that was started anew without the internet outlasts the end of t
 
   home.clock.advance(60_000);
   await eventually(() => expect(lamp.slots).toEqual([]));
-  await untilCurrent(other); // the cloud tells it how late it is
-  other.road.block();
+  await untilCurrent(other); // gets the cloud time
+  other.proxy.block();
   await eventuallyStart(other, teaOf(other));
   await one.endTimer(1, end);
   expect(teaOf(one).runningUntil).toBe(0);
   await untilSettled([one]);
 
-  other.road.open();
+  other.proxy.open();
   await eventually(() => expect(teaOf(one).runningUntil).toBe(teaOf(other).runningUntil));
   await untilSettled([one, other]);
   expect(teaOf(one).runningUntil).toBeGreaterThan(end);
   expect(lamp.slots).toMatchObject([{ id: 1 }]);
 });
 
-/** Its lamp may have yet to be found. */
+/** Starts a timer. Retries until its lamp has been found. */
 const eventuallyStart = async (phone: Phone, timer: Timer) => {
   for (let isStarted = false; !isStarted; )
     isStarted = await phone.startTimer(timer).then(

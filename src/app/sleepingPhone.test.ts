@@ -12,7 +12,7 @@ import {
   untilSettled,
 } from './testing/phonesOfOneCloud';
 
-/** The app's waiting is as much shorter. */
+/** A tenth of the app's own value, to keep the test short. */
 const settling = 1500;
 const times = { settling, uploadRest: 100 };
 
@@ -28,51 +28,55 @@ const timer = (id: number): Timer => ({
   tasks: [lampTask([lamp().localDeviceId])],
 });
 
-/** One record of the home, which nobody else touches meanwhile. */
-interface Story {
+/** What happens to one record of the home, which nobody else changes in the meantime. */
+interface Scenario {
   find: (home: Record<'devices' | 'routines' | 'timers', object>) => object | undefined;
-  /** What the user of the phone does before it sleeps. */
+  /** The change that the phone's user makes before the phone sleeps. */
   first: (phone: Phone) => unknown;
-  /** What somebody else does later on. */
+  /** The change that somebody else makes while the phone sleeps. */
   later: (phone: Phone) => unknown;
-  /** What is right from then on. */
-  end: string;
-  /** All is as it was before the first change: only who knows that the cloud has taken that can tell. */
+  /** The right result afterwards. */
+  result: string;
+  /**
+   * Whether the later change restores the original record. Only a phone that knows that the cloud has taken the first
+   * change can tell the difference.
+   */
   isAsBefore?: boolean;
 }
 
-const routineStory = (id: number, hours: [first: number, later: number]): Story => ({
+const routineScenario = (id: number, hours: [first: number, later: number]): Scenario => ({
   find: ({ routines }) => Object.values(routines).find((record) => record.id === id),
   first: ({ store, routineActions }) =>
     store.dispatch(routineActions.updateRoutine(routine(id, 'Wakeup', hours[0]))),
   later: ({ store, routineActions }) =>
     store.dispatch(routineActions.updateRoutine(routine(id, 'Wakeup', hours[1]))),
-  end: `Wakeup ${hours[1]}`,
+  result: `Wakeup ${hours[1]}`,
 });
 
-const stories: Record<string, Story> = {
-  // Of two hours that were set in the same moment the same one holds in whatever order.
-  'a routine was set to 23 and then to 21': routineStory(210, [23, 21]),
-  'a routine was set to 21 and then to 23': routineStory(211, [21, 23]),
-  'a routine was set to 23 and then back': { ...routineStory(212, [23, 6]), isAsBefore: true },
+const scenarios: Record<string, Scenario> = {
+  // If two changes had the same timestamp, the same hour would always win, whichever came last. So both orders are
+  // tested.
+  'a routine was set to 23 and then to 21': routineScenario(210, [23, 21]),
+  'a routine was set to 21 and then to 23': routineScenario(211, [21, 23]),
+  'a routine was set to 23 and then back': { ...routineScenario(212, [23, 6]), isAsBefore: true },
   'a routine was removed, and a new one got its number': {
-    ...routineStory(213, [0, 0]),
+    ...routineScenario(213, [0, 0]),
     first: ({ store, routineActions }) => store.dispatch(routineActions.deleteRoutine(213)),
     later: ({ store, routineActions }) => store.dispatch(routineActions.addRoutine(routine(213, 'New', 9))),
-    end: 'New 9',
+    result: 'New 9',
   },
   'a routine was made and removed': {
-    ...routineStory(214, [0, 0]),
+    ...routineScenario(214, [0, 0]),
     first: ({ store, routineActions }) => store.dispatch(routineActions.addRoutine(routine(214, 'New', 9))),
     later: ({ store, routineActions }) => store.dispatch(routineActions.deleteRoutine(214)),
-    end: 'gone',
+    result: 'gone',
     isAsBefore: true,
   },
   'a timer was made and removed': {
     find: ({ timers }) => Object.values(timers).find(({ id }) => id === 10),
     first: ({ store, timerActions }) => store.dispatch(timerActions.addTimer(timer(10))),
     later: ({ store, timerActions }) => store.dispatch(timerActions.deleteTimer(10)),
-    end: 'gone',
+    result: 'gone',
     isAsBefore: true,
   },
   'a lamp was removed and set up again': {
@@ -81,7 +85,7 @@ const stories: Record<string, Story> = {
     first: ({ store, deviceActions }) => store.dispatch(deviceActions.removeDevice(lamp())),
     later: ({ store, deviceActions }) =>
       store.dispatch(deviceActions.updateDevice({ ...lamp(), aesKey: 'new' })),
-    end: 'Kitchen lamp, new key',
+    result: 'Kitchen lamp, new key',
   },
 };
 
@@ -92,34 +96,34 @@ function describe(record: object | undefined): string {
 }
 
 it.each([
-  ['has heard that the cloud took its changes', true],
-  ['was closed before the cloud had answered', false],
-])('a phone that %s undoes nothing that was done while it slept', async (_, hasHeard) => {
-  const told = Object.entries(stories).filter(([, { isAsBefore }]) => hasHeard || !isAsBefore);
-  const endings = Object.fromEntries(told.map(([what, { end }]) => [what, end]));
-  const look = (home: Parameters<Story['find']>[0]) =>
-    Object.fromEntries(told.map(([what, { find }]) => [what, describe(find(home))]));
+  ['knows that the cloud has taken its changes', true],
+  ['was closed before the cloud had responded', false],
+])('a phone that %s undoes no changes that were made while it slept', async (_, hasResponse) => {
+  const tested = Object.entries(scenarios).filter(([, { isAsBefore }]) => hasResponse || !isAsBefore);
+  const expected = Object.fromEntries(tested.map(([what, { result }]) => [what, result]));
+  const look = (home: Parameters<Scenario['find']>[0]) =>
+    Object.fromEntries(tested.map(([what, { find }]) => [what, describe(find(home))]));
 
   saved().routines = [210, 211, 212, 213].map((id) => routine(id, 'Wakeup', 6));
   const [one, other] = [await startAndLogIn(undefined, times), await startAndLogIn(undefined, times)];
   for (const phone of [one, other]) await untilCurrent(phone);
 
-  if (!hasHeard) cloud.faults.add({ what: 'POST /settings', silent: true });
-  for (const [, { first }] of told) first(one);
+  if (!hasResponse) cloud.faults.add({ what: 'POST /settings', silent: true });
+  for (const [, { first }] of tested) first(one);
   const done = look(one.store.getState());
   await eventually(() => expect(look(other.store.getState())).toEqual(done));
-  if (hasHeard) await eventually(() => expect(one.hasUnsavedChanges()).toBe(false));
-  await one.putAway();
+  if (hasResponse) await eventually(() => expect(one.hasUnsavedChanges()).toBe(false));
+  await one.shutDown();
   cloud.faults.clear();
 
   await sleep(2 * settling);
-  for (const [, { later }] of told) later(other);
-  await eventually(() => expect(look(saved())).toEqual(endings));
+  for (const [, { later }] of tested) later(other);
+  await eventually(() => expect(look(saved())).toEqual(expected));
   await sleep(2 * settling);
 
-  const again = await one.openAgain();
+  const again = await one.reopen();
   await untilCurrent(again);
   await untilSettled([other, again]);
-  expect(look(saved())).toEqual(endings);
-  for (const { store } of [other, again]) expect(look(store.getState())).toEqual(endings);
+  expect(look(saved())).toEqual(expected);
+  for (const { store } of [other, again]) expect(look(store.getState())).toEqual(expected);
 });

@@ -4,7 +4,7 @@ import { presetsSlice } from '#/control/lamps/presetsSlice';
 import { accountSlice } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { appSlice } from '#/core/appSlice';
-import { homeClockSlice } from '#/core/homeTime';
+import { homeClockSlice } from '#/core/cloudTime';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -22,7 +22,6 @@ import { wifiSlice } from '#/devices/wifiSlice';
 import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
 import { waitingHomeReducer } from './waitingHome';
 
-/** Everything the store holds, by name and in this order. */
 export const reducers = {
   account: accountSlice.reducer,
   app: appSlice.reducer,
@@ -49,5 +48,5 @@ export const reducers = {
   [cloudQueries.reducerPath]: cloudQueries.reducer,
 };
 
-/** These start afresh with the app; all others are stored. */
+/** Slices that aren't stored. They begin with their initial state at each start of the app. */
 export const unstoredSlices: readonly string[] = ['connections', 'network', cloudQueries.reducerPath];

@@ -20,12 +20,12 @@ beforeAll(async () => {
     },
   }));
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  // On a busy machine an answer may be late: a stop would go out once more.
-  Object.assign(app.connectionTimes, {
+  // On a busy machine, answers may be late, and the app would send a stop again.
+  Object.assign(app.connectionTimeouts, {
     returnCheck: 1000,
     call: 300,
     callAfterReturn: 300,
-    lateOrder: 15_000,
+    lateCommand: 15_000,
   });
   await app.logIn(home.cloud.demoAccount);
   app.connectDevices();
@@ -45,13 +45,13 @@ const statusOf = (name: string) => app.connectionOf(home.device(name).deviceId)?
 
 type Action = Pick<ShortcutInfo, 'msgKey' | 'value' | 'option'>;
 
-/** The saved shortcut as it comes back from the service. */
+/** Returns a saved shortcut as the voice service sends it back. */
 function shortcutFor(name: string, { msgKey, value, option }: Action): ShortcutConfig['userInfo'] {
   const record = app.getDeviceById(home.device(name).deviceId)(app.store.getState())!;
   return JSON.parse(JSON.stringify(config.getShortcutConfig(record, msgKey, value, 'Now', option).userInfo));
 }
 
-/** The state writes that a device received, each with its members in order. */
+/** The requests that changed the device's state, each as a list of its fields. */
 const writesTo = (name: string) =>
   home
     .device(name)
@@ -97,18 +97,19 @@ it.each<[string, Action, [string, unknown][]]>([
     ],
   ],
   ['Robot vacuum', { msgKey: 'workingmode', value: 9 }, [['workingmode', 9]]],
-])('%s takes %j', async (name, action, members) => {
+])('the %s carries out %j', async (name, action, members) => {
   home.device(name).journal.clear();
   speak(shortcutFor(name, { ...action, value: 77 }));
   speak({ ...shortcutFor(name, action), id: 'constructor' });
   speak(shortcutFor(name, action));
   await vi.waitFor(() => expect(writesTo(name)).toEqual([expect.arrayContaining(members)]));
   expect(writesTo(name)[0]!.slice(0, members.length)).toEqual(members);
-  // Before its answer is there, the app would send the next order twice: this one could still undo it.
+  // Waits for the answer. Until then, this command could still overtake the next one, so the app would send the next
+  // one twice.
   await app.connectionOf(home.device(name).deviceId)!.client!.request();
 });
 
-it('starts a scene on a lamp and leaves the lamp on', async () => {
+it('starts a scene on a lamp, and switches the lamp on', async () => {
   const lamp = home.device('Bedside lamp');
   lamp.change({ status: 'off' });
   lamp.journal.clear();

@@ -3,12 +3,12 @@ import { AppRegistry } from 'react-native';
 import { startCrashReports } from '#/core/logging/crashReports';
 import { traceManager } from '#/core/logging/traceLog';
 import { calendarLanguageManager } from '#/i18n/calendarLanguageManager';
-// Its store begins to read what the phone has kept; nothing below waits for that.
+// This import also creates the store, which starts to read the stored state. Nothing below waits for that.
 import { Root } from './Root';
 
 const APP_NAME = 'tovra';
 
-/** A start in the background runs the app's tasks and shows nothing. */
+/** Renders nothing if the app was started in the background, where only its background tasks run. */
 const HeadlessCheck = ({ isHeadless }: { isHeadless?: boolean }) => (isHeadless ? null : <Root />);
 
 calendarLanguageManager.init();

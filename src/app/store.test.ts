@@ -2,14 +2,14 @@ import { SHOULD_AUTOBATCH } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 
-/** What outlives the app: the phone's plain storage and its secure one. */
+/** The phone's plain and secure storage, which outlive the app. */
 const plain = new Map<string, string>();
 const secure = new Map<string, string>();
 let failingReads = 0;
 let failingWrites = 0;
 let failure = new Error();
 const writes: string[] = [];
-/** What is written while this is set arrives only when it opens. */
+/** While this is set, writes finish only once it resolves. */
 let slowDisk: Promise<void> | undefined;
 let hideApp = () => {};
 
@@ -46,7 +46,7 @@ vi.mock('#/platform/appState', () => ({
 }));
 vi.mock('./rootSaga', () => ({ rootSaga: function* () {} }));
 
-/** Starts the app's store anew, as a restart of the app does. */
+/** Creates the app's store again, as a restart of the app does. */
 async function start() {
   vi.resetModules();
   const { store, restored } = await import('./store');
@@ -89,14 +89,14 @@ beforeEach(() => {
 });
 
 describe('the stored state', () => {
-  it('gives a field that an older app did not know its initial value', async () => {
+  it('uses the initial value for a field that an older app did not store', async () => {
     plain.set('persist:tovra', JSON.stringify({ app: { isAdmin: true }, gone: { from: 'an older app' } }));
     const { store } = await startAndRestore();
     expect(store.getState().app).toMatchObject({ isAdmin: true, skipFWUpdate: true });
     expect(store.getState()).not.toHaveProperty('gone');
   });
 
-  it('lacks what a cloud at another address has told, and nothing of the user', async () => {
+  it('drops what a cloud at another address has sent, and keeps the user’s own data', async () => {
     const config = { version: '2', configBaseURL: 'http://gone/assets', themes: [] };
     const app = { isAdmin: true, config, termsOfUse: '[Help](http://gone/help)' };
     plain.set(
@@ -112,7 +112,7 @@ describe('the stored state', () => {
     expect(store.getState().app.termsOfUse).toBeUndefined();
   });
 
-  it('waits for a phone that cannot be read yet and writes nothing before', async () => {
+  it('is read again until that works, and not overwritten before', async () => {
     const stored = {
       devices: { a: { localDeviceId: 'a' } },
       account: { terms: true },
@@ -130,11 +130,11 @@ describe('the stored state', () => {
     await vi.advanceTimersByTimeAsync(30_000);
     expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
     expect(store.getState().account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
-    // Changed meanwhile, so the stored copy is out of date.
+    // Changed in the meantime, so the stored copy is out of date.
     expect(store.getState().wifi).toEqual({ ssid: 'new', password: '' });
   });
 
-  it('repeats a write that failed', async () => {
+  it('is written again after a failure', async () => {
     const { store, accountActions } = await startAndRestore();
     await letWrite();
     failingWrites = 3;
@@ -145,7 +145,7 @@ describe('the stored state', () => {
     expect([...secure.values()]).toEqual(['the-account-token']);
   });
 
-  it('is written only when it has changed, and then before the app is put away', async () => {
+  it('is written only if it has changed, and before the app goes into the background', async () => {
     const { store, deviceActions } = await startAndRestore();
     const { networkActions } = await import('#/core/networkSlice');
     await letWrite();
@@ -161,7 +161,7 @@ describe('the stored state', () => {
     expect(JSON.parse(storedText()).devices).toHaveProperty('a');
   });
 
-  it('tells the user when nothing can be stored any more', async () => {
+  it('causes an alert if it can no longer be written', async () => {
     const { store, accountActions } = await startAndRestore();
     const { useDialogs } = await import('#/platform/dialogs');
     await letWrite();
@@ -176,7 +176,7 @@ describe('the stored state', () => {
     expect(JSON.parse(storedText()).account.terms).toBe(true);
   });
 
-  it('needs nothing of the phone once another window has it', async () => {
+  it('causes no alert if another window has taken over the phone', async () => {
     const { store, accountActions } = await startAndRestore();
     const { useDialogs } = await import('#/platform/dialogs');
     const { PhoneLostError } = await import('#/platform/phoneLink');
@@ -190,7 +190,7 @@ describe('the stored state', () => {
     expect(useDialogs.getState().dialogs).toEqual([]);
   });
 
-  it('lacks nothing but what no text can be made of', async () => {
+  it('leaves out only values that can’t be serialised', async () => {
     const { store, deviceActions, wifiActions } = await startAndRestore();
     const endless: Record<string, unknown> = {};
     endless.again = endless;
@@ -204,9 +204,9 @@ describe('the stored state', () => {
   });
 
   it.each([
-    ['with nothing behind it', undefined],
+    ['and no newer one exists', undefined],
     ['after a newer one', 'new'],
-  ])('loses nothing to a slow write that fails %s', async (_case, newer) => {
+  ])('loses no changes if a slow write fails %s', async (_case, newer) => {
     const { store, wifiActions } = await startAndRestore();
     await letWrite();
     let fail = (_error: Error) => {};
@@ -224,13 +224,13 @@ describe('the stored state', () => {
     expect(JSON.parse(storedText()).wifi.ssid).toBe(newer ?? 'old');
   });
 
-  it('starts afresh over a damaged entry', async () => {
+  it('is replaced by the initial state if it is damaged', async () => {
     plain.set('persist:tovra', '{"devices":{"a"');
     const { store } = await startAndRestore();
     expect(store.getState().devices).toEqual({});
   });
 
-  it('starts afresh with what was stored as something else, and keeps all the rest', async () => {
+  it('keeps everything but the parts that were stored with another type', async () => {
     const lamp = { localDeviceId: 'b', firmwareVersion: 3 };
     plain.set(
       'persist:tovra',
@@ -253,14 +253,14 @@ describe('the stored state', () => {
     expect(store.getState().devices).not.toHaveProperty('a');
   });
 
-  it('starts without secrets that are damaged', async () => {
+  it('is restored without secrets that are damaged', async () => {
     plain.set('persist:tovra', JSON.stringify({ devices: { a: { localDeviceId: 'a' } } }));
     secure.set('tovra-device-keys', '{"a":{"aesKey"');
     const { store } = await startAndRestore();
     expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
   });
 
-  it('forgets a login that was still being written when the user logged out and left', async () => {
+  it('drops a login that was still being written when the user logged out', async () => {
     const { store, accountActions } = await startAndRestore();
     await letWrite();
     let open = () => {};
@@ -276,7 +276,7 @@ describe('the stored state', () => {
     expect(secure.size).toBe(0);
   });
 
-  it('forgets the secrets of removed devices and of a user who logged out', async () => {
+  it('drops the secrets of removed devices and of a user who has logged out', async () => {
     const { store, deviceActions, accountActions } = await startAndRestore();
     store.dispatch(accountActions.setAccountToken('the-account-token'));
     store.dispatch(deviceActions.setDevices({ a: lamp('a'), b: lamp('b') }));
@@ -294,7 +294,7 @@ describe('the stored state', () => {
     expect(secure.size).toBe(0);
   });
 
-  it('takes the load of 500 busy devices', async () => {
+  it('copes with 500 busy devices', async () => {
     const ids = Array.from({ length: 500 }, (_, index) => `device-${index}`);
     const { store, deviceActions, getDeviceById, getDevicesByIdList } = await startAndRestore();
     store.dispatch(deviceActions.setDevices(Object.fromEntries(ids.map((id) => [id, lamp(id)]))));

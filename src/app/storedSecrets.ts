@@ -21,7 +21,7 @@ const wifiPassword: StoredSecret<WifiState> = {
 
 type DeviceKeys = Pick<DeviceRecord, 'aesKey' | 'accessToken'>;
 
-/** One text for all devices, so that a removed device takes its keys along. */
+/** All devices share one entry, so that the keys of a removed device are removed as well. */
 const deviceKeys: StoredSecret<DevicesState> = {
   slice: 'devices',
   key: 'tovra-device-keys',
@@ -42,7 +42,7 @@ const deviceKeys: StoredSecret<DevicesState> = {
   },
 };
 
-/** The same for a home that waits for its owner. */
+/** The device keys of a home that is set aside until its owner logs in again. */
 const waitingKeys: StoredSecret<WaitingHome> = {
   slice: 'waitingHome',
   key: 'tovra-waiting-device-keys',
@@ -56,5 +56,5 @@ const waitingKeys: StoredSecret<WaitingHome> = {
   }),
 };
 
-/** Everything in the store that must not lie in the plain stored state. */
+/** All secrets in the store. They must not be part of the plain stored state. */
 export const storedSecrets = [accountToken, wifiPassword, deviceKeys, waitingKeys];

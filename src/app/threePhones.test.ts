@@ -4,56 +4,56 @@ import type { SettingsPart } from '#/communication/cloud/document/settingsDocume
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { doAnything } from './testing/anyDeed';
-import { changeEverything, deeds, furnish, saveWithCloud } from './testing/busyPhone';
+import { addSharedRecords, changeEverything, changes, saveWithCloud } from './testing/changeEverything';
+import { doRandomAction } from './testing/doRandomAction';
 import { factsOf, Ledger } from './testing/Ledger';
+import type { Kind } from './testing/normalizeHome';
 import { cloud, eventually, home, type Phone, startAndLogIn, untilSettled } from './testing/phonesOfOneCloud';
-import type { Kind } from './testing/tidyHome';
 import { homeInCloud, homeOf } from './testing/wholeHome';
 
-/** To try others by hand: SEED=7 npx vitest --project unit src/app/threePhones.test.ts */
+/** To run this with another seed: SEED=7 npx vitest --project unit src/app/threePhones.test.ts */
 const seed = Number(process.env.SEED ?? 35);
 const random = createRandom(7919 * seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
 const names = ['A', 'B', 'C'];
 
-// Some lamps keep UTC, and the hours in their slots are held against those of the routines.
+// Some lamps keep UTC, and the hours in their slots are compared with those of the routines.
 vi.stubEnv('TZ', 'UTC');
 
-it(`three phones that were without the cloud lose nothing when it is back (seed ${seed})`, async () => {
-  furnish();
+it(`three phones that could not reach the cloud lose no changes once they can (seed ${seed})`, async () => {
+  addSharedRecords();
   const settling = 6000;
   const times = { settling, uploadRest: 800 };
   const phones: Phone[] = [];
   for (const _ of names) phones.push(await startAndLogIn(undefined, times));
   for (const [index, phone] of phones.entries()) {
-    phone.road.block();
+    phone.proxy.block();
     await eventually(() => expect(phone.socket.connected).toBe(false));
     changeEverything(phone, names[index]!, pick);
   }
 
-  const meet = cloud.faults.meet.bind(cloud.faults);
-  cloud.faults.meet = async (what) => {
+  const applyTo = cloud.faults.applyTo.bind(cloud.faults);
+  cloud.faults.applyTo = async (what) => {
     if (what.includes(' /')) await sleep((settling / 3) * random());
-    return meet(what);
+    return applyTo(what);
   };
-  for (const phone of phones) phone.road.open();
+  for (const phone of phones) phone.proxy.open();
   await Promise.all(phones.map((phone, index) => saveWithCloud(phone, names[index]!, () => sleep(1000))));
   await untilSettled(phones);
 
   const home = homeInCloud();
   for (const phone of phones) expect(homeOf(phone)).toEqual(home);
 
-  const { made, removed, renamed, moved, ticked } = deeds;
+  const { created, removed, renamed, moved, memberships } = changes;
   const find = (key: string) => {
     const [kind, id] = key.split('/') as [Kind, string];
     return home[kind].find((record) => String(record.id ?? record.localDeviceId) === id);
   };
   const isNew = (record: { name?: unknown } | undefined) => String(record?.name).endsWith(' new');
   const namesIn = (kind: Kind) => home[kind].map(({ name, label }) => name ?? label);
-  for (const [kind, name] of made)
+  for (const [kind, name] of created)
     expect([kind, ...namesIn(kind).filter((other) => other === name)]).toEqual([kind, name]);
-  // Its number may have gone to a new record.
+  // The number of a removed record may belong to a new one by now.
   expect([...removed].filter((key) => find(key) && !isNew(find(key)))).toEqual([]);
   for (const [key, given] of renamed) if (!removed.has(key)) expect(given).toContain(find(key)?.name);
   for (const [device, targets] of moved) {
@@ -62,14 +62,14 @@ it(`three phones that were without the cloud lose nothing when it is back (seed 
     expect(rooms.length).toBeLessThanOrEqual(1);
     if (!isRoomGone) expect(targets).toContain(rooms[0]?.id);
   }
-  for (const [key, isIn] of ticked) {
+  for (const [key, isIn] of memberships) {
     const [group, device] = key.split('/') as [string, string];
     const found = find(`deviceGroups/${group}`);
     if (found) expect([key, (found.devices as string[]).includes(device)]).toEqual([key, isIn]);
   }
 }, 240_000);
 
-/** By device, its routines with their time, days and light, and the timers that run. */
+/** The slots of each device: its routines with time, days and brightness, and its running timers. */
 const slots = () =>
   Object.fromEntries(
     home.devices.map(({ deviceId, slots }) => [
@@ -87,18 +87,18 @@ function describeSlot(id: number, given?: readonly unknown[] | null) {
   return id > 200 ? `${id} at ${hour}:${minute} on ${days} ${light}` : `${id}`;
 }
 
-/** What the devices were told about their slots, as lines of the log. */
-const ordersToDevices = (): string[] =>
+/** The commands that changed the devices' slots, as lines of the log. */
+const getSlotCommands = (): string[] =>
   home.devices.flatMap(({ deviceId, journal }) =>
     journal.list('routine').flatMap(({ at, via, body }) => {
       const { action, id, commands = '' } = body as Record<string, string>;
       return id
-        ? `${at % 1_000_000} ${deviceId} hears ${action} ${id} ${commands.slice(0, 12)} (${via})`
+        ? `${at % 1_000_000} ${deviceId} receives ${action} ${id} ${commands.slice(0, 12)} (${via})`
         : [];
     }),
   );
 
-function wantedSlots() {
+function expectedSlots() {
   const { routines, timers } = homeInCloud() as unknown as { routines: Routine[]; timers: Timer[] };
   return Object.fromEntries(
     home.devices.map(({ deviceId }) => [
@@ -120,7 +120,7 @@ function wantedSlots() {
   );
 }
 
-/** By device, the key under which it can be driven. */
+/** The access token of each device. */
 const keysOfDevices = () =>
   Object.fromEntries(home.devices.map(({ deviceId, record }) => [deviceId, record.accessToken]));
 const keysInCloud = () =>
@@ -128,13 +128,13 @@ const keysInCloud = () =>
     homeInCloud().devices.map(({ localDeviceId, accessToken }) => [localDeviceId, accessToken]),
   );
 
-it(`three phones that sleep now and then undo nothing that was done later (seed ${seed})`, async () => {
+it(`three phones that sleep now and then undo no later changes (seed ${seed})`, async () => {
   const settling = 3000;
   const times = { settling, uploadRest: 400, gathering: 20 };
   const phones = new Map<string, Phone>();
-  // A phone notices after 45 seconds that its channel is dead, which is three times the settling.
+  // In the app, a phone notices a dead channel after 45 seconds, which is three times the settling time.
   Object.assign(cloud.io.engine.opts, { pingInterval: (5 / 3) * settling, pingTimeout: (4 / 3) * settling });
-  cloud.data.change(furnish);
+  cloud.data.change(addSharedRecords);
   await cloud.data.saved();
   for (const name of names) phones.set(name, await startAndLogIn(undefined, times));
   for (const phone of phones.values()) phone.connectDevices();
@@ -143,30 +143,30 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
   const change = cloud.data.change.bind(cloud.data);
   cloud.data.change = (edit) => {
     change(edit);
-    ledger.lookAtCloud(factsOf(homeInCloud()));
+    ledger.recordCloudState(factsOf(homeInCloud()));
   };
-  const meet = cloud.faults.meet.bind(cloud.faults);
+  const applyTo = cloud.faults.applyTo.bind(cloud.faults);
   const chance = createRandom(104_729 * seed);
-  let isSparing = true;
-  cloud.faults.meet = async (what) => {
+  let hasFaults = true;
+  cloud.faults.applyTo = async (what) => {
     const isEvent = !what.includes(' /');
     if (!isEvent) await sleep((settling / 3) * chance());
-    if (!isSparing) return meet(what);
-    // Some come once more, up to 30 seconds later.
+    if (!hasFaults) return applyTo(what);
+    // Some events are repeated, up to 30 seconds later in the app's own time.
     if (isEvent) return { what, again: chance() < 0.2 ? 2 * settling * chance() : 0 };
     const without = chance() < 0.3 ? ['automations'] : [];
     const columns = { duration: chance() < 0.5 ? null : 0 };
     const behind = (settling / 3) * chance();
-    return (await meet(what)) ?? { what, behind, isSparse: chance() < 0.3, without, columns };
+    return (await applyTo(what)) ?? { what, behind, isSparse: chance() < 0.3, without, columns };
   };
 
   let count = 0;
-  const choices = { pick, fresh: () => `${++count} new`, number: () => 1 + (++count % 99) };
-  const asleep = new Map<string, Phone>();
+  const choices = { pick, uniqueName: () => `${++count} new`, number: () => 1 + (++count % 99) };
+  const closed = new Map<string, Phone>();
   const log: string[] = [];
-  const tell = (who: string, what: string) => log.push(`${Date.now() % 1_000_000} ${who} ${what}`);
-  /** What the phone reads and saves, for whoever has to understand a red run. */
-  const watch = (who: string, { cloudService }: Phone) => {
+  const addLog = (user: string, what: string) => log.push(`${Date.now() % 1_000_000} ${user} ${what}`);
+  /** Logs what the phone reads and saves, to help explain a failed run. */
+  const logSyncs = (user: string, { cloudService }: Phone) => {
     const { syncDataFromCloud, syncDataToCloud } = cloudService;
     const describe = ({ timers = [], routines = [], devices = [] }: SettingsPart) =>
       [
@@ -177,80 +177,80 @@ it(`three phones that sleep now and then undo nothing that was done later (seed 
         .map((values) => values.join(','))
         .join(' | ');
     cloudService.syncDataFromCloud = async (...given) => {
-      const askedAt = Date.now() % 1_000_000;
+      const requestedAt = Date.now() % 1_000_000;
       const settings = await syncDataFromCloud(...given);
-      tell(who, `reads since ${askedAt} ${describe(settings)}`);
+      addLog(user, `reads since ${requestedAt} ${describe(settings)}`);
       return settings;
     };
     cloudService.syncDataToCloud = async (token, settings, tag) => {
-      tell(who, `saves ${tag} ${describe(settings)}`);
+      addLog(user, `saves ${tag} ${describe(settings)}`);
       const answer = await syncDataToCloud(token, settings, tag);
-      tell(who, 'has saved');
+      addLog(user, 'has saved');
       return answer;
     };
   };
-  for (const [who, phone] of phones) watch(who, phone);
-  const wake = async (who: string) => {
-    tell(who, 'wakes');
-    const phone = await asleep.get(who)!.openAgain();
-    asleep.delete(who);
-    watch(who, phone);
+  for (const [user, phone] of phones) logSyncs(user, phone);
+  const reopenApp = async (user: string) => {
+    addLog(user, 'opens the app');
+    const phone = await closed.get(user)!.reopen();
+    closed.delete(user);
+    logSyncs(user, phone);
     phone.connectDevices();
-    phones.set(who, phone);
+    phones.set(user, phone);
   };
-  /** For a while, this one reaches its lamps and not the cloud. */
-  let alone: string | undefined;
-  const loseCloud = async (who: string) => {
-    const { road } = phones.get(who)!;
-    tell(who, 'has no cloud');
-    alone = who;
-    road.block();
+  /** The phone that currently reaches its lamps, but not the cloud. */
+  let offlineUser: string | undefined;
+  const loseCloud = async (user: string) => {
+    const { proxy } = phones.get(user)!;
+    addLog(user, 'cannot reach the cloud');
+    offlineUser = user;
+    proxy.block();
     await sleep(pick([2, 5, 8]) * settling);
-    road.open();
-    alone = undefined;
-    tell(who, 'has the cloud again');
+    proxy.open();
+    offlineUser = undefined;
+    addLog(user, 'can reach the cloud again');
   };
   let untilBack: Promise<void> | undefined;
   for (const end = Date.now() + 35_000; Date.now() < end; ) {
-    const who = pick(names);
-    if (asleep.has(who)) await wake(who);
+    const user = pick(names);
+    if (closed.has(user)) await reopenApp(user);
     else {
-      const phone = phones.get(who)!;
-      if (!alone && random() < 0.2) untilBack = loseCloud(who);
+      const phone = phones.get(user)!;
+      if (!offlineUser && random() < 0.2) untilBack = loseCloud(user);
       if (random() < 0.2 && phone.socket.connected) {
-        tell(who, 'has a dead channel');
+        addLog(user, 'has a dead channel');
         phone.loseChannel();
       }
-      for (let deeds = pick([1, 1, 2, 3]); deeds > 0; deeds--)
-        tell(who, await doAnything(phone, who, choices, ledger, alone === who));
-      if (random() < 0.5 && alone !== who) {
+      for (let actions = pick([1, 1, 2, 3]); actions > 0; actions--)
+        addLog(user, await doRandomAction(phone, user, choices, ledger, offlineUser === user));
+      if (random() < 0.5 && offlineUser !== user) {
         await sleep(pick([0, 50, 300, 1000, 2000]));
-        tell(who, 'is put away');
-        ledger.noteAway(who, phone.hasUnsavedChanges());
-        asleep.set(who, phone);
-        await phone.putAway();
+        addLog(user, 'closes the app');
+        ledger.recordClosing(user, phone.hasUnsavedChanges());
+        closed.set(user, phone);
+        await phone.shutDown();
       }
     }
     await sleep(pick([0, 0, 300, 1000, settling, 2 * settling]));
   }
   await untilBack;
-  for (const who of asleep.keys()) await wake(who);
-  await sleep(2 * settling); // the last events that come once more
-  // What somebody saved in the moment in which his phone was put away, nobody has told the others, and
-  // automations that a cloud doesn't name may still be there.
-  isSparing = false;
+  for (const user of closed.keys()) await reopenApp(user);
+  await sleep(2 * settling); // for the last repeated events
+  // The others weren't notified of what was saved while its phone was being closed. They may also still have
+  // automations that the cloud leaves out of its responses.
+  hasFaults = false;
   for (const phone of phones.values()) phone.readEverything();
   try {
     await untilSettled(phones.values());
     await vi.waitFor(() => {
       const inCloud = homeInCloud();
       for (const phone of phones.values()) expect(homeOf(phone)).toEqual(inCloud);
-      expect(slots()).toEqual(wantedSlots());
+      expect(slots()).toEqual(expectedSlots());
       expect(keysInCloud()).toEqual(keysOfDevices());
     });
     expect(ledger.findFaults(factsOf(homeInCloud()))).toEqual([]);
   } catch (error) {
-    console.log([...log, ...ordersToDevices()].sort().join('\n'));
+    console.log([...log, ...getSlotCommands()].sort().join('\n'));
     throw error;
   }
 }, 240_000);

@@ -1,9 +1,9 @@
 import { afterAll, expect, it } from 'vitest';
-import { playHome, type Script, shrink } from './testing/virtualHome/playHome';
+import { type Script, shrink, simulateHome } from './testing/virtualHome/simulateHome';
 
 /*
- * Whole homes in virtual time. Others by hand, each range in a process of its own; one that goes wrong tells why,
- * without whatever it doesn't need for that:
+ * Simulates whole homes in virtual time. If one fails, the smallest script that still fails is logged. To try other
+ * seeds, run each range in a process of its own:
  *   SEEDS=1-500 TROUBLE=slow,refuse npx vitest run --project unit src/app/virtualHomes.test.ts
  */
 const { SEEDS = '1-8', TROUBLE = 'slow,late,refuse,lost,dead,twice,away,sparse,clocks,uneven' } = process.env;
@@ -12,17 +12,17 @@ const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + ind
 const counts = { requests: 0, flickers: 0 };
 
 it.each(seeds)(
-  'what three people do to their home at once is right on every phone (seed %i)',
+  'phones agree on what three people do to their home at the same time (seed %i)',
   async (seed) => {
     const steps = Array.from({ length: 14 }, (_, index) => index);
     const script: Script = { seed, troubles: TROUBLE.split(',').filter(Boolean), steps };
-    const { faults, requests, flickers } = await playHome(script);
+    const { faults, requests, flickers } = await simulateHome(script);
     counts.requests += requests;
     counts.flickers += flickers.length;
     if (faults.length > 0) {
       const smallest = await shrink(script);
-      const { log, ...told } = await playHome(smallest);
-      console.log([JSON.stringify(smallest), ...told.faults, ...told.flickers, ...log].join('\n'));
+      const { log, ...result } = await simulateHome(smallest);
+      console.log([JSON.stringify(smallest), ...result.faults, ...result.flickers, ...log].join('\n'));
     }
     expect(faults).toEqual([]);
   },

@@ -5,8 +5,8 @@ import { createCaller } from '../../simulated-home/testing/createCaller';
 import {
   cloud,
   eventually,
-  hurried,
   pause,
+  shortTimeouts,
   startAndLogIn,
   untilCurrent,
   untilSettled,
@@ -17,11 +17,11 @@ const saved = (email: string) =>
   cloud.data.value.accounts.find((account) => account.email === email)!.settings;
 const roomsOf = (email: string) => saved(email).rooms.map(({ name }) => name);
 
-/** Its user has done something that the cloud could not take. */
+/** Starts a phone whose user has made changes that could not reach the cloud. */
 async function startWithUnsavedChanges() {
   const phone = await startAndLogIn();
   const device = phone.devices()[0]!;
-  phone.road.block();
+  phone.proxy.block();
   phone.addRoom('Attic');
   phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
   const { aesKey } = device;
@@ -32,14 +32,14 @@ async function startWithUnsavedChanges() {
 it.each([
   ['at once', false],
   ['after a restart', true],
-])('who leaves and logs in again %s loses nothing', async (_, isClosed) => {
+])('a user who logs out and in again %s loses nothing', async (_, isClosed) => {
   const { phone, device } = await startWithUnsavedChanges();
   phone.logOut();
   expect([phone.rooms(), phone.devices()]).toEqual([[], []]);
-  if (isClosed) await phone.putAway();
-  const next = isClosed ? await phone.openAgain() : phone;
+  if (isClosed) await phone.shutDown();
+  const next = isClosed ? await phone.reopen() : phone;
   expect(next.devices()).toEqual([]);
-  next.road.open();
+  next.proxy.open();
   await next.logIn(cloud.demoAccount);
   await eventually(() => expect(roomsOf(cloud.demoAccount.email)).toContain('Attic'));
   expect(next.rooms()).toContain('Attic');
@@ -47,11 +47,11 @@ it.each([
   expect(saved(cloud.demoAccount.email).configuration.music).toMatchObject({ isMusicSyncEnabled: false });
 });
 
-it('a home is nobody else’s', async () => {
+it('another user never gets a home that is set aside', async () => {
   await createCaller(cloud).register(guest.email);
   const { phone } = await startWithUnsavedChanges();
   phone.logOut();
-  phone.road.open();
+  phone.proxy.open();
   await phone.logIn(guest);
   phone.addRoom('Studio');
   await eventually(() => expect(roomsOf(guest.email)).toEqual(['Studio']));
@@ -64,35 +64,35 @@ it('a home is nobody else’s', async () => {
   expect(phone.rooms()).toEqual(roomsOf(cloud.demoAccount.email));
 });
 
-it('no home goes along to another environment', async () => {
+it('a home that is set aside is not uploaded to another environment', async () => {
   const { phone } = await startWithUnsavedChanges();
   const { changeEnvironment } = await import('#/account/admin/changeEnvironment');
-  await changeEnvironment('production'); // whose cloud is the same here, so that it would get the home
-  phone.road.open();
+  await changeEnvironment('production'); // its cloud is the same here, so it could get the home
+  phone.proxy.open();
   await phone.logIn(cloud.demoAccount);
   await untilCurrent(phone);
   expect(phone.rooms()).toEqual(roomsOf(cloud.demoAccount.email));
   expect(phone.rooms()).not.toContain('Attic');
 });
 
-it('a phone that went off in the moment of a logout keeps the home for its owner alone', async () => {
+it('a phone that went off during a logout keeps the home for its owner only', async () => {
   await createCaller(cloud).register(guest.email);
   const { phone } = await startWithUnsavedChanges();
-  await phone.putAway();
+  await phone.shutDown();
   const { folder } = phone.phone;
   const files = await readdir(folder, { recursive: true });
   const token = files.filter((name) => name.includes('tovra-account-token'));
   expect(token).toHaveLength(1);
   await rm(join(folder, token[0]!));
 
-  const next = await phone.openAgain();
+  const next = await phone.reopen();
   expect([next.rooms(), next.devices()]).toEqual([[], []]);
   await next.logIn(guest);
   next.addRoom('Studio');
   await eventually(() => expect(roomsOf(guest.email)).toEqual(['Studio']));
 });
 
-it('a lamp that was set up while the cloud was away waits for its owner, too', async () => {
+it('a lamp that was set up while the cloud was down is set aside for its owner, too', async () => {
   const phone = await startAndLogIn();
   await untilCurrent(phone);
   const lamp = { localDeviceId: 'new', productId: 'lamp', aesKey: '01', onboardingComplete: true };
@@ -105,7 +105,7 @@ it('a lamp that was set up while the cloud was away waits for its owner, too', a
 it.each([
   ['has everything', false],
   ['has removed the account', true],
-])('no home waits on the phone if the cloud %s', async (_, isAccountGone) => {
+])('sets no home aside if the cloud %s', async (_, isAccountGone) => {
   const phone = await startAndLogIn();
   await untilCurrent(phone);
   const { localDeviceId, aesKey } = phone.devices()[0]!;
@@ -118,18 +118,18 @@ it.each([
   };
   await eventually(async () => expect(await read()).toContain(aesKey));
   if (isAccountGone) {
-    phone.road.block();
+    phone.proxy.block();
     phone.addRoom('Attic');
   }
   phone.logOut({ isAccountGone });
-  await phone.putAway();
+  await phone.shutDown();
   const left = await read();
   expect(left).toContain('"waitingHome":');
   for (const secret of [localDeviceId, aesKey]) expect(left).not.toContain(secret);
 });
 
-it('no home waits on the phone for the sake of a clock that was once a month ahead', async () => {
-  const phone = await startAndLogIn(undefined, hurried);
+it('sets no home aside because of a clock that was once a month ahead', async () => {
+  const phone = await startAndLogIn(undefined, shortTimeouts);
   const { id } = saved(cloud.demoAccount.email).rooms[0]!;
   cloud.data.change(() => {
     const made = Date.now() + 30 * 86_400_000;
@@ -142,14 +142,14 @@ it('no home waits on the phone for the sake of a clock that was once a month ahe
   expect(phone.store.getState().waitingHome.ownerId).toBe('');
 });
 
-it('what was changed a moment before the user leaves is saved all the same, and outlasts an older save', async () => {
+it('a change made just before a logout is still saved, and survives an older save of another phone', async () => {
   const phone = await startAndLogIn();
   const { handleLogout } = await import('#/account/profile/handleLogout');
   phone.addRoom('Attic');
   await handleLogout();
   const rooms = () => roomsOf(cloud.demoAccount.email);
   expect(rooms()).toContain('Attic');
-  // Another phone has read before that, and its save arrives only now.
+  // Simulates a late save of another phone, which has read the home before the change.
   cloud.data.change(() => {
     const { rooms, configuration } = saved(cloud.demoAccount.email);
     rooms.pop();

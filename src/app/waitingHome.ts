@@ -1,10 +1,10 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
-import { leavingActions } from '#/communication/cloud/api/leavingActions';
-import { keptNames } from '#/communication/cloud/document/homeLists';
-import { getLookAge } from '#/communication/cloud/sync/readLag';
+import { logoutActions } from '#/communication/cloud/api/logoutActions';
+import { syncedListNames } from '#/communication/cloud/document/homeLists';
+import { getSettlingTime } from '#/communication/cloud/sync/readLag';
 import { findLateChanges, hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import type { StoreState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
@@ -12,15 +12,15 @@ import { effectActions } from '#/devices/effects/effectsSlice';
 import { restoreSlice } from './restoreState';
 
 /*
- * Who leaves or is thrown out while the cloud has yet to take something finds his home as it was when he logs in
- * again. Until then it lies aside, where no screen, no link to a device and no upload meets it. Whoever logs in as
- * somebody else never sees it. A home that the cloud has for good is not laid aside.
+ * If a user is logged out before the cloud has all their changes, the phone sets their home aside and restores it at
+ * their next login. Until then, screens, connections and uploads can't access that home, and no other user ever sees
+ * it. If the cloud has everything, no home is set aside.
  */
 
 export interface WaitingHome {
-  /** "" while there is none. */
+  /** "" if no home is set aside. */
   ownerId: string;
-  /** Slices, or the part of them that belongs to the account. */
+  /** Whole slices, or the parts of them that belong to the account. */
   slices: Record<string, object>;
 }
 
@@ -30,26 +30,31 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-const nobodys: WaitingHome = { ownerId: '', slices: {} };
+const noHome: WaitingHome = { ownerId: '', slices: {} };
 
-/** Only `withWaitingHome` changes it. */
-export const waitingHomeReducer = (state: WaitingHome = nobodys): WaitingHome => state;
+/** Returns the state unchanged. Only `withWaitingHome` sets a home aside or restores it. */
+export const waitingHomeReducer = (state: WaitingHome = noHome): WaitingHome => state;
 
-/** Nobody else has the keys of a device that is on its way home, or was set up while the cloud was away. */
-const isHereAlone = ({ onboardingComplete, onBoardingError }: DeviceRecord): boolean =>
+/** Whether only this phone has the keys of a device: its setup isn't finished, or couldn't be saved in the cloud. */
+const isOnlyOnThisPhone = ({ onboardingComplete, onBoardingError }: DeviceRecord): boolean =>
   !onboardingComplete || Boolean(onBoardingError);
 
-/** An older save of another phone may still arrive, and then this one alone knows better. */
+/**
+ * Whether this phone has changed something so recently that an older save from another phone may still overwrite it in
+ * the cloud. In that case, only this phone has the change.
+ */
 const hasJustChanged = (state: StoreState): boolean =>
-  ageOf(state.settingsSync.changedAt, homeTime()) < getLookAge() &&
-  keptNames.some((name) => findLateChanges(state, name).own.length > 0);
+  ageOf(state.settingsSync.changedAt, cloudTime()) < getSettlingTime() &&
+  syncedListNames.some((name) => findLateChanges(state, name).own.length > 0);
 
-const isInCloud = (state: StoreState): boolean =>
-  !hasUnsavedChanges(state, keptNames) && !hasJustChanged(state) && !getAllDevices(state).some(isHereAlone);
+const isFullyInCloud = (state: StoreState): boolean =>
+  !hasUnsavedChanges(state, syncedListNames) &&
+  !hasJustChanged(state) &&
+  !getAllDevices(state).some(isOnlyOnThisPhone);
 
-function setAside(state: StoreState): StoreState {
+function setHomeAside(state: StoreState): StoreState {
   const ownerId = getUserId(state);
-  if (!ownerId || isInCloud(state)) return state;
+  if (!ownerId || isFullyInCloud(state)) return state;
   const { devices, rooms, deviceGroups, routines, timers, automations, deviceConfig } = state;
   const { settingsSync, home, app, musicSync } = state;
   const { isEnabled, network, audioStream } = musicSync;
@@ -62,31 +67,34 @@ function setAside(state: StoreState): StoreState {
   return { ...state, waitingHome: { ownerId, slices } };
 }
 
-const letGo = (state: StoreState): StoreState => ({ ...state, waitingHome: nobodys });
+const discardHome = (state: StoreState): StoreState => ({ ...state, waitingHome: noHome });
 
-/** Adds to a reducer of the whole store that a home waits for its owner. */
+/** Extends the root reducer, so that a logout sets the home aside, and the owner's next login restores it. */
 export const withWaitingHome =
   <State extends StoreState>(reduce: Reducer<State>): Reducer<State> =>
   (state, action) => {
-    const isLeaving = state && accountActions.logout.match(action);
-    const leave = isLeaving && action.payload?.isAccountGone ? letGo : setAside;
-    const next = reduce(isLeaving ? (leave(state) as State) : state, action);
+    const isLogout = state && accountActions.logout.match(action);
+    const prepareLogout = isLogout && action.payload?.isAccountGone ? discardHome : setHomeAside;
+    const next = reduce(isLogout ? (prepareLogout(state) as State) : state, action);
     const { ownerId, slices } = next.waitingHome;
     const userId = getAccountToken(next) && getUserId(next);
     if (!ownerId || !userId) return next;
 
-    const empty = { ...next, waitingHome: nobodys };
-    // The scenes of the last user stay with the phone for as long as nobody else comes.
+    const empty = { ...next, waitingHome: noHome };
+    // After a logout, the user's effects stay on the phone until somebody else logs in.
     if (userId !== ownerId) return reduce(empty, effectActions.resetEffects());
-    const returned = Object.entries(slices).map(([name, slice]) => [
+    const restored = Object.entries(slices).map(([name, slice]) => [
       name,
       restoreSlice(name, slice, { ...next[name as keyof StoreState] }),
     ]);
-    return { ...empty, ...Object.fromEntries(returned) };
+    return { ...empty, ...Object.fromEntries(restored) };
   };
 
-/** A phone that went off in the moment of a logout may have kept the home, and no login for it. */
-export function endLogout<State extends StoreState>(state: State, reduce: Reducer<State>): State {
+/**
+ * Completes a logout during which the phone was switched off. The login has been removed by then, but the home is still
+ * stored.
+ */
+export function completeLogout<State extends StoreState>(state: State, reduce: Reducer<State>): State {
   if (getAccountToken(state) || !getUserId(state)) return state;
-  return leavingActions().reduce<State>((left, action: UnknownAction) => reduce(left, action), state);
+  return logoutActions().reduce<State>((left, action: UnknownAction) => reduce(left, action), state);
 }

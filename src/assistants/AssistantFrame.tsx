@@ -13,12 +13,12 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 interface AssistantFrameProps {
   name: string;
   Picture(props: IconProps): ReactNode;
-  /** The maker's page with detailed instructions. */
+  /** The address of the maker's page with detailed instructions. */
   instructions: string;
   children: ReactNode;
 }
 
-/** A voice assistant's screen: its name and picture, what there is to say, and the way to the instructions. */
+/** The screen of a voice assistant: its name and picture, the content, and a button that opens the instructions. */
 export function AssistantFrame({ name, Picture, instructions, children }: AssistantFrameProps) {
   const { t } = useTranslation();
   const [styles, { primary, text }] = useTheme(sheet);
@@ -34,7 +34,7 @@ export function AssistantFrame({ name, Picture, instructions, children }: Assist
       <Button
         outline
         text={t('common:instructions')}
-        onPress={() => void openAddress(instructions).catch(() => {}) /* nothing opens, and that shows */}
+        onPress={() => void openAddress(instructions).catch(() => {}) /* the user sees that nothing opens */}
         style={styles.instructions}
       />
     </View>

@@ -5,7 +5,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { AssistantFrame } from './AssistantFrame';
 import { appInfos, openStorePage, useAppInstallChecker } from './assistantApps';
 
-/** The account is linked in the Google Assistant app; this screen tells how. */
+/** Explains how to link the account, which is done in the Google Assistant app. */
 export function GoogleAssistantScreen() {
   const { t } = useTranslation();
   const { isInstalled } = useAppInstallChecker(appInfos.google_assistant);

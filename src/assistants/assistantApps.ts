@@ -14,7 +14,7 @@ export const appInfos = {
   google_assistant: { pkgName: 'com.google.android.apps.googleassistant', urlScheme: 'googleassistant' },
 } as const satisfies Record<string, AppInfo>;
 
-/** Whether an assistant's app is installed; asked again whenever the user comes back to this one. */
+/** Checks whether an assistant's app is installed, and again whenever the user returns to this app. */
 export function useAppInstallChecker({ pkgName }: AppInfo) {
   const [isInstalled, setIsInstalled] = useState(false);
   const check = useCallback(() => {

@@ -19,7 +19,7 @@ const LocalRestConnectionContext = createContext<LocalRestOperations>({
   runRestConnectionDiscoveryInterval: () => {},
 });
 
-/** Keeps the devices connected as long as the app runs. Its values never change. */
+/** Keeps the devices connected while the app runs. The context values never change, so they cause no renders. */
 export function ConnectionProvider({ children }: PropsWithChildren) {
   const api = useApi();
   const latestApi = useRef(api);
@@ -39,9 +39,9 @@ export function ConnectionProvider({ children }: PropsWithChildren) {
   );
 }
 
-/** Reaching and registering devices through the cloud. */
+/** Returns the operations that connect and register devices through the cloud. */
 export const useCloudConnections = (): CloudOperations => useContext(CloudConnectionContext);
 
-/** Finding devices that serve requests at home. */
+/** Returns the operations that find and connect devices through their REST interface in the home network. */
 export const useLocalRestConnectionContext = (): LocalRestOperations =>
   useContext(LocalRestConnectionContext);

@@ -6,7 +6,7 @@ import { socket } from './cloud/socket/socket';
 
 const socketManager = { socket };
 
-/** Listens to the cloud as long as the app runs, in the name of whoever is logged in. */
+/** Handles the cloud's socket events while the app runs, and keeps the socket registered for the current user. */
 export function SocketProvider({ children }: PropsWithChildren) {
   const { runRestConnectionDiscoveryInterval } = useLocalRestConnectionContext();
   useEffect(

@@ -2,7 +2,7 @@ import { createAction, createSelector, createSlice, type PayloadAction } from '@
 import type { StoreState } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 
-/** Where a device was last reached at home. */
+/** The address at which a device was last reached at home. */
 export interface ClientEntry {
   localDeviceId: string;
   connectionIP?: string;
@@ -38,7 +38,7 @@ export const clientSlice = createSlice({
 
 export const clientActions = clientSlice.actions;
 
-/** Asks the cloud where the devices are. */
+/** Fetches the devices' local addresses from the cloud. */
 export const deviceIpUpdateSignal = createAction('signal/deviceIpUpdate');
 
 export const getClientInfoList = createSelector(

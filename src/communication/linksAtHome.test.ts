@@ -8,15 +8,15 @@ import { wifiSlice } from '#/devices/wifiSlice';
 import type { MdnsService } from '#/platform/mdns';
 import { listenTcp, type TcpSocket } from '#/platform/tcp';
 import { startTestPhone, type TestPhone } from '#/platform/testing/startTestPhone';
-import { Air } from '../../simulated-home/air/air';
 import { HomeClock } from '../../simulated-home/clock';
 import { DeviceLinks } from '../../simulated-home/cloud/deviceLinks';
 import { CallBackLink } from '../../simulated-home/devices/callBackLink';
+import { MdnsResponder } from '../../simulated-home/devices/mdnsResponder';
 import { RestLink } from '../../simulated-home/devices/restLink';
-import { ServiceAnnouncer } from '../../simulated-home/devices/serviceAnnouncer';
 import { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { createRecord } from '../../simulated-home/household';
 import { testSubnet } from '../../simulated-home/testing/testSubnet';
+import { WifiNetworks } from '../../simulated-home/wireless/wifiNetworks';
 import { ClientVariants } from './clients/clientOptions';
 import { createClient } from './clients/createClient';
 import type { DeviceClient } from './clients/deviceClient';
@@ -27,7 +27,7 @@ import { broadcastSagas, repeatBroadcastSignal } from './discovery/broadcastSaga
 import { mdnsDiscoveryService } from './discovery/mdnsDiscoveryService';
 import { readAnnouncedState } from './discovery/readAnnouncedState';
 import { localRestApi } from './localRest/localRestServices';
-import { shakeHands } from './managers/shakeHands';
+import { performHandshake } from './managers/performHandshake';
 import { TCP_LISTEN_PORT } from './ports';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
@@ -37,7 +37,7 @@ const store = createTestStore([accountSlice, connectionsSlice, devicesSlice, wif
 let phone: TestPhone;
 let task: Task;
 const clock = new HomeClock({ standsStill: true });
-const announcer = new ServiceAnnouncer();
+const announcer = new MdnsResponder();
 const devices: SimulatedDevice[] = [];
 const subnet = testSubnet();
 beforeAll(async () => {
@@ -53,7 +53,7 @@ afterAll(async () => {
   await phone.close();
 });
 
-/** A device in the home, known to the app. */
+/** Adds a device to the home and to the app, and switches it on. */
 async function plugIn(productId: string, hardwareRevision: string): Promise<SimulatedDevice> {
   const address = `${subnet}.${devices.length + 1}`;
   const firmwareVersion = 'V1.1.1.310';
@@ -63,11 +63,11 @@ async function plugIn(productId: string, hardwareRevision: string): Promise<Simu
     address,
     clock,
     memory: undefined,
-    air: new Air(),
+    air: new WifiNetworks(),
     cloudLinks: new DeviceLinks(),
     cloudCertificate: '',
     log: () => {},
-    onRemember: () => {},
+    onMemoryChange: () => {},
     onRecordChange: () => {},
   });
   device.links.push(hardwareRevision === '1' ? new CallBackLink(device) : new RestLink(device, announcer));
@@ -85,10 +85,10 @@ interface Link {
   client: DeviceClient;
 }
 
-/** Waits for a device that the app knows; those of other homes on this machine may come as well. */
+/** Shakes hands with a device that the app knows. Devices of other simulated homes on this machine are ignored. */
 function greet(socket: TcpSocket, connected: (link: Link) => void): void {
   let device: DeviceRecord | undefined;
-  shakeHands(socket, {
+  performHandshake(socket, {
     identified({ unit_id }) {
       device = store.getState().devices[unit_id];
       return !!device;
@@ -110,7 +110,7 @@ function greet(socket: TcpSocket, connected: (link: Link) => void): void {
   });
 }
 
-it('a lamp of the first generation hears the call, connects, obeys and leaves with its last order', async () => {
+it('a first-generation lamp connects when called, applies commands, and still gets the very last one', async () => {
   const lamp = await plugIn('@tovra.lighting.cw-ww.e27', '1');
   let connected = (_link: Link) => {};
   const link = new Promise<Link>((resolve) => {
@@ -141,7 +141,7 @@ it('a lamp of the first generation hears the call, connects, obeys and leaves wi
   await server.close();
 });
 
-it('a newer lamp is found by its announcement, state included, and obeys at its own address', async () => {
+it('a newer lamp is found by its announcement, which contains its state, and applies commands', async () => {
   const lamp = await plugIn('@tovra.lighting.rgb-cw-ww.e27', '3');
   lamp.change({ color: { red: 10, green: 20, blue: 30 } });
   const found = await new Promise<MdnsService>((resolve) => {

@@ -1,4 +1,4 @@
-/** The events of the channel to the cloud. */
+/** The events of the live channel to the cloud. */
 export const SocketEvents = {
   DEVICE_STATE: 'deviceState',
   REGISTER: 'register',

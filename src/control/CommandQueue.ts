@@ -1,28 +1,28 @@
 import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { findLink } from '#/communication/connections/findLink';
-import { connectionTimes } from '#/communication/connectionTimes';
+import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { CommandRoutineAction } from '#/communication/messages/commands';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
-import { isTooOld } from '#/communication/orders/orderRules';
+import { isExpired } from '#/communication/pendingCommands/commandRules';
 
-/** What a command fails with that the device does not answer. */
+/** The reason with which commands reject if the device doesn't answer in time or can't be reached. */
 export const TIMEOUT = 'TIMEOUT';
 
-/** Effects and scenarios play in this slot, and a user waits for them. */
+/** The slot for effects and scenarios. Its commands are sent first, because users wait for them. */
 export const SCENE_SLOT_ID = '0';
 
 interface WaitingCommand {
   message: DeviceMessage;
-  givenAt: number;
+  queuedAt: number;
   settle(outcome: Promise<true>): void;
 }
 
 const isForScene = ({ message }: Pick<WaitingCommand, 'message'>): boolean => message.id === SCENE_SLOT_ID;
 
 /**
- * The commands for one device. Answers do not say what they answer, so each command waits until the
- * one before has had its own.
+ * Sends commands to one device, one at a time. Answers don't say which command they belong to, so each command waits
+ * until the previous one has been answered or has timed out.
  */
 export class CommandQueue {
   readonly #localDeviceId: string;
@@ -35,7 +35,7 @@ export class CommandQueue {
 
   send(message: DeviceMessage): Promise<true> {
     return new Promise((settle) => {
-      const command = { message, givenAt: Date.now(), settle };
+      const command = { message, queuedAt: Date.now(), settle };
       const place = isForScene(command) ? this.#waiting.findIndex((other) => !isForScene(other)) : -1;
       this.#waiting.splice(place < 0 ? this.#waiting.length : place, 0, command);
       this.#sendNext();
@@ -45,11 +45,11 @@ export class CommandQueue {
   #sendNext(): void {
     if (this.#isBusy) return;
     const client = this.#findClient();
-    if (!client) this.#giveUpWaiting();
+    if (!client) this.#rejectWaiting();
     const command = this.#waiting.shift();
     if (!client || !command) return;
-    // Whoever opens the app again after hours is not to start a scene with it.
-    if (isForScene(command) && isTooOld(command.givenAt)) {
+    // A scene must not start if the app was frozen and is opened again hours later.
+    if (isForScene(command) && isExpired(command.queuedAt)) {
       command.settle(Promise.reject(TIMEOUT));
       this.#sendNext();
       return;
@@ -65,19 +65,20 @@ export class CommandQueue {
     };
     const unsubscribe = useConnectionStore.subscribe(() => {
       const current = this.#findClient();
-      if (!current) this.#giveUpWaiting();
-      // An answer comes over the link of its command: on a new one, nobody needs to wait for it.
+      if (!current) this.#rejectWaiting();
+      // Answers arrive on the link that their command was sent on. Once the link has changed, there is no need to wait.
       else if (current !== client) endTurn();
     });
-    const outcome = exchange(client, command.message);
+    const outcome = sendAndAwaitAnswer(client, command.message);
     command.settle(outcome);
-    // Whoever waited may have a next step, such as "start" behind "put": that one goes first.
+    // The caller may follow up at once, for example with "start" after "put". That command has to be queued before the
+    // next one is sent.
     const endTurnSoon = () => setTimeout(endTurn);
     outcome.then(endTurnSoon, endTurnSoon);
   }
 
-  /** What was not sent yet when the device went away. */
-  #giveUpWaiting(): void {
+  /** Rejects all commands that are still waiting when the device goes out of reach. */
+  #rejectWaiting(): void {
     for (const { settle } of this.#waiting.splice(0)) settle(Promise.reject(TIMEOUT));
   }
 
@@ -85,11 +86,11 @@ export class CommandQueue {
 }
 
 /** Sends a command and waits for the device's next answer. */
-function exchange(client: DeviceClient, message: DeviceMessage): Promise<true> {
+function sendAndAwaitAnswer(client: DeviceClient, message: DeviceMessage): Promise<true> {
   let timer: ReturnType<typeof setTimeout>;
   return new Promise<true>((resolve, reject) => {
     const succeed = () => resolve(true);
-    timer = setTimeout(() => reject(TIMEOUT), connectionTimes.command);
+    timer = setTimeout(() => reject(TIMEOUT), connectionTimeouts.command);
     client.onError(reject);
     client.onSuccess(succeed);
     if (message.action === CommandRoutineAction.COUNT) client.onSlotCount(succeed);

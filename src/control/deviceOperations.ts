@@ -1,16 +1,18 @@
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';
-import { ordersOf } from '#/communication/connections/ordersOf';
+import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
 import type { RequestConfig } from '#/communication/messages/requestConfig';
 import { CommandQueue } from './CommandQueue';
 
-/** Nothing waits for its end, so it is no typed command. */
+/**
+ * The type of the message that resets a device. It bypasses the command queue, because nothing waits for its outcome.
+ */
 const FACTORY_RESET = 'factory_reset';
 
 /**
- * Writes one value and whatever goes with it. The app shows it at once and the device's next report
- * overwrites it; completes with the answer of a dedicated path, else with nothing.
+ * Sends a value to a device, together with any additional fields. The app shows the new value at once, until the
+ * device's next report replaces it. If the options name a path to write to, the promise resolves to the response.
  */
 export async function setValue(
   localDeviceId: string,
@@ -19,11 +21,11 @@ export async function setValue(
   options?: SendOptions,
   additional: DeviceMessage = {},
 ): Promise<unknown> {
-  // Without a key the product has no such value.
+  // An empty key means that the product doesn't have this property.
   if (!messageKey) return undefined;
   const link = findLink(localDeviceId);
   const fields = { ...additional, [messageKey]: value };
-  if (!link) return ordersOf(localDeviceId).give(fields, undefined);
+  if (!link) return pendingCommandsOf(localDeviceId).submit(fields, undefined);
   const message = link.type === ConnectionType.cloud ? fields : { type: 'request', ...fields };
   return link.client.send(message, options);
 }
@@ -31,8 +33,8 @@ export async function setValue(
 const queues = new Map<string, CommandQueue>();
 
 /**
- * Sends a typed command: nothing at all for a device that cannot be reached, else what completes with
- * the device's answer and fails with its error text or "TIMEOUT".
+ * Sends a command of the given type. The promise resolves when the device has answered, and rejects with the device's
+ * error text or "TIMEOUT". Returns undefined if the device is out of reach.
  */
 export function sendCommand(
   localDeviceId: string,
@@ -48,19 +50,21 @@ export function sendCommand(
   return queue.send({ type, ...payload });
 }
 
-/** Only a device at home is reset; one that the cloud reaches may be somebody else's by now. */
+/** Resets a device, but only at home. A device that is reached through the cloud may belong to somebody else by now. */
 export function sendReset(localDeviceId: string): void {
   const link = findLink(localDeviceId);
   if (link?.type === ConnectionType.local) void link.client.send({ type: FACTORY_RESET });
 }
 
-/** Asks for the whole state. The cloud tells changes by itself and is asked only on demand. */
+/**
+ * Requests the whole state. The cloud reports changes automatically, so nothing is requested from it unless
+ * `includeCloud` is set.
+ */
 export function fetchState(localDeviceId: string, includeCloud = false): void {
   const link = findLink(localDeviceId);
   if (link && (includeCloud || link.type === ConnectionType.local)) void link.client.request();
 }
 
-/** Reads from one of the device's own paths. */
 export const getValueByEndpoint = async (localDeviceId: string, request: RequestConfig): Promise<unknown> =>
   findLink(localDeviceId)?.client.readDataFromSpecificEndpoint(request);
 

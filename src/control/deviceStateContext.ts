@@ -1,8 +1,8 @@
 import { createContext, useContext, useMemo } from 'react';
 import type { DeviceOperations } from './deviceOperations';
 
-/** Reaches no device. */
-const standBy: DeviceOperations = {
+/** The default for controls outside the provider. These operations do nothing. */
+const noOperations: DeviceOperations = {
   setValue: async () => undefined,
   sendCommand: () => undefined,
   sendReset: () => {},
@@ -10,9 +10,9 @@ const standBy: DeviceOperations = {
   getValueByEndpoint: async () => '',
 };
 
-export const DeviceStateContext = createContext(standBy);
-/** For the many controls that only write. */
-export const DeviceSetValueContext = createContext(standBy.setValue);
+export const DeviceStateContext = createContext(noOperations);
+/** A separate context for the many controls that only write. */
+export const DeviceSetValueContext = createContext(noOperations.setValue);
 
 export const useDevicesState = (): DeviceOperations => useContext(DeviceStateContext);
 

@@ -39,7 +39,7 @@ function addAutomation(id: string, actors: string[], trigger?: string) {
   home.store.dispatch(automationActions.addAutomation(automation));
 }
 
-test('resets a lamp at home and takes it out of everything that names it', async () => {
+test('resets a lamp at home, and removes it from everything that refers to it', async () => {
   const { dispatch, getState } = home.store;
   const client = home.addDevice('old', { name: 'Old' });
   home.addDevice('other', { name: 'Other' });
@@ -61,9 +61,9 @@ test('resets a lamp at home and takes it out of everything that names it', async
   removeDevice(home.record('old'));
   await home.pass(100);
 
-  expect(client.heard).toEqual([{ type: 'factory_reset' }]);
+  expect(client.received).toEqual([{ type: 'factory_reset' }]);
   expect(useConnectionStore.getState().connections).not.toHaveProperty('old');
-  // When it was removed stays known, so that no other phone brings it back.
+  // The time of the removal is kept, so that no other phone brings the lamp back.
   const { settingsSync: _, ...state } = getState();
   expect(JSON.stringify([state, useDeviceStateStore.getState()])).not.toContain('"old"');
   expect(state.deviceGroups.list.map(({ id }) => id)).toEqual(['both']);
@@ -77,7 +77,7 @@ test('resets a lamp at home and takes it out of everything that names it', async
   expect(saved[1]).toEqual(Object.values(state.automations));
 });
 
-test('names a task anew by its rooms and groups and, in its own order, the other devices', () => {
+test('renames a task after its rooms and the remaining devices, in the task’s order', () => {
   const { dispatch, getState } = home.store;
   for (const id of ['a', 'old', 'z']) home.addDevice(id, { name: id.toUpperCase() });
   dispatch(roomActions.addRoom({ id: 'r', name: 'Hall', icon: '', type: 'room', devices: [lamp('old')] }));
@@ -87,14 +87,14 @@ test('names a task anew by its rooms and groups and, in its own order, the other
   expect(getState().routines[201]?.tasks.map(({ name }) => name)).toEqual(['Hall, Z, A', 'Hall']);
 });
 
-test('leaves a lamp alone that only the cloud reaches, and an automation that the cloud keeps', async () => {
+test('sends no reset through the cloud, and keeps an automation that the cloud can’t change', async () => {
   const client = home.addDevice('far');
   home.connect(client, { type: 'cloud' });
   addAutomation('a', ['far']);
   vi.mocked(AutomationService.saveAutomation).mockRejectedValue(new Error('offline'));
   removeDevice(home.record('far'));
   await home.pass(100);
-  expect(client.heard).toEqual([]);
+  expect(client.received).toEqual([]);
   expect(home.store.getState().devices).toEqual({});
   expect(home.store.getState().automations).toHaveProperty('a');
 });

@@ -19,28 +19,28 @@ import { nameOfTask } from './taskNames';
 const TAG = 'removeDevice';
 
 /**
- * Takes a device out of the app and out of everything that names it; one that is reached at home is
- * reset first. The automations, which the cloud has to accept, follow behind.
+ * Removes a device from the app and from everything that refers to it. If the device can be reached at home, it is
+ * reset first. Its automations are changed in the background, because the cloud has to accept that.
  */
 export function removeDevice(device: DeviceRecord): void {
   const { localDeviceId } = device;
   try {
-    // While there still is a connection to send it through.
+    // The reset needs the connection, which is removed next.
     sendReset(localDeviceId);
     useConnectionStore.getState().removeConnection(localDeviceId);
     useDeviceStateStore.getState().removeDeviceState(localDeviceId);
-    leaveRoomAndGroups(device);
-    leaveSchedules(localDeviceId);
-    void leaveAutomations(device);
+    removeFromRoomAndGroups(device);
+    removeFromSchedules(localDeviceId);
+    void removeFromAutomations(device);
   } catch (error) {
-    // A record that makes no sense must not keep the device here.
+    // An invalid record must not prevent the removal.
     warnS(TAG, error);
   }
   dispatch(removeDeviceSignal(device));
   dispatch(deviceActions.removeDevice(device));
 }
 
-function leaveRoomAndGroups(device: DeviceRecord): void {
+function removeFromRoomAndGroups(device: DeviceRecord): void {
   const { localDeviceId } = device;
   const room = getRoomForDevice(localDeviceId)(getState());
   if (room) dispatch(roomActions.removeDeviceFromRoom({ id: room.id, device }));
@@ -52,70 +52,70 @@ function leaveRoomAndGroups(device: DeviceRecord): void {
   }
 }
 
-function leaveSchedules(localDeviceId: string): void {
+function removeFromSchedules(localDeviceId: string): void {
   const { updateRoutine, deleteRoutine } = routineActions;
   const { updateTimer, deleteTimer } = timerActions;
-  for (const routine of getRoutines(getState()).filter(names(localDeviceId))) {
-    const tasks = leaveTasks(routine.tasks, localDeviceId);
+  for (const routine of getRoutines(getState()).filter(includesDevice(localDeviceId))) {
+    const tasks = removeFromTasks(routine.tasks, localDeviceId);
     dispatch(hasDevices(tasks) ? updateRoutine({ ...routine, tasks }) : deleteRoutine(routine.id));
   }
-  for (const timer of getTimers(getState()).filter(names(localDeviceId))) {
-    const tasks = leaveTasks(timer.tasks, localDeviceId);
+  for (const timer of getTimers(getState()).filter(includesDevice(localDeviceId))) {
+    const tasks = removeFromTasks(timer.tasks, localDeviceId);
     dispatch(hasDevices(tasks) ? updateTimer({ ...timer, tasks }) : deleteTimer(timer.id));
   }
 }
 
-const names =
+const includesDevice =
   (localDeviceId: string) =>
   ({ tasks }: { tasks: ScheduleTask[] }): boolean =>
     tasks.some(({ devices }) => devices.includes(localDeviceId));
 
 const hasDevices = (tasks: ScheduleTask[]): boolean => tasks.some(({ devices }) => devices.length > 0);
 
-/** The tasks without the device. One that it leaves empty stays, for the others' sake. */
-export const leaveTasks = (tasks: readonly ScheduleTask[], localDeviceId: string): ScheduleTask[] =>
+/** Returns the tasks without the device. A task that has no devices left stays in the list. */
+export const removeFromTasks = (tasks: readonly ScheduleTask[], localDeviceId: string): ScheduleTask[] =>
   tasks.map((task) => {
     if (!task.devices.includes(localDeviceId)) return task;
     const devices = task.devices.filter((id) => id !== localDeviceId);
     return { ...task, devices, name: nameOfTask({ ...task, devices }) };
   });
 
-async function leaveAutomations({ localDeviceId, name }: DeviceRecord): Promise<void> {
+async function removeFromAutomations({ localDeviceId, name }: DeviceRecord): Promise<void> {
   for (const automation of getAutomations(getState())) {
     try {
-      await saveAutomation(automation.id, (stored) => stored && leaveAutomation(stored, localDeviceId));
+      await saveAutomation(automation.id, (stored) => stored && removeFromAutomation(stored, localDeviceId));
     } catch {
-      const change = leaveAutomation(automation, localDeviceId) ? 'updated' : 'removed';
+      const change = removeFromAutomation(automation, localDeviceId) ? 'updated' : 'removed';
       logger.log(TAG, `After ${name} removed, ${automation.name} could not ${change}`);
     }
   }
 }
 
 /**
- * The automation itself when it does not name the device, none when nobody is left to act. A trigger
- * stays even without devices.
+ * Returns the automation without the device, or undefined if no action has any devices left. Triggers are kept even
+ * without devices. An automation that doesn't refer to the device is returned as it is.
  */
-function leaveAutomation(automation: Automation, localDeviceId: string): Automation | undefined {
+function removeFromAutomation(automation: Automation, localDeviceId: string): Automation | undefined {
   const { triggers, actions } = automation;
-  const isNamed = [...triggers.map(({ device }) => device), ...actions].some((devices) =>
+  const refersToDevice = [...triggers.map(({ device }) => device), ...actions].some((devices) =>
     devices?.entityInfo.some((entity) => entity.localDeviceId === localDeviceId),
   );
-  if (!isNamed) return automation;
-  const remaining = leaveActions(actions, localDeviceId);
+  if (!refersToDevice) return automation;
+  const remaining = removeFromActions(actions, localDeviceId);
   if (remaining.length === 0) return undefined;
   return {
     ...automation,
-    triggers: leaveTriggers(triggers, localDeviceId),
+    triggers: removeFromTriggers(triggers, localDeviceId),
     actions: remaining,
   };
 }
 
-export const leaveActions = (actions: Automation['actions'], localDeviceId: string) =>
+export const removeFromActions = (actions: Automation['actions'], localDeviceId: string) =>
   actions
     .map((action) => ({ ...action, entityInfo: without(action.entityInfo, localDeviceId) }))
     .filter(({ entityInfo }) => entityInfo.length > 0);
 
-export const leaveTriggers = (triggers: Automation['triggers'], localDeviceId: string) =>
+export const removeFromTriggers = (triggers: Automation['triggers'], localDeviceId: string) =>
   triggers.map((trigger) => {
     const { device } = trigger;
     if (!device) return trigger;

@@ -10,7 +10,7 @@ import { lampTask, wakeup } from './testing/schedules';
 let home: TestHome;
 afterEach(() => home.close());
 
-test('tasks go on with the devices of a removed room, by their own names', () => {
+test('tasks keep the devices of a removed room, and list them by name', () => {
   home = openTestHome();
   const { dispatch, getState } = home.store;
   for (const name of ['Stairs', 'Stove', 'Door']) home.addDevice(name, { name });

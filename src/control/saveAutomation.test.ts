@@ -32,7 +32,7 @@ const automation = (id: string): Automation => ({
 const switchOff = (id: string) => saveAutomation(id, (stored) => stored && { ...stored, isEnabled: false });
 const stored = () => Object.values(home.store.getState().automations).map(({ id }) => id);
 
-test('changes made at once wait for each other, and the last list holds them all', async () => {
+test('simultaneous changes wait for each other, and the last list has them all', async () => {
   save.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 3000)));
   const changes = [
     switchOff('a'),
@@ -45,7 +45,7 @@ test('changes made at once wait for each other, and the last list holds them all
   expect(stored()).toEqual(['a', 'c']);
 });
 
-test('what the cloud refuses is not stored, and keeps nothing behind it', async () => {
+test('a change that the cloud refuses is not stored, and doesn’t block the next one', async () => {
   save.mockRejectedValueOnce(new Error('refused'));
   const refused = switchOff('a');
   const accepted = switchOff('b');
@@ -58,7 +58,7 @@ test('what the cloud refuses is not stored, and keeps nothing behind it', async 
   });
 });
 
-test('keeps what the cloud alone knows of, and saves nothing when that cannot be read', async () => {
+test('keeps automations that only the cloud has, and saves nothing if it can’t be read', async () => {
   const read = vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline'));
   await expect(switchOff('a')).rejects.toThrow('offline');
   expect(saved).toEqual([]);

@@ -1,24 +1,26 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
-import { keptLists } from '#/communication/cloud/document/homeLists';
+import { syncedLists } from '#/communication/cloud/document/homeLists';
 import { saveApart } from '#/communication/cloud/sync/saveApart';
-import { homeExchange, syncAutomationsToCloud } from '#/communication/cloud/sync/sharedLists';
+import { homeSync, syncAutomationsToCloud } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { getAccountToken } from '#/core/account/accountSlice';
-import { joinSaved } from '#/core/joinEdit';
-import { sameData } from '#/core/sameData';
+import { isDeepEqual } from '#/core/isDeepEqual';
+import { mergeSaved } from '#/core/mergeEdit';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions, getAutomationById, getAutomations } from '#/devices/schedules/automationsSlice';
 
-/** From the automation as it is stored, if it is, to what is to become of it; nothing removes it. */
+/**
+ * Returns the new version of an automation, or undefined to remove it. `stored` is missing if the automation is new.
+ */
 export type AutomationChange = (stored: Automation | undefined) => Automation | undefined;
 
 /**
- * Changes one automation, first in the cloud, which runs them, then in the store; fails when the
- * cloud refuses. Every save sends the whole list.
+ * Changes one automation, first in the cloud, which runs the automations, and then in the store. Rejects if the cloud
+ * refuses the change. Each time, the whole list is saved.
  */
 export function saveAutomation(id: string, change: AutomationChange): Promise<void> {
-  return homeExchange.change(async (token) => {
+  return homeSync.change(async (token) => {
     const automations = getAutomations(getState());
     const before = automations.find((automation) => automation.id === id);
     const saved = change(before);
@@ -34,14 +36,14 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
   });
 }
 
-/** Laid over what others have made of it meanwhile. */
+/** Stores the change, merged with what others have changed in the meantime. */
 function store(id: string, before: Automation | undefined, saved: Automation | undefined): void {
   const { addAutomation, updateAutomation, deleteAutomation, setAutomations } = automationActions;
   const stored = getAutomationById(id)(getState());
-  const { base, result } = joinSaved(before, saved, stored, keptLists.automations);
-  if (!sameData(base, stored)) {
+  const { base, result } = mergeSaved(before, saved, stored, syncedLists.automations);
+  if (!isDeepEqual(base, stored)) {
     const { [id]: _, ...others } = getState().automations;
-    // Written over, it keeps its place.
+    // Overwriting an automation keeps its place in the list.
     dispatch(setAutomations(base ? { ...getState().automations, [id]: base } : others));
   }
   if (!result) {

@@ -51,7 +51,7 @@ interface Drawn<T> {
   last: T;
 }
 
-/** Keeps what its accessors give, and how often it was drawn. */
+/** Records the last value that `read` has returned, and the number of renders. */
 function Reader({ read, drawn }: { read: () => unknown; drawn: Partial<Drawn<unknown>> }) {
   drawn.last = read();
   drawn.times = (drawn.times ?? 0) + 1;
@@ -92,13 +92,13 @@ test('a control reads and writes one property of a device', async () => {
   expect([value, messageKey]).toEqual(['off', 'status']);
   await setValue('on', { transition: 1 });
   expect(send.mock.calls).toEqual([[{ type: 'request', transition: 1, status: 'on' }, {}]]);
-  // Zero and false are values, too.
+  // The default must not replace 0 or false.
   await report('a', { status: 0 });
   expect(control.last[0]).toBe(0);
   expect(control.last[1]).toBe(setValue);
 });
 
-test('a repeated report draws nothing anew', async () => {
+test('a report of an equal value causes no render', async () => {
   const reader = draw(() => useDeviceStateSelector('a', BrightnessTraitId));
   await report('a', { brightness: { percentage: 50 } });
   const { times } = reader;
@@ -106,7 +106,7 @@ test('a repeated report draws nothing anew', async () => {
   expect([reader.last, reader.times]).toEqual([{ percentage: 50 }, times]);
 });
 
-test('the options of one write go over those of the control, and without a device nothing is sent', async () => {
+test('options of a single write override the control’s, and nothing is sent without a device', async () => {
   const options = { transitionTime: 1, isOptimisticOnly: true };
   const setters = draw(() => [
     useDeviceStateSetter('a', StatusTraitId, options),
@@ -122,7 +122,7 @@ test('the options of one write go over those of the control, and without a devic
   ]);
 });
 
-test('knows how a lamp shows', async () => {
+test('returns the mode of a lamp, and its scenes', async () => {
   const mode = draw(() => useDeviceMode('a')[0]);
   const modes = [mode.last];
   for (const state of [
@@ -139,7 +139,7 @@ test('knows how a lamp shows', async () => {
   expect(scenes.last).toEqual([5, '#FFA758', undefined]);
 });
 
-test('a group shows what its connected members have in common, and writes to all', async () => {
+test('a group shows the value that its connected members share, and sets it for all', async () => {
   const group = draw(() => useDeviceGroupState('g', BrightnessTraitId, 'default'));
   expect(group.last[0]).toBe('default');
   await report('a', { brightness: { percentage: 50 } });
@@ -157,7 +157,7 @@ test('a group shows what its connected members have in common, and writes to all
   expect(scene.last).toBe('active_scene');
 });
 
-test('group commands go to members at home unless all are wanted', async () => {
+test('group commands are only sent to members at home by default', async () => {
   const far = { localDeviceId: 'a', type: 'cloud', status: 'offline' } as const;
   useConnectionStore.getState().setConnection(far);
   useConnectionStore.getState().setConnection({ ...far, localDeviceId: 'b' });

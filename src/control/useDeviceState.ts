@@ -10,7 +10,7 @@ import { DeviceSetValueContext } from './deviceStateContext';
 
 export type StateSetter<T> = (value: T, additional?: DeviceMessage) => Promise<unknown>;
 
-/** One property of a device: its value (else the default), the way to change it and its message key. */
+/** Returns a property's value (or the default), a function that changes it, and the property's key in messages. */
 export function useDeviceState<T>(
   localDeviceId: string | undefined,
   traitId: string,
@@ -26,7 +26,7 @@ export function useDeviceState<T>(
   ];
 }
 
-/** The value alone. A record whose fields all stay the same draws nothing anew. */
+/** Returns only the value of a property. A new object with the same field values as the last one causes no render. */
 export function useDeviceStateSelector<T>(
   localDeviceId: string | undefined,
   traitId: string,
@@ -46,7 +46,7 @@ export function useDeviceStateSelector(
   return value === undefined ? defaultValue : value;
 }
 
-/** The way to change a property, the same function as long as what it was asked for is the same. */
+/** Returns the function that changes a property. While the arguments stay the same, so does the function. */
 export function useDeviceStateSetter<T = unknown>(
   localDeviceId: string | undefined,
   traitId: string,

@@ -2,6 +2,8 @@ import type { ExternalConfig } from '#/devices/externalConfig';
 import { EXTERNAL_TRAIT_ID } from '#/devices/products/traitIds';
 import { useDeviceState } from './useDeviceState';
 
-/** How a device follows music; nothing until it has told. */
+/**
+ * Returns how a device follows music, and the function that changes this. Undefined until the device has reported it.
+ */
 export const useExternalConfig = (localDeviceId: string | undefined) =>
   useDeviceState<ExternalConfig | undefined>(localDeviceId, EXTERNAL_TRAIT_ID, undefined);

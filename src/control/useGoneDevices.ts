@@ -1,13 +1,13 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
-import { useGone } from '#/devices/useGone';
+import { useIsRemoved } from '#/devices/useIsRemoved';
 
 /**
- * Tells a form which of its devices left the home while it was open, so that it saves none of them. A
- * form with an editor over it hears of them once the editor has closed.
+ * Calls `forget` when a device of an open form is removed from the home, so that the form doesn't save it. While an
+ * editor covers the form, the call waits until the editor has closed.
  */
 export function useGoneDevices(names: readonly string[], forget: (localDeviceId: string) => void): void {
-  const isGone = useGone();
+  const isGone = useIsRemoved();
   const gone = useIsFocused() ? names.find(isGone) : undefined;
   useEffect(() => {
     if (gone !== undefined) forget(gone);

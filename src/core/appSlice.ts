@@ -16,13 +16,13 @@ export interface WeatherConditions {
   symbolCode?: string;
   maxTemp?: number;
   minTemp?: number;
-  /** The cloud's answer for the phone's position, as it came. */
+  /** The cloud's unprocessed response for the phone's position. */
   airQuality?: unknown;
 }
 
 export interface AppState {
   isAlexaLinked: boolean;
-  /** Admin: set up the virtual device at `virtualDeviceIP` instead of a device's own access point. */
+  /** Admin: the device setup connects to the virtual device at `virtualDeviceIP`, not to a device's access point. */
   skipAP: boolean;
   skipFWUpdate: boolean;
   skipOnboardingNotice: boolean;
@@ -34,13 +34,13 @@ export interface AppState {
   isAdmin: boolean;
   config: AppConfig;
   virtualDeviceIP?: string;
-  /** The user owns the partner brand's skin. */
+  /** Whether the user owns the partner brand's skin. */
   isVanteriBlackSkinUser?: boolean;
-  /** A date in its default text form. */
+  /** A date, converted with `String()`. */
   lastCheckForUpdates?: string;
   termsOfUse?: string;
   termsOfUseVersion?: string;
-  /** In which the text was asked for. */
+  /** The language in which the text was requested. */
   termsOfUseLanguage?: string;
   privacyPolicy?: string;
   privacyPolicyVersion?: string;
@@ -91,13 +91,13 @@ export const appSlice = createSlice({
     setSkipFWUpdate: set('skipFWUpdate'),
     setSkipOnboardingNotice: set('skipOnboardingNotice'),
     setAllowMultipleVirtualDeviceConnections: set('allowMulitpleVirtualDeviceConnections'),
-    /** The cloud synchronisation listens to this action and sends the user's settings. */
+    /** The cloud sync listens to this action, and sends the user's settings. */
     setIsAlexaLinked: set('isAlexaLinked'),
-    /** For a value that came from the cloud. */
+    /** For values from the cloud, which must not be sent back. */
     setIsAlexaLinkedWithoutSync: set('isAlexaLinked'),
-    /** The cloud synchronisation listens to this action and sends the user's settings. */
+    /** The cloud sync listens to this action, and sends the user's settings. */
     setIsVanteriBlackSkinUser: set('isVanteriBlackSkinUser'),
-    /** For a value that came from the cloud. */
+    /** For values from the cloud, which must not be sent back. */
     setIsVanteriBlackSkinUserState: set('isVanteriBlackSkinUser'),
     setLastCheckForUpdates: set('lastCheckForUpdates'),
     setTermsOfUse(state, { payload }: PayloadAction<LegalText>) {
@@ -176,7 +176,7 @@ export const getDeviceMapping = (state: WithApp) => getConfig(state).devicesMapp
 const noScreens: string[] = [];
 export const getWebviewScreens = (state: WithApp) => getConfig(state).webviewScreens ?? noScreens;
 
-/** The configured theme as the navigators want it; an id that the configuration lacks gives the light theme. */
+/** Returns the configured theme, as the navigators need it, or the light theme if the configuration lacks the id. */
 export const getThemeById = (id: string | undefined) =>
   createSelector([(state: WithApp) => getConfig(state).themes], (list) =>
     generateNavigationTheme(id ? list?.find((theme) => theme.id === id) : undefined),

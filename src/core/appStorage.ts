@@ -1,4 +1,4 @@
 import { type KeyValueStorage, openStorage } from '#/platform/storage';
 
-/** The app's one key-value storage; every storage key of the app lives in it. */
+/** The app's key-value storage, for everything except secrets. */
 export const appAsyncStorage: KeyValueStorage = openStorage('tovraAppStorage');

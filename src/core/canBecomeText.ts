@@ -1,6 +1,6 @@
 /**
- * Whether a value out of JSON can be drawn, compared and reckoned with, and so can all that lies in it.
- * It may say `{"toString": 1}`, and whoever makes a text or a number of that fails.
+ * Whether a value from JSON, and everything in it, can be converted to a text or number. An object such as
+ * `{"toString": 1}` can't, and would throw when it is displayed, compared or used in a calculation.
  */
 export const canBecomeText = (value: unknown): boolean =>
   typeof value !== 'object' ||

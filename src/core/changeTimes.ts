@@ -1,74 +1,87 @@
 import { ownEntry } from './ownEntry';
 
 /*
- * Each change carries the time at which it was made, and the later one holds. That is the home's (`homeTime.ts`), but
- * always later than any time that the phone has seen: whoever knows what he changes is right, though times may be off by
- * a second. Behind the milliseconds stands a fraction that each phone has drawn for itself. It keeps two times from being
- * equal, and tells whose they are.
+ * Each change has a timestamp, and the later change wins. Timestamps use the cloud's clock (`cloudTime.ts`), but are
+ * always later than any timestamp that the phone has seen: if a user sees a value and changes it, this change must win,
+ * even if the clocks are off by a second. Each phone adds a random fraction of its own to the milliseconds. Two phones
+ * rarely have the same one, so the fraction shows which phone a timestamp is from, and equal timestamps are very
+ * unlikely.
  */
 
-/** When one record was changed. */
+/** The times of the changes to one record. */
 export interface RecordTimes {
-  /** By when it was made a record is told apart from others that have had its id. */
+  /** When the record was created. This distinguishes it from other records that have had the same id. */
   made?: number;
-  /** The latest change of each part that was changed since. */
+  /** When each part was last changed, if it was changed after the record was created. */
   parts?: Record<string, number>;
-  /** What those parts hold since then, of a record that travels without its times (`markOf`). */
+  /**
+   * A hash of each changed part's latest value (`markOf`). For records that are saved separately from their times, it
+   * shows whether a part still has the value that its time belongs to.
+   */
   marks?: Record<string, string>;
-  /** When former records of that id were removed, by when they were made. */
+  /** The removed records that had this id. Maps the time when each was created to the time when it was removed. */
   removed?: Record<string, number>;
 }
 
-/** By id. */
+/** The times of all records in a list, by id. */
 export type ListTimes = Record<string, RecordTimes>;
 
-const SHARES = 2048;
+const FRACTIONS = 2048;
 
-/** So fine that a time with it is exact for longer than anybody reads it. */
-export const drawFraction = (): number => Math.ceil((SHARES - 1) * Math.random()) / SHARES;
+/**
+ * Returns a random fraction of a millisecond. It is a multiple of 1/2048, so that a time with this fraction is an exact
+ * number until the year 2109.
+ */
+export const getRandomFraction = (): number => Math.ceil((FRACTIONS - 1) * Math.random()) / FRACTIONS;
 
-/** Nobody is right about that: all would have to go on from there. */
-const TOO_LATE = Date.UTC(2099, 0);
+/**
+ * Times from this one on are ignored. Each change gets a later time than all changes before it, so a single time in the
+ * far future would make all later times wrong.
+ */
+const MAX_TIME = Date.UTC(2099, 0);
 
 export const isTime = (value: unknown): value is number =>
-  typeof value === 'number' && value > 0 && value < TOO_LATE;
+  typeof value === 'number' && value > 0 && value < MAX_TIME;
 
-/** After all that were seen, and after what apps may conclude from those. */
+/**
+ * Returns a time for a new change, more than 1 ms after `latest`. Changes that the app derives from existing data are
+ * dated only 1 ms after the previous change, so that the user's next change wins over them.
+ */
 export const nextTime = (latest: number, fraction: number, now: number): number =>
   Math.max(isTime(now) ? Math.floor(now) : 0, Math.floor(latest) + 2) + fraction;
 
-/** Whether it is a time of the phone with that fraction. */
+/** Whether a time is from the phone that adds this fraction to its times. */
 export const isTimeOf = (fraction: number, time = 0): boolean => time % 1 === fraction;
 
-/** When the part was changed last; what is from before there were times is older than everything. */
+/** Returns when a part was last changed. A record without any times counts as older than all others. */
 export const timeOf = ({ made = 0, parts = {} }: RecordTimes, part: string): number =>
   ownEntry(parts, part) ?? made;
 
-/** Of however many; 0 if there are none. */
+/** Returns the latest time, or 0 if there are none. Unlike `Math.max(...times)`, it works with any number of them. */
 export const latestIn = (times: readonly number[]): number =>
   times.reduce((latest, time) => Math.max(latest, time), 0);
 
 export const latestOf = ({ made = 0, parts = {}, removed = {} }: RecordTimes): number =>
   latestIn([made, ...Object.values(parts), ...Object.values(removed)]);
 
-/** What may be left of a time where numbers are kept with fewer digits, or without fractions. */
+/** Returns what may be left of a time after it was stored with fewer digits, or without its fraction. */
 const shortened = (time: number): number[] => [
   Math.floor(time),
   ...[13, 14, 15].map((digits) => Number(time.toPrecision(digits))),
 ];
 
-const areSame = (one: number, other: number): boolean =>
+const isSameTime = (one: number, other: number): boolean =>
   one === other || shortened(one).includes(other) || shortened(other).includes(one);
 
-/** Whether it was removed. One of which nobody knows when it was made may be any of those. */
-export const isGone = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
-  Object.keys(removed).some((time) => made === undefined || areSame(made, Number(time)));
+/** Whether the record was removed. If nobody knows when it was created, any removal of a record with this id counts. */
+export const wasRemoved = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
+  Object.keys(removed).some((time) => made === undefined || isSameTime(made, Number(time)));
 
-/** Whether they tell of two records that have got the same id. */
-export const areOthers = (one: RecordTimes, other: RecordTimes): boolean =>
-  one.made !== undefined && other.made !== undefined && !areSame(one.made, other.made);
+/** Whether these are the times of two different records that have the same id. */
+export const areDifferentRecords = (one: RecordTimes, other: RecordTimes): boolean =>
+  one.made !== undefined && other.made !== undefined && !isSameTime(one.made, other.made);
 
-function laterOfEach(
+function mergeLatest(
   one: Record<string, number> = {},
   other: Record<string, number> = {},
 ): Record<string, number> {
@@ -76,15 +89,18 @@ function laterOfEach(
   return later.length === 0 ? one : { ...one, ...Object.fromEntries(later) };
 }
 
-/** All that both know. Of two records with one id, the one of the first holds. */
-export function joinTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
-  const removed = laterOfEach(one.removed, other.removed);
+/**
+ * Merges two sets of times for the same id. If they belong to different records, the times of `one` are kept, or those
+ * of `other` if `one` was removed.
+ */
+export function mergeTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
+  const removed = mergeLatest(one.removed, other.removed);
   const former = Object.keys(removed).length > 0 && { removed };
-  if (isGone(one, removed) || isGone(other, removed) || areOthers(one, other)) {
-    const held = [one, other].find((times) => !isGone(times, removed));
+  if (wasRemoved(one, removed) || wasRemoved(other, removed) || areDifferentRecords(one, other)) {
+    const held = [one, other].find((times) => !wasRemoved(times, removed));
     return { ...held, ...former };
   }
-  const parts = laterOfEach(one.parts, other.parts);
+  const parts = mergeLatest(one.parts, other.parts);
   const marks = Object.keys(parts).flatMap((part) => {
     const { marks = {} } = timeOf(other, part) > timeOf(one, part) ? other : one;
     const mark = ownEntry(marks, part);

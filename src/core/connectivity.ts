@@ -2,19 +2,19 @@ import { getLocationPermission } from '#/platform/location';
 import { getNetworkState } from '#/platform/network';
 import { sleep } from './time';
 
-const PATIENCE_MS = 300;
+const ANSWER_TIMEOUT_MS = 300;
 
-/** Asks once; everything but true means offline. */
+/** Whether the phone has internet access now. Undefined if that is unknown. */
 export const checkInternetConnection = async (): Promise<boolean | undefined> =>
   (await getNetworkState()).isInternetReachable;
 
-/** Whether the phone itself is to blame when nobody is reached; one that doesn't say so at once is not. */
+/** Whether the phone is known to be offline. Resolves to false if the check fails or takes too long. */
 export const isPhoneOffline = (): Promise<boolean> =>
-  Promise.race([checkInternetConnection(), sleep(PATIENCE_MS)]).then(
+  Promise.race([checkInternetConnection(), sleep(ANSWER_TIMEOUT_MS)]).then(
     (isOnline) => isOnline === false,
     () => false,
   );
 
-/** Looks without asking the user. */
+/** Returns the current permission. Never asks the user. */
 export const checkLocationPermission = async (): Promise<'granted' | 'blocked'> =>
   (await getLocationPermission()) === 'granted' ? 'granted' : 'blocked';

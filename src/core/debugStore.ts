@@ -3,7 +3,7 @@ import { createJSONStorage, persist } from 'zustand/middleware';
 import { appAsyncStorage } from './appStorage';
 
 interface DebugStore {
-  /** Show technical details that users normally don't see. */
+  /** Whether to show technical details that users normally don't see. */
   isDebug: boolean;
   getIsDebugState(): boolean;
   toggleIsDebugState(): void;

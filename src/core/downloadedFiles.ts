@@ -1,12 +1,14 @@
 import { documents } from '#/platform/documents';
 
-/** Ids come from servers and other phones: in a file's name they may not lead to another file. */
+/**
+ * Makes an id safe for use in a file name. Ids come from servers and other phones, and must not lead to another file.
+ */
 export const asFileName = (id: string): string => id.replace(/[^\w-]/g, '_');
 
-/** Where the downloaded background picture of a theme lies in the documents folder. */
+/** Returns the path of a theme's downloaded background picture in the documents folder. */
 export const getImagePath = (themeId: string): string => `background${asFileName(themeId)}.jpg`;
 
-/** Where a downloaded nature sound lies, or the address under which it can be played. */
+/** Returns the path of a downloaded nature sound, or the URL for playing it. */
 export function getSoundPath(soundId: string, asUri = false): string {
   const path = `sound${asFileName(soundId)}.mp3`;
   return asUri ? documents.uri(path) : path;

@@ -7,7 +7,7 @@ it.each([
   ['Kitchen', ['Kitchen', 'Kitchen 3'], 'Kitchen 4'],
   ['Kitchen 2', ['Kitchen', 'Kitchen 2'], 'Kitchen 2'],
   ['kitchen', ['Kitchen'], 'kitchen'],
-])('a new "%s" beside %j is called "%s"', (name, others, called) => {
+])('a new "%s" next to %j is called "%s"', (name, others, called) => {
   const list = others.map((other) => ({ name: other }));
   expect(numberDuplicate(list, name)).toBe(called);
 });

@@ -1,6 +1,6 @@
 const withoutNumber = (name: string) => name.replace(/\d/g, '').trim();
 
-/** How many records were named like the new one, a number aside: "Kitchen 2" counts for "Kitchen". */
+/** Counts the records with the same name as the new one. Numbers don't matter: "Kitchen 2" counts as "Kitchen". */
 export const getDuplicatedNameListLength = (
   list: readonly { name: string }[],
   added: { name: string },
@@ -11,7 +11,7 @@ export const getDuplicatedLabelListLength = (
   added: { label: string },
 ): number => list.filter(({ label }) => withoutNumber(label) === added.label).length;
 
-/** The name with the first number from this one on that no other record has. */
+/** Adds a number to the name, starting with `first`, so that no other record has the same name. */
 export function numberName(list: readonly { name?: string }[], name: string, first: number): string {
   const taken = new Set(list.map((other) => other.name));
   let number = first;
@@ -19,7 +19,10 @@ export function numberName(list: readonly { name?: string }[], name: string, fir
   return `${name} ${number}`;
 }
 
-/** What a new record is called beside others of its name: the second "Kitchen" is "Kitchen 2". */
+/**
+ * Returns the name for a new record. If others have the same name, it gets a number: the second "Kitchen" is
+ * "Kitchen 2".
+ */
 export function numberDuplicate(list: readonly { name: string }[], name: string): string {
   const count = getDuplicatedNameListLength(list, { name });
   return count > 0 ? numberName(list, name, count + 1) : name;

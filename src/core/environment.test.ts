@@ -31,14 +31,14 @@ async function load(build: string, storage: Record<string, string>) {
   return import('./environment');
 }
 
-describe('the cloud that the app and its devices talk to', () => {
+describe('the cloud of the app and its devices', () => {
   beforeEach(() => {
     for (const key of Object.keys(settings)) delete settings[key];
   });
 
   it.each([
     ['the build decides', '', {}, 'mqtt.home', 8883, 'https://api.home'],
-    ['an empty choice is none', 'test', { 'tovra-env': '' }, 'mqtt.test', 8883, 'https://api.test'],
+    ['an empty choice is ignored', 'test', { 'tovra-env': '' }, 'mqtt.test', 8883, 'https://api.test'],
     ['the admin chose another', 'production', { 'tovra-env': 'test' }, 'mqtt.test', 8883, 'https://api.test'],
     ['an unknown choice', 'test', { 'tovra-env': 'constructor' }, 'mqtt.home', 8883, 'https://api.home'],
     ['local, nothing set', 'production', { 'tovra-env': 'local' }, '10.0.0.1', 1883, 'http://10.0.0.1:3000'],
@@ -50,7 +50,14 @@ describe('the cloud that the app and its devices talk to', () => {
       1999,
       'http://10.0.0.7:3999',
     ],
-    ['a local build keeps to its table', 'local', developerMachine, '10.0.0.1', 1883, 'http://10.0.0.1:3000'],
+    [
+      'a local build ignores the developer machine',
+      'local',
+      developerMachine,
+      '10.0.0.1',
+      1883,
+      'http://10.0.0.1:3000',
+    ],
   ])('%s', async (_case, build, storage, host, port, api) => {
     const environment = await load(build, storage);
     expect(await environment.getMqttEndpoint()).toBe(host);
@@ -58,7 +65,7 @@ describe('the cloud that the app and its devices talk to', () => {
     expect(await environment.getApiEndpoint()).toBe(api);
   });
 
-  it('leaves admin mode closed when the build names no PIN', async () => {
+  it('keeps admin mode locked if the build has no PIN', async () => {
     settings.ADMIN_PIN = '';
     expect((await load('production', {})).PIN).toBeUndefined();
   });

@@ -16,13 +16,13 @@ export const PING_SERVER_URL = getBuildSetting('DEFAULT_PING_SERVER_URL') ?? '';
 export const TRACE_ENCRYPTION_KEY = getBuildSetting('TRACE_ENCRYPTION_KEY') ?? '';
 export const TRACE_ENCRYPTION_IV = getBuildSetting('TRACE_ENCRYPTION_IV') ?? '';
 
-/** Origins that may receive a code for the user's account, parted by blanks in the setting. */
+/** Origins that may receive an authorisation code for the user's account. Separated by spaces in the setting. */
 export const ALEXA_REDIRECT_ORIGINS: readonly string[] = (getBuildSetting('ALEXA_REDIRECT_ORIGINS') ?? '')
   .split(' ')
   .filter((address) => URL.canParse(address))
   .map((address) => new URL(address).origin);
 
-/** Nothing reads this: texts always follow the phone's font size. */
+/** Not used: texts always follow the phone's font size. */
 export const DISABLE_FONT_SCALING = true;
 
 /** Storage keys of the admin's choices. */
@@ -43,7 +43,10 @@ export const ApiEndpoint = hostsOf('API_URL');
 export const MqttEndpoint = hostsOf('MQTT_HOST');
 export const MqttEndpointPort: PerEnvironment<number> = { test: 8883, production: 8883, local: 1883 };
 
-/** Hosts that follow the build alone: every build but "production" uses the test servers. */
+/**
+ * Returns a host that depends only on the build, and not on the admin's choice. All builds except "production" use the
+ * test servers.
+ */
 const hostOfBuild = (kind: 'WEBSOCKET_URL' | 'TRANSLATIONS_URL' | 'MARVO_TRANSLATIONS_URL'): string =>
   getBuildSetting(`${kind}_${ENVIRONMENT === EnvironmentType.production ? 'PRODUCTION' : 'TEST'}`) ?? '';
 
@@ -54,11 +57,10 @@ export const MARVO_TRANSLATIONS_URL = hostOfBuild('MARVO_TRANSLATIONS_URL');
 const websiteUrl = getBuildSetting('WEBSITE_URL') ?? '';
 const assetsUrl = getBuildSetting('ASSETS_URL_PRODUCTION') ?? '';
 
-/** Where the remote app configuration lies: a "test" build asks the test asset host. */
+/** The address of the remote app configuration. A "test" build uses the test asset host. */
 export const CONFIG_BASE_URL =
   ENVIRONMENT === EnvironmentType.test ? (getBuildSetting('ASSETS_URL_TEST') ?? '') : assetsUrl;
 
-/** Seeds the built-in app configuration. */
 export const appConfigDefaults = {
   apiEndPoints: ApiEndpoint,
   mqqtEndPoints: MqttEndpoint,
@@ -74,12 +76,12 @@ export const appConfigDefaults = {
   version: '1.1.9',
 };
 
-/** The environment of the moment: the admin's stored choice, else the build's. */
+/** Returns the current environment: the admin's stored choice, or else that of the build. */
 export async function getEnv(): Promise<string> {
   return (await appAsyncStorage.getItem(ASYNC_STORAGE_ENV)) || ENVIRONMENT;
 }
 
-/** Tells that the admin has chosen another environment, which is in force already. */
+/** Emits when the admin has chosen another environment, which is already in use by then. */
 export const environmentChanged = createEmitter();
 
 export async function storeEnv(name: EnvironmentType): Promise<void> {
@@ -91,7 +93,10 @@ function entryOf<T>(table: PerEnvironment<T>, environment: string): T {
   return Object.hasOwn(table, environment) ? table[environment as EnvironmentType] : table.production;
 }
 
-/** A build made for the developer machine keeps to the table; others may be pointed elsewhere. */
+/**
+ * Whether the admin's settings for a developer machine apply. A build for the "local" environment ignores them, and
+ * uses the hosts in its build settings.
+ */
 const followsLocalSettings = (environment: string) =>
   environment === EnvironmentType.local && ENVIRONMENT !== EnvironmentType.local;
 
@@ -106,7 +111,7 @@ export async function getApiEndpoint(): Promise<string> {
   return entryOf(ApiEndpoint, environment);
 }
 
-/** The broker that devices are told to report to. */
+/** Returns the MQTT broker to which devices report. */
 export async function getMqttEndpoint(): Promise<string> {
   const environment = await getEnv();
   const stored = followsLocalSettings(environment)

@@ -2,15 +2,18 @@ import { appAsyncStorage } from './appStorage';
 import { logS } from './logging/log';
 
 /*
- * What ends the app on its error page may be stored, and would end every later run there as well. So
- * each run that ends there notes it for the next one, and any other run ends the count.
+ * If the app ends on its error page, the cause may be in the stored data, and every later run would end there as well.
+ * So failed runs are counted across restarts. A run that doesn't fail resets the count.
  */
 
 const STORAGE_KEY = 'tovra-failed-runs';
-/** A single one may have been chance. */
-const TOO_MANY = 2;
+/**
+ * How many runs in a row have to fail before the next one starts without stored data. A single failure may have been a
+ * coincidence.
+ */
+const FAILURES_FOR_SAFE_MODE = 2;
 
-let before: Promise<number> | undefined;
+let earlierFailures: Promise<number> | undefined;
 
 async function takeCount(): Promise<number> {
   const count = Number(await appAsyncStorage.getItem(STORAGE_KEY)) || 0;
@@ -18,17 +21,17 @@ async function takeCount(): Promise<number> {
   return count;
 }
 
-/** How many runs in a row have failed before this one. */
+/** Returns how many runs in a row have failed before this one. */
 function countFailedRuns(): Promise<number> {
-  before ??= takeCount().catch((error) => {
+  earlierFailures ??= takeCount().catch((error) => {
     logS('failedRuns', error);
     return 0;
   });
-  return before;
+  return earlierFailures;
 }
 
-/** Whether this run does without what devices and cloud will tell it again anyway. */
-export const isStartingAfresh = async (): Promise<boolean> => (await countFailedRuns()) >= TOO_MANY;
+/** Whether this run starts without the stored data that devices and the cloud will send again anyway. */
+export const isInSafeMode = async (): Promise<boolean> => (await countFailedRuns()) >= FAILURES_FOR_SAFE_MODE;
 
 export async function noteFailedRun(): Promise<void> {
   const count = (await countFailedRuns()) + 1;

@@ -1,14 +1,14 @@
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** Nothing that makes sense is nested deeper. */
-const MOST_LEVELS = 50;
+/** Valid data is never nested more deeply. */
+const MAX_LEVELS = 50;
 
 /**
- * Cuts off, in place, what a stranger has nested without end: neither could it be compared, nor could a text be
- * made of it again, nor of anything that holds it.
+ * Truncates, in place, data from outside that is nested too deeply. Otherwise, the app couldn't compare or serialise
+ * the data, or any object that contains it.
  */
-export function limitDepth<T>(value: T, levels = MOST_LEVELS): T {
+export function limitDepth<T>(value: T, levels = MAX_LEVELS): T {
   if (!isObject(value)) return value;
   for (const [name, part] of Object.entries(value)) {
     if (levels > 0) limitDepth(part, levels - 1);

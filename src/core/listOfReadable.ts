@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-/** A list from a server without the entries that the app could not use. */
+/** Reads a list from a server, and leaves out entries that the app can't use. */
 export const listOfReadable = <Entry extends z.ZodType>(entry: Entry) =>
   z.array(z.unknown()).transform((list) =>
     list.flatMap((item): z.infer<Entry>[] => {

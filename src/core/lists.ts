@@ -1,6 +1,6 @@
 type Nested<T> = readonly (T | Nested<T>)[];
 
-/** One list of all elements, however deeply they are nested. */
+/** Returns all elements in a single list, however deeply they are nested. */
 export const flatten = <T>(list: Nested<T>): T[] =>
   (list as readonly unknown[]).flat(Number.POSITIVE_INFINITY) as T[];
 

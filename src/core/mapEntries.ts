@@ -1,4 +1,4 @@
-/** What a function makes of each entry, without those of which it makes nothing. */
+/** Maps the values of an object, and leaves out those for which `change` returns undefined. */
 export function mapEntries<T, U>(
   map: Readonly<Record<string, T>>,
   change: (value: T, key: string) => U | undefined,

@@ -1,4 +1,4 @@
 import type { z } from 'zod';
 
-/** An optional field; a value of another kind counts as none. */
+/** An optional field. An invalid value counts as missing. */
 export const maybe = <T extends z.ZodType>(schema: T) => schema.optional().catch(undefined);

@@ -24,16 +24,16 @@ export const networkSlice = createSlice({
 
 export const networkActions = networkSlice.actions;
 
-/** Tells the network state of the moment and every later one, until the function it returns is called. */
-export function followNetworkState(tell: (state: NetworkState) => void): () => void {
+/** Calls the listener with the current network state, and after every change. Returns a function that unsubscribes. */
+export function followNetworkState(listener: (state: NetworkState) => void): () => void {
   let hasChanged = false;
   const stop = onNetworkChange((state) => {
     hasChanged = true;
-    tell(state);
+    listener(state);
   });
   getNetworkState().then(
     (state) => {
-      if (!hasChanged) tell(state);
+      if (!hasChanged) listener(state);
     },
     (error) => logS('followNetworkState', error),
   );

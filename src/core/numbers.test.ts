@@ -11,6 +11,6 @@ it.each([
   [90, 50],
   [400, 100],
   [-5, 0],
-])('a filter with %i days left has %i %%', (days, percent) => {
+])('an air filter with %i days left has %i %%', (days, percent) => {
   expect(getPercentageRemaining(days)).toBe(percent);
 });

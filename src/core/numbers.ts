@@ -6,16 +6,16 @@ export function roundTo(value: number, places: number): number {
 /** A whole number from 1 to `n`. */
 export const generateRandomInteger = (n: number): number => Math.floor(Math.random() * n) + 1;
 
-/** Share of `total` in whole percent; an air filter lives 180 days. */
+/** Returns the share of `total` in whole percent. The default is the life of an air filter, in days. */
 export const getPercentageRemaining = (value: number, total = 180): number =>
   Math.round(clamp((value / total) * 100, 0, 100));
 
-/** All numbers are taken: no more records fit. */
+/** Thrown if all numbers are taken, so that no more records fit. */
 export class NoNumberLeft extends Error {
   override name = 'NoNumberLeft';
 }
 
-/** The lowest free number for a new record; devices know records only by these small numbers. */
+/** Returns the lowest free number for a new record. Devices identify records by these small numbers. */
 export function getFirstAvailableNumber(start: number, maximum: number, used: readonly number[]): number {
   const taken = new Set(used);
   let number = start;

@@ -1,4 +1,7 @@
-/** The entry of a map whose key came from outside: "constructor" names nothing. */
+/**
+ * Returns a map's entry for a key that comes from outside the app. A key such as "constructor" must not return an
+ * inherited property.
+ */
 export const ownEntry = <T>(
   map: Record<string, T>,
   key: string | number | null | undefined,

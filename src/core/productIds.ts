@@ -1,6 +1,6 @@
 /**
- * Products the app names in its code. Devices may report ids that are missing here; those are
- * valid too and get their configuration from the cloud. "-dev" and "-dev2" are development units.
+ * Products that the code refers to. Other ids that devices report are valid as well: those products get their
+ * configuration from the cloud. "-dev" and "-dev2" are development units.
  */
 export const ProductIds = {
   ZR2: '@tovra.cleaning.zr2',
@@ -33,5 +33,5 @@ export const ProductIds = {
   PET_WATER_FOUNTAIN_DEV: '@tovra.drinu-dev',
 } as const;
 
-/** Ids that begin with it are G95 lamps, development units included. */
+/** All product ids that begin with this are G95 lamps, including development units. */
 export const PRODUCT_ID_G95 = ProductIds.G95;

@@ -1,27 +1,27 @@
+import { isDeepEqual } from './isDeepEqual';
 import { isRecord } from './isRecord';
-import { sameData } from './sameData';
 
-/** In what parts a record changes. */
+/** How a record is split into `Parts`. */
 export interface PartRules {
-  /** The field that tells records apart, which never changes. */
+  /** The field that identifies the record, and never changes. */
   key?: string;
-  /** Fields that only make sense together. Every other field stands for itself. */
+  /** Groups of fields that only make sense together. Every other field is a part of its own. */
   together?: readonly (readonly string[])[];
-  /** Lists of which each user adds and takes out entries. */
+  /** Lists in which each entry is a part of its own, since users add and remove single entries. */
   entries?: readonly string[];
-  /** Whoever writes these last is right. */
+  /** Fields that are not merged: the last write wins. */
   unguarded?: readonly string[];
 }
 
 /**
- * What two phones can change of one record without getting in each other's way, by name: each field,
- * fields that only make sense together, and each entry of some lists, such as a device in a room.
+ * The parts of a record that two phones can change without a conflict, by name. These are single fields, groups of
+ * fields that only make sense together, and the entries of some lists, such as the devices in a room.
  */
 export type Parts = Record<string, unknown>;
 
 const entryKey = (entry: unknown): string => (isRecord(entry) ? String(entry.localDeviceId) : String(entry));
 
-/** A field's name holds none. */
+/** A character that never occurs in the name of a field. */
 const SEPARATOR = '/';
 const isEntry = (part: string): boolean => part.includes(SEPARATOR);
 
@@ -45,11 +45,14 @@ export function partsOf(
   return parts;
 }
 
-/** Entries are there or not; what else is said of a device follows its record. */
+/**
+ * Compares two versions of a part. List entries are only compared by whether they exist, since their other data comes
+ * from the device's own record.
+ */
 export const isSamePart = (part: string, one: unknown, other: unknown): boolean =>
-  isEntry(part) ? (one === undefined) === (other === undefined) : sameData(one, other);
+  isEntry(part) ? (one === undefined) === (other === undefined) : isDeepEqual(one, other);
 
-/** The record with one part as it is in another version; nothing takes the part out. */
+/** Returns the record with another version of one part. An undefined value removes the part. */
 export function withPart<R extends object>(record: R, part: string, value: unknown): R {
   const rest = { ...record } as Record<string, unknown>;
   if (isEntry(part)) {
@@ -66,8 +69,8 @@ const sorted = (_name: string, value: unknown): unknown =>
   isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
 
 /**
- * A short text that stands for what a part held, the same on every phone. Some parts are secret, so it
- * tells nothing about them.
+ * Returns a short hash of a part's value, which is the same on every phone. Some values are secret, and must not be
+ * revealed by their hash.
  */
 export function markOf(part: string, value: unknown): string {
   if (value === undefined) return '';

@@ -1,5 +1,8 @@
-/** While a slider is dragged, its value is passed on at most once in this time. */
+/** The shortest time between two values that a slider reports while it is dragged, in milliseconds. */
 export const SLIDER_THROTTLE_TIME = 200;
 
-/** A value from outside moves the knob once no newer one came for this long, and as slowly. */
+/**
+ * How long a slider waits for newer values from outside before its knob moves, and how long the movement takes, in
+ * milliseconds.
+ */
 export const SLIDER_UPDATE_TIME = 100;

@@ -1,12 +1,12 @@
 export interface Throttled<Args extends unknown[]> {
   (...args: Args): void;
-  /** Drops a call that still waits. */
+  /** Drops a pending call. */
   cancel(): void;
 }
 
 /**
- * Runs at most once in `interval` milliseconds: at once, and then with the last call of the time between. The clock
- * decides, as the timers of a hidden page are up to a second late.
+ * Throttles a function to one call per `interval` milliseconds, with a trailing call. Relies on the clock and not only
+ * on timers, which are up to a second late in a hidden page.
  */
 export function throttle<Args extends unknown[]>(
   run: (...args: Args) => void,

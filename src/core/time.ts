@@ -5,28 +5,29 @@ export const sleep = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /**
- * Milliseconds since something that this phone has noted. Its clock may have been set back meanwhile: then the
- * time lies ahead, and must not count as new until the clock is there again.
+ * Returns the milliseconds between `time` and `now`, which must come from the same clock. Never negative: if the clock
+ * was set back, a negative age would count as recent until the clock has caught up.
  */
 export const ageOf = (time: number, now = Date.now()): number => Math.abs(now - time);
 
-/** Longer than a busy phone keeps waiting what runs every second. */
+/** If a task that runs every second has paused for longer than this, the phone was asleep, and not just busy. */
 export const SLEEP_MS = 5_000;
 
-/** To be asked by what runs every second, with the time when it last did: whether the phone has slept since. */
+/** Whether the phone has been asleep since `time`, the last run of a task that runs every second. */
 export const hasSleptSince = (time: number): boolean => ageOf(time) > SLEEP_MS;
 
-/** Between attempts to reach a server that does not answer, in milliseconds. */
-export const FIRST_PAUSE = 1_000;
-export const LONGEST_PAUSE = 60_000;
-export const getNextPause = (pause: number): number => Math.min(2 * pause || FIRST_PAUSE, LONGEST_PAUSE);
+/** The first and the longest pause between attempts to reach a server that doesn't respond, in milliseconds. */
+export const FIRST_RETRY_DELAY = 1_000;
+export const MAX_RETRY_DELAY = 60_000;
+export const getNextRetryDelay = (pause: number): number =>
+  Math.min(2 * pause || FIRST_RETRY_DELAY, MAX_RETRY_DELAY);
 
 export const convertMinuteToHours = (minutes: number): { hours: number; minutes: number } => ({
   hours: Math.trunc(minutes / 60),
   minutes: Math.floor(minutes % 60),
 });
 
-/** Whole days until a date; 0 when it has passed, is missing or cannot be read. */
+/** Returns the days until a date, rounded, or 0 if it has passed, is missing or can't be read. */
 export function getDaysRemaining(date: Date | string | number | null | undefined): number {
   if (!date) return 0;
   return Math.max(0, Math.round((new Date(date).getTime() - Date.now()) / MS_IN_A_DAY) || 0);

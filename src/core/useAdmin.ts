@@ -6,7 +6,10 @@ import { logS } from './logging/log';
 
 const STORAGE_KEY = 'tovra-admin';
 
-/** Whether the app offers its tools for administrators, on this phone and whoever is logged in. */
+/**
+ * Returns whether the app shows its tools for administrators, and a function that changes this. The setting belongs to
+ * the phone, and not to the user.
+ */
 export function useAdmin() {
   const dispatch = useDispatch();
   const isAdmin = useSelector(getIsAdmin);

@@ -1,9 +1,9 @@
 export type VersionOperator = '>' | '>=' | '<' | '<=' | '=';
 
 /**
- * Compares dotted version texts part by part as numbers: "V1.1.1.676" is older than
- * "V1.1.1.1305". Only digits count. A missing version fulfils no condition, and a part without a
- * number on either side decides nothing.
+ * Compares two versions, and returns whether `operator` applies: ">" means that the first one is newer. The parts
+ * between the dots are compared as numbers, so "V1.1.1.676" is older than "V1.1.1.1305". Only digits count. If a
+ * version is missing, the result is false. A part without a number in one of the versions is ignored.
  */
 export function compare(
   first: string | null | undefined,

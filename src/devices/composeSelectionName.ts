@@ -14,15 +14,18 @@ type Selection = [
   groups: readonly NamedGroup[],
 ];
 
-/** What a choice of devices, rooms and groups is called. */
+/** Returns the name of a selection of devices, rooms and groups, or "please select" if it has no devices. */
 export const composeSelectionName = (...selection: Selection): string =>
   selection[0].length === 0 ? i18n.t('tasks:device_select_empty') : joinNames(...selection);
 
-/** The same without words of its own, for what everybody sees. A room or group speaks for its devices. */
+/**
+ * Returns the names of the selection, without any translated text, because phones in other languages show the result,
+ * too. Devices in a selected room or group aren't named separately.
+ */
 export function joinNames(...[devices, rooms, groups]: Selection): string {
   const owners = [...rooms, ...groups];
-  const loose = devices.filter(
+  const separate = devices.filter(
     ({ localDeviceId }) => !owners.some((owner) => holdsDevice(owner, localDeviceId)),
   );
-  return [...owners, ...loose].map(({ name }) => name).join(', ');
+  return [...owners, ...separate].map(({ name }) => name).join(', ');
 }

@@ -1,12 +1,12 @@
 import type { RGBColor } from '../core/colors/colors';
 
-/** What the controls of a lamp show until it has reported its state. */
+/** Shown by the controls of a lamp until the lamp has reported its state. */
 export const DefaultRGBColor: Readonly<RGBColor> = { red: 255, green: 255, blue: 255 };
 export const DefaultBrightness: Readonly<{ percentage: number }> = { percentage: 50 };
 /** In kelvin. */
 export const DefaultColorTemperature = 2700;
 
-/** Milliseconds a lamp takes to change, sent along with the new value. */
+/** How long a lamp takes to change, in milliseconds. Sent with the new value. */
 export const DefaultColorTransitionTime = 600;
 export const DefaultColorTempTransitionTime = 600;
 

@@ -10,7 +10,7 @@ export interface DeviceGroup {
   name: string;
   type: 'group';
   devices: DeviceRef[];
-  /** Fade chosen for the whole group. */
+  /** The fade chosen for the whole group. */
   temp_fade?: FadeSetting;
 }
 
@@ -30,7 +30,7 @@ const replaceList = (state: DeviceGroupsState, { payload }: PayloadAction<Device
   state.list = payload;
 };
 
-/** All but `resetDeviceGroups` and `setDeviceGroups` send the settings to the cloud. */
+/** All actions except `resetDeviceGroups` and `setDeviceGroups` trigger an upload to the cloud. */
 export const deviceGroupsSlice = createSlice({
   name: 'deviceGroups',
   initialState,
@@ -41,7 +41,7 @@ export const deviceGroupsSlice = createSlice({
     removeDeviceGroup: (state, { payload: id }: PayloadAction<string>) => {
       state.list = state.list.filter((group) => group.id !== id);
     },
-    /** Replaces the whole group: fields that the new one lacks are gone. */
+    /** Replaces the whole group. Fields that the new version doesn't have are removed. */
     updateDeviceGroup: (state, { payload }: PayloadAction<DeviceGroup>) => {
       const index = state.list.findIndex((group) => group.id === payload.id);
       if (index >= 0) state.list[index] = payload;

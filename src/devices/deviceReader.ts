@@ -6,7 +6,7 @@ const fade = z.looseObject({ in: number, out: number });
 
 export const readDevice = createRecordReader<DeviceRecord>({
   localDeviceId: needed(id),
-  /** Nobody may have told which product it is; the device itself will. */
+  /** May be unknown at first. The device itself reports it later. */
   productId: needed(text.default('')),
   cloudDeviceId: optional(text),
   name: optional(text),

@@ -1,7 +1,7 @@
-/** How rooms, groups and automations name a device. */
+/** How rooms, groups and automations refer to a device. */
 export interface DeviceRef {
   localDeviceId: string;
-  /** Absent while the cloud does not know the device yet. */
+  /** Missing until the cloud knows the device. */
   cloudDeviceId?: string;
   productId: string;
 }
@@ -12,7 +12,7 @@ export const toDeviceRef = ({ localDeviceId, productId, cloudDeviceId }: DeviceR
   ...(cloudDeviceId && { cloudDeviceId }),
 });
 
-/** The distinct local device ids of all members, in order of first appearance. */
+/** Returns the local device ids of all members without duplicates, in order of first appearance. */
 export const memberIds = (owners: readonly { devices: readonly DeviceRef[] }[]): string[] => [
   ...new Set(owners.flatMap((owner) => owner.devices.map((device) => device.localDeviceId))),
 ];

@@ -12,14 +12,14 @@ export const UpdateState = {
 } as const;
 export type UpdateState = (typeof UpdateState)[keyof typeof UpdateState];
 
-/** A chip with a firmware of its own: one of the two kinds of main chip, or the second one of some devices. */
+/** A chip with its own firmware. `esp` and `w600` are kinds of main chip, `mcu` is the second chip of some devices. */
 export type UpdateTarget = 'esp' | 'w600' | 'mcu';
 
-/** Who counts the free routine slots of a device. */
+/** Whether the app (`local`) or the device counts the free routine slots. */
 export const SlotTrackStatus = { local: 'local', device: 'device' } as const;
 export type SlotTrackStatus = (typeof SlotTrackStatus)[keyof typeof SlotTrackStatus];
 
-/** Milliseconds a lamp takes to reach a new state. */
+/** How long a lamp takes to switch on (`in`) and off (`out`), in milliseconds. */
 export interface FadeSetting {
   in: number;
   out: number;
@@ -30,55 +30,55 @@ export interface Reminder {
   checked: boolean;
 }
 
-/** A slot that the device has in use. */
+/** A slot that is in use on the device. */
 export interface RoutineInfo {
   id: number;
 }
 
-/** The air purifier's filter, as the cloud answered when its code was bound. */
+/** The air purifier's filter, as returned by the cloud when the filter's code was registered. */
 export interface FilterInfo {
-  /** The date until which the filter lasts, as a text or in milliseconds. */
+  /** When the filter expires, as a date or in milliseconds. */
   validUntil?: string | number;
   modelNo?: string;
   [field: string]: unknown;
 }
 
-/** What the app remembers of a device. Fields it does not know, as from a newer app, survive in the store. */
+/** What the app stores about a device. Fields that it doesn't know, for example from a newer app, are kept. */
 export interface DeviceRecord {
-  /** The device's unit id: the key of every map that names devices. */
+  /** The device's unit id, which is the key in all maps of devices. */
   localDeviceId: string;
-  /** Absent until the device is registered in the cloud. */
+  /** Missing until the device is registered in the cloud. */
   cloudDeviceId?: string;
   productId: string;
   name?: string;
   manufacturerId?: string;
   /** A whole number as text. */
   hardwareRevision?: string;
-  /** "V" and four dotted numbers. */
+  /** "V" and four numbers, such as "V1.1.1.104". */
   firmwareVersion?: string;
   onboardingComplete?: boolean;
   onBoardingError?: 'cloudSync';
   createdAt?: number;
   updatedAt?: number;
-  /** Home Wi-Fi the device was set up on. */
+  /** The home Wi-Fi that the device was set up with. */
   ssid?: string;
-  /** POSIX rule, sent to the device when it first connects. */
+  /** The time zone as a POSIX rule, sent to the device when it first connects. */
   timezone?: string;
-  /** Secret: kept in the secure storage, hexadecimal. */
+  /** Secret, in hexadecimal. Kept in the secure storage. */
   accessToken?: string;
-  /** Secret: kept in the secure storage, hexadecimal. */
+  /** Secret, in hexadecimal. Kept in the secure storage. */
   aesKey?: string;
 
   openSlotCount?: number;
   slotTrackStatus?: SlotTrackStatus;
   routineInfoList?: RoutineInfo[];
   routineInfoUpdatedAt?: number;
-  /** Routines still to be put on the device or taken off it. */
+  /** Ids of routines and timers that the device still has to store or delete. */
   routinesRequireUpdate?: number[];
   routinesRequireUpdateSince?: number;
 
   updateState?: UpdateState;
-  /** The chip of the running or last update. */
+  /** The chip that the current or last update is for. */
   updateTarget?: UpdateTarget | '';
   firmwareUpdateTargetVersion?: string;
   mcuFirmwareUpdateTargetVersion?: string;
@@ -86,27 +86,27 @@ export interface DeviceRecord {
   firmwareUpdateStartTimestamp?: number;
   firmwareUpdateRunningUntil?: number;
   firmwareUpdateFailTimestamp?: number;
-  /** Of the running or last update; `updateState` says nothing about any other version. */
+  /** The version of the current or last update. `updateState` refers only to this version. */
   firmwareUpdateTriedVersion?: string;
 
-  /** The app's own values for the device, such as chosen preset slots; not its live state. */
+  /** Values that the app stores for the device, such as selected presets. Not the device's live state. */
   state?: Record<string, unknown>;
   reminders?: Record<string, Reminder>;
   fade?: FadeSetting;
-  /** Case skin of the partner LED shield, "" for none. */
+  /** For air purifiers: the printed case that the user has selected, or "" for none. */
   skin?: string;
   isWifiSignalStrengthIndicatorVisible?: boolean;
   notificationPermissions?: { errors: boolean };
   filterInfo?: FilterInfo;
-  /** Air purifier: show its light as a tile of its own. */
+  /** For air purifiers: whether their light has a separate tile. */
   separateDeviceEnabled?: boolean;
 
-  /** Names the writer of the last update; the cloud's request ids carry it. */
+  /** Where in the code this record was last changed. Added to request ids, so that the cloud's log shows it. */
   debugId?: string;
 }
 
 export type DeviceUpdate = Partial<DeviceRecord> & Pick<DeviceRecord, 'localDeviceId'>;
-/** Enough to remove a device here and in the cloud; a whole record will do. */
+/** The ids needed to remove a device from the app and the cloud. A whole record can be passed as well. */
 export type RemovedDevice = Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>;
 export type DevicesState = Record<string, DeviceRecord>;
 
@@ -116,7 +116,7 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-/** Rooms and groups have an `id` instead. */
+/** Whether this is a device. Rooms and groups have an `id` instead of a `localDeviceId`. */
 export const isDevice = (entity: object): entity is DeviceRecord =>
   'localDeviceId' in entity && Boolean(entity.localDeviceId);
 
@@ -145,8 +145,8 @@ const markReminder =
 const initialState: DevicesState = {};
 
 /**
- * The cloud synchronisation watches these actions: `updateDevice`, the three reminder actions,
- * `removeDevice` and `setDevicesWithSync` send the settings to the cloud, the others do not.
+ * `updateDevice`, the three reminder actions, `removeDevice` and `setDevicesWithSync` trigger an upload to the cloud.
+ * The other actions don't.
  */
 export const devicesSlice = createSlice({
   name: 'devices',
@@ -155,7 +155,7 @@ export const devicesSlice = createSlice({
     addDevice: (state, { payload }: PayloadAction<DeviceRecord>) => {
       state[payload.localDeviceId] = payload;
     },
-    /** Overlays the record one level deep, and creates it when there is none. */
+    /** Merges the fields into the record, one level deep. Creates the record if there is none. */
     updateDevice: merge,
     updateDeviceWithoutSync: merge,
     markReminderAsRead: markReminder(true),
@@ -185,16 +185,16 @@ export const devicesSlice = createSlice({
 
 export const deviceActions = devicesSlice.actions;
 
-/** Deletes the device in the cloud, then here. */
+/** Deletes the device in the cloud, then in the app. */
 export const removeDeviceSignal = createAction<RemovedDevice>('signal/removeDevice');
-/** Sent when the user pulls a list down. */
+/** Sent when the user pulls down a list to refresh it. */
 export const syncDevicesRoomsSignal = createAction('signal/syncDevicesRoomsSignal');
 
 type WithDevices = Pick<StoreState, 'devices'>;
 
 export const getDevices = (state: WithDevices): DevicesState => state.devices;
 
-/** Every record, those of an unfinished set-up included. */
+/** All records, including those of devices whose setup isn't finished. */
 export const getAllDevices = createListSelector([getDevices], (devices) => Object.values(devices));
 export const getFullDeviceList = getAllDevices;
 
@@ -202,7 +202,7 @@ export const getDeviceList = createListSelector([getAllDevices], (devices) =>
   devices.filter((device) => device.onboardingComplete === true),
 );
 
-/** Set-ups that have not come to their end, or never will. */
+/** Devices whose setup isn't finished, and may never be. */
 export const getUnfinishedDevices = createListSelector([getAllDevices], (devices) =>
   devices.filter((device) => !device.onboardingComplete),
 );
@@ -213,7 +213,7 @@ export const getVanteriDevice = createListSelector([getDeviceList], (devices) =>
   devices.filter((device) => device.productId?.startsWith('@pmr.vanteri')),
 );
 
-/** The devices with a REST interface of their own. */
+/** The devices with a local REST interface. */
 export const getRESTCapabilityDevices = createListSelector([getDeviceList], (devices) =>
   devices.filter((device) => hasRESTCapability(device.hardwareRevision)),
 );
@@ -232,11 +232,14 @@ export const getDeviceFieldByKey =
   (state: WithDevices): DeviceRecord[K] | undefined =>
     ownEntry(state.devices, localDeviceId)?.[key];
 
-/** The records in the order of the ids, with a gap where there is none. */
+/** Returns the records in the order of the ids, with undefined for unknown ids. */
 export const getDevicesByIdList = (ids: readonly string[]) =>
   createListSelector([getDevices], (devices) => ids.map((id) => ownEntry(devices, id)));
 
-/** A value of the app's own; zero, false and "" count as none, and without a record there is no default. */
+/**
+ * Returns a value that the app has stored for the device. Replaces 0, false and "" with the default, but returns null
+ * if there is no record.
+ */
 export const getDeviceState =
   <T = unknown>(localDeviceId: string | undefined, key: string, defaultValue: T | null = null) =>
   (state: WithDevices): T | null => {

@@ -1,4 +1,4 @@
-/** The failures of a set-up, by the codes that its error messages show. */
+/** The codes that error messages show when a device setup fails. */
 export const ErrorCodes = {
   AP_CONNECTION: 'OE-APC',
   WIFI_CONFIGURATION: 'OE-WFC',
@@ -19,11 +19,11 @@ export const ErrorCodes = {
   UPDATE_FIRMWARE_TIMEOUT: 'OE-UFT',
   SENDING_FIRMWARE_UPDATE: 'OE-SFU',
   NO_SOCKET: 'OE-SKT',
-  /** No complete answer from the device in time. */
+  /** The device sent no complete answer in time. */
   DEVICE_TIMEOUT: 'OE-DTO',
-  /** The device sent a packet of a kind that a set-up does not know. */
+  /** The device sent a packet of a type that isn't used in a setup. */
   MESSAGE_TYPE: 'OE-WMT',
-  /** The device that was found names itself like one of the home that still works. */
+  /** The new device has the same id as a device in the home that still works. */
   DEVICE_IN_USE: 'OE-DIU',
   BLE_POWERED_OFF: 'OE-BLE_OFF',
   CALIBRATION_TIMEOUT: 'OE-CAL_TO',

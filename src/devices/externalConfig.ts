@@ -1,17 +1,17 @@
-/** What a lamp listens to besides the app's commands. */
+/** Where a lamp takes its colours from, apart from the app's commands. */
 export const MusicSyncModes = { UDP: 'EXT_UDP', E131: 'EXT_E131', OFF: 'EXT_OFF' } as const;
 export type MusicSyncMode = (typeof MusicSyncModes)[keyof typeof MusicSyncModes];
 
 /** The value of a device's external trait: where its colours come from while music plays. */
 export interface ExternalConfig {
   mode: MusicSyncMode;
-  /** On which the device takes the colours. */
+  /** The port on which the device receives colours. */
   port: number;
-  /** Of E1.31 senders. */
+  /** The channel for E1.31 senders. */
   channel: number;
 }
 
-/** How the device follows music, as far as this app knows: newer ones may have more ways. */
+/** Returns how the device follows music. Modes that only newer apps know count as off. */
 export const getMusicSyncMode = (external: ExternalConfig | undefined): MusicSyncMode =>
   Object.values(MusicSyncModes).find((mode) => mode === external?.mode) ?? MusicSyncModes.OFF;
 

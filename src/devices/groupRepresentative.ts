@@ -1,7 +1,7 @@
 import type { DeviceRef } from './deviceRef';
 import { getDeviceTypeId, isLight } from './products/productConfigs/localConfigs';
 
-/** The member whose configuration and type speak for a whole room or group; a lamp when there is one. */
+/** The member whose configuration and type are used for a whole room or group. A lamp, if there is one. */
 export interface GroupRepresentative {
   deviceType?: string;
   productId?: string;

@@ -2,7 +2,7 @@ import { createSlice } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import type { StoreState } from '#/core/store/storeAccess';
 
-/** Whether the app has learned since the login, be it before its last start, what the user's home holds. */
+/** Whether the app has read the user's home since the login. Survives a restart of the app. */
 export interface HomeState {
   status: 'loading' | 'unreachable' | 'known';
 }
@@ -19,11 +19,11 @@ export const homeSlice = createSlice({
   name: 'home',
   initialState,
   reducers: {
-    noteRead: (state) => {
+    setKnown: (state) => {
       state.status = 'known';
     },
-    /** Of a home that is known, the app shows what it has. */
-    noteFailedRead: (state) => {
+    /** Does nothing if the home is already known, because the app can still show it. */
+    setUnreachable: (state) => {
       if (state.status !== 'known') state.status = 'unreachable';
     },
   },
@@ -32,6 +32,9 @@ export const homeSlice = createSlice({
 
 export const homeActions = homeSlice.actions;
 
-/** Until the home is known, an empty list says nothing about it. */
+/**
+ * Returns whether the home is loading, unreachable or known. Until it is known, an empty list doesn't mean that the
+ * home is empty.
+ */
 export const getHomeStatus = (state: Partial<Pick<StoreState, 'home'>>): HomeState['status'] =>
   state.home?.status ?? 'known';

@@ -10,7 +10,7 @@ const readMember = createRecordReader<DeviceRef>({
   productId: optional(text, ''),
 });
 
-/** What is no member of a kind that this app knows is left out. */
+/** Reads the devices of a room, group or automation. Entries that this app can't read are left out. */
 export const members = listOf(z.unknown()).transform((list) => readAll(readMember, list));
 
 const place = {

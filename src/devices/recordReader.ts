@@ -1,18 +1,17 @@
 import { z } from 'zod';
 import { canBecomeText } from '#/core/canBecomeText';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { isRecord } from '#/core/isRecord';
 import { nonNullable } from '#/core/lists';
-import { sameData } from '#/core/sameData';
 
 /*
- * Records come from the cloud and from the phone's storage, where other versions of the app, and
- * slips, have written them. Each kind of record has a table of its fields; a field that a type
- * gains wants its line there.
+ * Reads records from the cloud and from the phone's storage. Some were written by other versions of the app, and some
+ * contain mistakes. Each kind of record has a table of its fields. If a type gets a new field, add it to the table.
  */
 
-/** Texts and numbers that stand for each other are put right. */
+/** Also accepts a number, and converts it. `number` does the same with text. */
 export const text = z.union([z.string(), z.number().transform(String)]);
-/** No map of records can hold an entry under the second one. */
+/** "__proto__" isn't a valid id, because objects that store records by id can't have such a key. */
 export const id = text.refine((value) => value !== '' && value !== '__proto__');
 export const number = z.union([
   z.number(),
@@ -22,41 +21,41 @@ export const number = z.union([
     .transform(Number),
 ]);
 export const flag = z.boolean();
-/** What the app reads of them, it takes as it comes. */
+/** An object whose fields can have any value that can be converted to text. */
 export const fields = z.looseObject({}).refine(canBecomeText);
 
-/** A list that is not there is empty; the nulls are what a phone leaves for things it no longer found. */
+/** Treats a missing list as empty, and skips nulls, which phones write for records that they couldn't find. */
 export const listOf = <T extends z.ZodType>(entry: T) =>
   z.preprocess((list) => (Array.isArray(list) ? list.filter(nonNullable) : (list ?? [])), z.array(entry));
 
 interface FieldRule {
   schema: z.ZodType;
-  /** What stands in the place of a value that makes no sense; without it, nobody can use the record. */
-  instead?: { value: unknown };
+  /** Replaces an invalid value. Without a fallback, a record with an invalid value can't be used. */
+  fallback?: { value: unknown };
 }
 
 export const needed = (schema: z.ZodType): FieldRule => ({ schema });
 export const optional = (schema: z.ZodType, value?: unknown): FieldRule => ({
   schema: schema.optional(),
-  instead: { value },
+  fallback: { value },
 });
 
-/** A value of the record that the app does not use, perhaps one that only newer apps know. */
+/** A value in the record that the app doesn't use, for example because only newer apps know it. */
 export interface OddValue {
   given: unknown;
-  /** What the app sees in its place. */
+  /** The value that the app uses instead. */
   shown: unknown;
 }
 
 export interface ReadRecord<R> {
-  /** With the fields that this app does not know. */
+  /** Includes fields that this app doesn't know. */
   record: R;
   oddValues: Record<string, OddValue>;
 }
 
 export type RecordReader<R> = (value: unknown) => ReadRecord<R> | undefined;
 
-/** Answers a function that reads one record, or answers nothing for one that nobody can use. */
+/** Returns a function that reads a record. It returns undefined for a record that can't be used. */
 export function createRecordReader<R extends object>(
   rules: Record<keyof Required<R>, FieldRule>,
 ): RecordReader<R> {
@@ -65,11 +64,11 @@ export function createRecordReader<R extends object>(
     if (!isRecord(value)) return undefined;
     const record = { ...value };
     const oddValues: Record<string, OddValue> = {};
-    for (const [name, { schema, instead }] of entries) {
+    for (const [name, { schema, fallback }] of entries) {
       const given = value[name];
-      const { success, data: shown = instead?.value } = schema.safeParse(given ?? undefined);
-      if (!success && !instead) return undefined;
-      if (sameData(shown, given)) continue;
+      const { success, data: shown = fallback?.value } = schema.safeParse(given ?? undefined);
+      if (!success && !fallback) return undefined;
+      if (isDeepEqual(shown, given)) continue;
       if (shown === undefined) delete record[name];
       else record[name] = shown;
       if (!success || given === undefined) oddValues[name] = { given, shown };
@@ -78,6 +77,6 @@ export function createRecordReader<R extends object>(
   };
 }
 
-/** The readable ones of a stored list. */
+/** Returns the readable records in a list. */
 export const readAll = <R>(read: RecordReader<R>, values: readonly unknown[]): R[] =>
   values.flatMap((value) => read(value)?.record ?? []);

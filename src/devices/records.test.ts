@@ -23,7 +23,7 @@ import {
   roomsSlice,
 } from './roomsSlice';
 import { getTimers, type Timer, timerActions, timersSlice } from './schedules/timersSlice';
-import { updateKnownDevice } from './updateKnownDevice';
+import { updateExistingDevice } from './updateExistingDevice';
 
 const openStore = () => createTestStore([devicesSlice, roomsSlice, deviceGroupsSlice, timersSlice]);
 let store: ReturnType<typeof openStore>;
@@ -42,7 +42,7 @@ beforeEach(() => {
 });
 
 describe('device records', () => {
-  it('overlays updates one level deep and keeps what it does not know', () => {
+  it('merges updates one level deep and keeps unknown fields', () => {
     const stored = { ...record('a', { fade: { in: 1, out: 2 }, name: 'Lamp' }), fromANewerApp: true };
     store.dispatch(deviceActions.addDevice(stored));
     vi.setSystemTime(5000);
@@ -51,20 +51,20 @@ describe('device records', () => {
     expect(read(getDeviceById('a'))).toEqual({ ...stored, fade: { in: 3, out: 0 }, updatedAt: 5000 });
   });
 
-  it('keeps an update for an unknown device out of the list of finished ones', () => {
+  it('leaves devices known only from an update out of the device list', () => {
     store.dispatch(deviceActions.updateDevice({ localDeviceId: 'constructor', name: 'late' }));
     expect(read(getAllDevices)).toMatchObject([{ localDeviceId: 'constructor', name: 'late' }]);
     expect(read(getDeviceList)).toEqual([]);
     expect(read(getDeviceById('toString'))).toBeUndefined();
   });
 
-  it('does not bring a removed device back with its late answer', () => {
+  it('does not restore a removed device after a late answer', () => {
     store.dispatch(deviceActions.addDevice(record('a')));
-    for (const localDeviceId of ['a', 'gone']) updateKnownDevice({ localDeviceId, openSlotCount: 4 });
+    for (const localDeviceId of ['a', 'gone']) updateExistingDevice({ localDeviceId, openSlotCount: 4 });
     expect(read(getAllDevices)).toMatchObject([{ localDeviceId: 'a', openSlotCount: 4 }]);
   });
 
-  it('lists by readiness, revision and order', () => {
+  it('selects devices by setup, revision and id', () => {
     const revisions = { a: '1', b: '3', c: '', d: 'x2', e: '2' };
     for (const [id, hardwareRevision] of Object.entries(revisions))
       store.dispatch(deviceActions.addDevice(record(id, { hardwareRevision })));
@@ -84,16 +84,16 @@ describe('device records', () => {
 
   it.each([
     ['a stored value', 7, 7],
-    ['a stored zero counts as none', 0, 'default'],
-    ['nothing stored', undefined, 'default'],
-  ])('reads a value of the app: %s', (_case, state, expected) => {
+    ['the default for a stored zero', 0, 'default'],
+    ['the default if nothing is stored', undefined, 'default'],
+  ])('returns %s', (_case, state, expected) => {
     store.dispatch(deviceActions.addDevice(record('a')));
     store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'a', key: 'slot', state }));
     expect(read(getDeviceState<unknown>('a', 'slot', 'default'))).toBe(expected);
     expect(read(getDeviceState<unknown>('gone', 'slot', 'default'))).toBeNull();
   });
 
-  it('tells devices from rooms', () => {
+  it('distinguishes devices from rooms', () => {
     expect(isDevice(record('a'))).toBe(true);
     expect(isDevice(record(''))).toBe(false);
     expect(isDevice({ id: 'a', name: 'Kitchen' })).toBe(false);
@@ -110,7 +110,7 @@ describe('rooms and groups', () => {
     temp_fade: { in: 1, out: 1 },
   });
 
-  it('moves a device that is added again to the end, with its newest ids', () => {
+  it('moves a device to the end if it is added again, with its new ids', () => {
     store.dispatch(roomActions.setRooms([room('kitchen', 'a', 'b'), room('bath', 'a')]));
     const device = { ...record('a', { cloudDeviceId: 'cloud-a' }), aesKey: 'secret' };
     store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
@@ -122,7 +122,7 @@ describe('rooms and groups', () => {
     expect(getAllDevicesInRooms(store.getState().rooms.list)).toEqual(['b', 'a']);
   });
 
-  it('takes a removed device out of every room, unless it was removed without the cloud', () => {
+  it('removes a device from all rooms, unless it was removed without sync', () => {
     store.dispatch(roomActions.setRooms([room('kitchen', 'a'), room('bath', 'b')]));
     const bath = read(getRoomById('bath'));
     store.dispatch(deviceActions.removeDeviceWithoutSync(ref('a')));
@@ -132,7 +132,7 @@ describe('rooms and groups', () => {
     expect(read(getRoomById('bath'))).toBe(bath);
   });
 
-  it('overlays a room but replaces a group', () => {
+  it('merges updates of a room, but replaces a group', () => {
     const group = { id: 'g', name: 'All', type: 'group', devices: [ref('a')] } as const;
     store.dispatch(roomActions.addRoom(room('kitchen', 'a')));
     store.dispatch(
@@ -145,7 +145,7 @@ describe('rooms and groups', () => {
   });
 });
 
-it('keeps timers whole and in the order of their ids', () => {
+it('replaces whole timers and sorts them by id', () => {
   const timer = (id: number): Timer => ({ id, name: '', duration: 1000, tasks: [], savedDevices: ['a'] });
   for (const id of [50, 1, 99]) store.dispatch(timerActions.addTimer(timer(id)));
   const { savedDevices: _, ...stopped } = timer(1);

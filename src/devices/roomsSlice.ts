@@ -6,11 +6,11 @@ import { deviceActions, type FadeSetting } from './devicesSlice';
 export interface Room {
   id: string;
   name: string;
-  /** Name of the room's icon. */
+  /** The name of the room's icon. */
   icon: string;
   type: 'room';
   devices: DeviceRef[];
-  /** Fade chosen for the whole room. */
+  /** The fade chosen for the whole room. */
   temp_fade?: FadeSetting;
 }
 
@@ -28,7 +28,7 @@ const initialState: RoomsState = { list: [] };
 
 const findRoom = (state: RoomsState, id: string) => state.list.find((room) => room.id === id);
 
-const takeOut = (room: Room, localDeviceId: string) => {
+const removeMember = (room: Room, localDeviceId: string) => {
   if (holdsDevice(room, localDeviceId))
     room.devices = room.devices.filter((member) => member.localDeviceId !== localDeviceId);
 };
@@ -37,7 +37,7 @@ const replaceList = (state: RoomsState, { payload }: PayloadAction<Room[]>) => {
   state.list = payload;
 };
 
-/** All but `resetRooms`, `setRooms` and `setDevicesOfRoom` send the settings to the cloud. */
+/** All actions except `resetRooms`, `setRooms` and `setDevicesOfRoom` trigger an upload to the cloud. */
 export const roomsSlice = createSlice({
   name: 'rooms',
   initialState,
@@ -48,7 +48,7 @@ export const roomsSlice = createSlice({
     removeRoom: (state, { payload: id }: PayloadAction<string>) => {
       state.list = state.list.filter((room) => room.id !== id);
     },
-    /** Overlays the room one level deep. */
+    /** Merges the fields into the room, one level deep. */
     updateRoom: (state, { payload }: PayloadAction<Partial<Room> & Pick<Room, 'id'>>) => {
       const room = findRoom(state, payload.id);
       if (room) Object.assign(room, payload);
@@ -56,11 +56,11 @@ export const roomsSlice = createSlice({
     resetRooms: () => initialState,
     setRooms: replaceList,
     setRoomsWithSync: replaceList,
-    /** The device stays in any other room it is in. */
+    /** Doesn't remove the device from other rooms. */
     addDeviceToRoom: (state, { payload }: PayloadAction<{ id: string; device: DeviceRef }>) => {
       const room = findRoom(state, payload.id);
       if (!room) return;
-      takeOut(room, payload.device.localDeviceId);
+      removeMember(room, payload.device.localDeviceId);
       room.devices.push(toDeviceRef(payload.device));
     },
     removeDeviceFromRoom: (
@@ -68,7 +68,7 @@ export const roomsSlice = createSlice({
       { payload }: PayloadAction<{ id: string; device: Pick<DeviceRef, 'localDeviceId'> }>,
     ) => {
       const room = findRoom(state, payload.id);
-      if (room) takeOut(room, payload.device.localDeviceId);
+      if (room) removeMember(room, payload.device.localDeviceId);
     },
     setDevicesOfRoom: (state, { payload }: PayloadAction<{ id: string; devices: DeviceRef[] }>) => {
       const room = findRoom(state, payload.id);
@@ -77,7 +77,7 @@ export const roomsSlice = createSlice({
   },
   extraReducers: (builder) =>
     builder.addCase(deviceActions.removeDevice, (state, { payload }) => {
-      for (const room of state.list) takeOut(room, payload.localDeviceId);
+      for (const room of state.list) removeMember(room, payload.localDeviceId);
     }),
 });
 

@@ -1,2 +1,2 @@
-/** How the names of the maker's own Wi-Fi networks, Bluetooth devices and host names begin. */
+/** The prefix of the devices' own Wi-Fi networks, Bluetooth names and host names. */
 export const SSID_PREFIX = 'TOVRA';

@@ -1,8 +1,11 @@
 import { useLast } from '#/core/useLast';
-import { useGone } from './useGone';
+import { useIsRemoved } from './useIsRemoved';
 
-/** What a screen shows of a device, room or group; once that is removed, it slides away with what it showed last. */
+/**
+ * Returns what a screen shows of a device, room or group. After a removal, returns the last content, so that it stays
+ * visible while the screen closes.
+ */
 export function useLastShown<T>(id: string, shown: T): T {
-  const isGone = useGone()(id);
+  const isGone = useIsRemoved()(id);
   return useLast(isGone ? undefined : shown) ?? shown;
 }

@@ -1,11 +1,11 @@
-/** An enumeration of numbers that also leads back from a number to its name. */
+/** An enum of numbers that also maps each number back to its name. */
 type NumberEnum<T extends Record<string, number>> = Readonly<T> & {
   readonly [value: number]: (keyof T & string) | undefined;
 };
 
 function numberEnum<const T extends Record<string, number>>(values: T): NumberEnum<T> {
   const names = Object.entries(values).map(([name, value]) => [value, name]);
-  // Without a prototype, a reported "constructor" has no name either.
+  // The object has no prototype, so that looking up a reported value such as "constructor" returns undefined.
   return Object.freeze(Object.assign(Object.create(null), values, Object.fromEntries(names)));
 }
 
@@ -23,7 +23,7 @@ export const VacuumCleanerWorkingModes = numberEnum({
   CHARGE_GO: 9,
 });
 
-/** The working modes that schedules have words for. */
+/** The working modes that have a name in schedules. */
 export const CleaningModes = numberEnum({
   SMART: 3,
   WALL_FOLLOW: 4,
@@ -32,7 +32,7 @@ export const CleaningModes = numberEnum({
   PARTIAL_BOW: 7,
 });
 
-/** Values of the state "suction"; the numbers do not follow the strength. */
+/** Values of the state "suction". The numbers don't follow the strength. */
 export const SuctionPowerLevels = numberEnum({ STRONG: 1, SMALL: 2, NORMAL: 3, MAX: 4 });
 
 export const VacuumCleanerDirectionInfo = numberEnum({
@@ -43,7 +43,7 @@ export const VacuumCleanerDirectionInfo = numberEnum({
   STOP: 5,
 });
 
-/** What the vacuum reports under "workingstatus"; never written. */
+/** Values of "workingstatus", which the vacuum reports. The app never sets it. */
 export const VacuumCleanerWorkingStatus = numberEnum({
   SLEEP: 1,
   STANDBY: 2,
@@ -57,12 +57,12 @@ export const VacuumCleanerWorkingStatus = numberEnum({
   DOCKING: 10,
   CHARGING: 11,
   CHARGING_DC: 12,
-  /** Fully charged: the battery is shown as 100 %. */
+  /** Fully charged. The battery is shown as 100 %. */
   CHARGING_COMP: 13,
   ERROR: 14,
 });
 
-/** The working statuses that count as charging; a full battery does not. */
+/** The working statuses that count as charging. A full battery doesn't count. */
 export const chargingStates: readonly number[] = [
   VacuumCleanerWorkingStatus.CHARGING,
   VacuumCleanerWorkingStatus.CHARGING_DC,
@@ -87,8 +87,8 @@ export const BatteryVariants = {
 export type BatteryVariants = (typeof BatteryVariants)[keyof typeof BatteryVariants];
 
 /**
- * The wearing parts, in display order. Under `key` the vacuum reports the remaining life in
- * percent, under `treshKey` (its own spelling) the service life in minutes.
+ * The parts that wear out, in the order in which they are shown. The vacuum reports their remaining life in percent
+ * under `key`, and their service life in minutes under `treshKey` (the vacuum's own spelling).
  */
 export const maintenanceKeys = [
   { key: 'filter', treshKey: 'filter_tresh' },
@@ -96,5 +96,5 @@ export const maintenanceKeys = [
   { key: 'sidebrush', treshKey: 'sidebrush_tresh' },
 ] as const;
 
-/** Minutes that a charge from empty to full takes. */
+/** How long it takes to charge an empty battery, in minutes. */
 export const FULL_CHARGE_TIME = 300;

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 import { wifiActions, wifiSlice } from './wifiSlice';
 
 it.each([
-  ['keeps the password of a network that is named again', 'Home', 'warm-welcome'],
-  ['offers no network with the password of another one', 'Garden', ''],
+  ['keeps the password if the network stays the same', 'Home', 'warm-welcome'],
+  ['removes the password if the network changes', 'Garden', ''],
 ])('%s', (_, ssid, password) => {
   const remembered = wifiSlice.reducer(
     undefined,

@@ -2,13 +2,13 @@ import { createAsyncThunk, createSlice, type PayloadAction } from '@reduxjs/tool
 import type { StoreState } from '#/core/store/storeAccess';
 import { getWifiName, type NetworkState } from '#/platform/network';
 
-/** What the platform said last; `isInternetReachable` is absent while it does not know. */
+/** The last state that the platform has reported. `isInternetReachable` is missing while it is unknown. */
 export type NetState = Partial<NetworkState>;
 
 export interface WifiState {
-  /** The home network, offered again by the next device set-up. */
+  /** The home network, which is suggested again in the next device setup. */
   ssid: string;
-  /** Secret: kept in the secure storage, never sent to the cloud. */
+  /** Secret. Kept in the secure storage and never sent to the cloud. */
   password: string;
   lastSavedSsid?: string;
   netState?: NetState;
@@ -20,7 +20,6 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-/** Remembers the name of the network the phone is in. */
 export const saveCurrentWifiSsid = createAsyncThunk('wifi/saveCurrentWifiSsid', () => getWifiName());
 
 const initialState: WifiState = { ssid: '', password: '' };
@@ -29,7 +28,7 @@ export const wifiSlice = createSlice({
   name: 'wifi',
   initialState,
   reducers: {
-    /** Another network than before has a password that nobody knows here. */
+    /** Removes the password if the network changes. */
     setWifiSsid: (state, { payload }: PayloadAction<string>) => {
       if (payload !== state.ssid) state.password = '';
       state.ssid = payload;

@@ -10,7 +10,7 @@ interface ModeStripProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Chooses how an air purifier will run at some later time. */
+/** Buttons for choosing the running mode of an air purifier in a scenario or schedule. */
 export function ModeStrip({ chosen, onChoose, style }: ModeStripProps) {
   const { t } = useTranslation();
   const [styles, { button, text }] = useTheme(sheet);

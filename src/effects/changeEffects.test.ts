@@ -17,7 +17,7 @@ afterEach(() => home.close());
 
 const fire: Effect = { id: 201, label: 'Fire', colors: ['#f00'], commands: '' };
 
-test('two effects that are made in one moment get different numbers, and both stay', async () => {
+test('two effects created at the same time get different ids, and both are kept', async () => {
   const inCloud = new Map<number, Effect>();
   const answer = () => new Promise((resolve) => setTimeout(resolve, 100));
   const api = {
@@ -37,7 +37,7 @@ test('two effects that are made in one moment get different numbers, and both st
   expect([...inCloud.values()].map(({ label }) => label)).toEqual(['One', 'Two']);
 });
 
-test('who removes an effect that another phone has just removed has nothing left to do', async () => {
+test('removing an effect that another phone has just removed succeeds', async () => {
   const api = { getEffects: async () => [], deleteEffects: vi.fn(), addUpdateEffects: vi.fn() };
   const times = { [fire.id]: { removed: { 0: Date.now() } } };
   home.store.dispatch(effectActions.setEffects([fire]));
@@ -45,7 +45,7 @@ test('who removes an effect that another phone has just removed has nothing left
   expect(await changeEffects(api, () => fire.id)).toBe(true);
 });
 
-test('a routine plays a scene as it was changed last, and goes on without one that was removed', async () => {
+test('routines play the latest version of a scene, and run without it once it is removed', async () => {
   const api = {
     getEffects: async () => [fire],
     deleteEffects: async () => '',
@@ -60,7 +60,7 @@ test('a routine plays a scene as it was changed last, and goes on without one th
   home.store.dispatch(routineActions.updateRoutine(routine));
   routineState.addRoutineToAllDevices(routine, [fire]);
   await home.pass(1000);
-  for (const lamp of lamps) lamp.takeOrders();
+  for (const lamp of lamps) lamp.takeCommands();
   await changeEffects(api, () => ({ ...fire, commands: 'p 700;' }));
   await home.pass(100);
   expect(lamps.map(({ stored }) => stored[routine.id])).toEqual([
@@ -70,5 +70,5 @@ test('a routine plays a scene as it was changed last, and goes on without one th
   await changeEffects(api, () => fire.id);
   await home.pass(100);
   expect(lamps[0]!.stored[routine.id]).toBe(lamps[1]!.stored[routine.id]);
-  expect(lamps[1]!.takeOrders()).toEqual([]);
+  expect(lamps[1]!.takeCommands()).toEqual([]);
 });

@@ -1,91 +1,91 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
-import { keptLists } from '#/communication/cloud/document/homeLists';
+import { syncedLists } from '#/communication/cloud/document/homeLists';
 import { saveApart } from '#/communication/cloud/sync/saveApart';
-import { effectsExchange, tellEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
+import { effectsSync, publishEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { routineState } from '#/control/routines/routineState';
 import { getAccountToken } from '#/core/account/accountSlice';
-import { joinSaved } from '#/core/joinEdit';
-import { sameData } from '#/core/sameData';
+import { isDeepEqual } from '#/core/isDeepEqual';
+import { mergeSaved } from '#/core/mergeEdit';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
-import { getUsable } from '#/devices/effects/effectReader';
+import { getReadableEffect } from '#/devices/effects/effectReader';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
 
-/** An effect as it is to be from now on, or the number of one that goes. */
+/** The new version of an effect, or the id of an effect to remove. */
 type EffectChange = Effect | number;
 
-/** What becomes of the effects as the account has them now. */
+/** Decides on a change, based on the effects that the account has now. */
 export type EffectPlan = (effects: readonly Effect[]) => EffectChange;
 
 type EffectApi = Pick<CloudApi, 'getEffects' | 'addUpdateEffects' | 'deleteEffects'>;
 
-/** The cloud has refused something, and the user knows of it. */
-class Refused extends Error {}
+/** Thrown if the cloud refuses a request. The user has already been notified. */
+class RefusedError extends Error {}
 
-async function unlessRefused<T>(call: Promise<T | undefined>): Promise<T> {
+async function throwIfRefused<T>(call: Promise<T | undefined>): Promise<T> {
   const answer = await call;
-  if (answer === undefined) throw new Refused();
+  if (answer === undefined) throw new RefusedError();
   return answer;
 }
 
-/** By these two effects of one number are told apart: the rest a cloud may add or leave out. */
+/** The fields that distinguish two effects with the same id. Clouds may add or leave out other fields. */
 const identityOf = ({ label, colors, commands }: Effect) => ({ label, colors, commands });
 
 export const isSameEffect = (one: Effect, other: Effect): boolean =>
-  sameData(identityOf(one), identityOf(other));
+  isDeepEqual(identityOf(one), identityOf(other));
 
 /**
- * Changes one of the user's effects in the cloud, and only then here. Answers whether all went well; of a
- * refusal the user has been told by then, anything else fails.
+ * Changes one of the user's effects in the cloud, then in the app. Resolves to false if the cloud has refused the
+ * change (the user was already notified) or the user has logged out. Rejects if the request fails.
  */
 export async function changeEffects(api: EffectApi, plan: EffectPlan): Promise<boolean> {
   const user = getAccountToken(getState());
   const isSameUser = () => getAccountToken(getState()) === user;
   try {
-    return await effectsExchange.change(
+    return await effectsSync.change(
       async () => isSameUser() && (await save(api, plan, isSameUser)),
-      () => withTimes(unlessRefused(api.getEffects())),
+      () => withTimes(throwIfRefused(api.getEffects())),
     );
   } catch (error) {
-    if (error instanceof Refused || !isSameUser()) return false;
+    if (error instanceof RefusedError || !isSameUser()) return false;
     throw error;
   }
 }
 
 async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean): Promise<boolean> {
   const effects = getAllEffects(getState());
-  const change = plan(effects.filter(getUsable));
+  const change = plan(effects.filter(getReadableEffect));
   const id = typeof change === 'number' ? change : change.id;
   const before = effects.find((effect) => effect.id === id);
   const after = typeof change === 'number' ? undefined : change;
-  // Another phone has just removed it, too.
+  // Another phone has already removed the effect.
   if (before === after) return true;
-  // An empty answer is a good one. Never the whole list: a save that is given up may arrive later and
-  // would undo what came between.
+  // An empty response means success. Never sends the whole list: a request that has timed out may still arrive later,
+  // and would undo newer changes.
   const saved = await saveApart('effects', { token: getAccountToken(getState()), before, after }, (effect) =>
-    unlessRefused<unknown>(effect ? api.addUpdateEffects([effect]) : api.deleteEffects([id])),
+    throwIfRefused<unknown>(effect ? api.addUpdateEffects([effect]) : api.deleteEffects([id])),
   );
   if (!isSameUser()) return false;
   store(saved?.id ?? id, before, saved);
-  tellEffects(getAllEffects(getState()));
+  publishEffects(getAllEffects(getState()));
   if (before && saved?.commands !== before.commands) routineState.updateSceneOnAllDevices(id);
   return true;
 }
 
-/** Laid over what others have made of it meanwhile. */
+/** Stores the saved effect, merged with what other phones have changed in the meantime. */
 function store(id: number, before: Effect | undefined, saved: Effect | undefined): void {
   const stored = getAllEffects(getState()).find((effect) => effect.id === id);
-  const { base, result } = joinSaved(before, saved, stored, keptLists.effects);
-  if (!sameData(base, stored)) {
+  const { base, result } = mergeSaved(before, saved, stored, syncedLists.effects);
+  if (!isDeepEqual(base, stored)) {
     const effects = getAllEffects(getState());
     const changed = effects.flatMap((effect) => (effect === stored ? (base ?? []) : effect));
     dispatch(effectActions.setEffects(!stored && base ? [...changed, base] : changed));
   }
   if (base && result) {
-    // An update leaves what it does not name.
-    const gone = Object.fromEntries(Object.keys(base).map((field) => [field, undefined]));
-    dispatch(asSaved(effectActions.updateEffect({ ...gone, ...result })));
+    // An update keeps the fields that it doesn't contain, so they have to be set to undefined.
+    const cleared = Object.fromEntries(Object.keys(base).map((field) => [field, undefined]));
+    dispatch(asSaved(effectActions.updateEffect({ ...cleared, ...result })));
   } else if (result) dispatch(asSaved(effectActions.addEffect(result)));
   else if (base) dispatch(asSaved(effectActions.deleteEffect(id)));
 }

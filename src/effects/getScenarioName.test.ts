@@ -3,7 +3,7 @@ import { preDefinedScenarioNames } from '#/devices/effects/airPuvraScenarios';
 import { i18n } from '#/i18n/i18n';
 import { getScenarioName } from './getScenarioName';
 
-test('built-in scenarios have names, others are called as the user did', () => {
+test('built-in scenarios have translated names, others keep their own', () => {
   expect(['home_way', 'Movie night'].map((label) => getScenarioName(label, i18n.t))).toEqual([
     'Way home',
     'Movie night',

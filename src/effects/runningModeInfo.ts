@@ -1,6 +1,6 @@
 import { runningModeChoices } from '#/control/appliances/runningModeChoices';
 
-/** The modes that a scenario or a schedule can name, in the order of every strip of buttons. */
+/** The modes that scenarios and schedules can use, in the order of their buttons. */
 export const runningModes = runningModeChoices.map(({ runningMode, Icon }) => ({
   mode: runningMode,
   icon: Icon,

@@ -1,9 +1,9 @@
 import { useCallback } from 'react';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import { type Outcome, sayDone } from '#/ui/sayDone';
+import { announceOutcome, type Outcome } from '#/ui/announceOutcome';
 import { changeEffects, type EffectPlan } from './changeEffects';
 
-/** For the forms of effects and scenes. */
+/** Returns a function that changes effects, and announces the outcome to users of screen readers. */
 export function useEffectChange() {
   const api = useApi();
   return useCallback(
@@ -14,7 +14,7 @@ export function useEffectChange() {
         if (typeof change === 'number') outcome = 'removed';
         return change;
       });
-      if (isDone) sayDone(outcome);
+      if (isDone) announceOutcome(outcome);
       return isDone;
     },
     [api],

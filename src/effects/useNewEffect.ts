@@ -5,19 +5,23 @@ import type { Effect } from '#/devices/effects/effect';
 import { isSameEffect } from './changeEffects';
 
 /**
- * Gives new effects their number and name. A second try of the same form keeps the number of the first,
- * which may have reached the cloud although no answer came back.
+ * Returns a function that gives new effects an id and a name. If a form is saved again, the effect keeps its id,
+ * because the first request may have reached the cloud although no response came back.
  */
 export function useNewEffect(kind: 'effects' | 'scenarios') {
-  const tried = useRef<Effect>(undefined);
-  return (edited: Omit<Effect, 'id'>, namesakes: readonly Effect[], effects: readonly Effect[]): Effect => {
-    const first = tried.current;
-    const holder = effects.find(({ id }) => id === first?.id);
-    const isOurs = first && (!holder || isSameEffect(holder, first));
-    const id = isOurs ? first.id : findFreeNumber(kind);
-    const others = namesakes.filter((effect) => effect.id !== id);
-    const hasNamesake = getDuplicatedLabelListLength(others, edited) > 0;
-    tried.current = { ...edited, id, label: hasNamesake ? `${edited.label} copy` : edited.label };
-    return tried.current;
+  const lastAttempt = useRef<Effect>(undefined);
+  return (
+    edited: Omit<Effect, 'id'>,
+    possibleDuplicates: readonly Effect[],
+    effects: readonly Effect[],
+  ): Effect => {
+    const previous = lastAttempt.current;
+    const existing = effects.find(({ id }) => id === previous?.id);
+    const canReuseId = previous && (!existing || isSameEffect(existing, previous));
+    const id = canReuseId ? previous.id : findFreeNumber(kind);
+    const others = possibleDuplicates.filter((effect) => effect.id !== id);
+    const isNameTaken = getDuplicatedLabelListLength(others, edited) > 0;
+    lastAttempt.current = { ...edited, id, label: isNameTaken ? `${edited.label} copy` : edited.label };
+    return lastAttempt.current;
   };
 }

@@ -7,7 +7,7 @@ import { FirmwareUpdateService } from './engine/FirmwareUpdateService';
 import { httpServerManagementSagas } from './fileServer/httpServerManagementSagas';
 import { isWaiting, useUpdateQueueStore } from './updateQueueStore';
 
-/** For so long the user sees that an update was installed. */
+/** How long a device stays in the list after its update was installed. */
 const SUCCESS_MS = 2000;
 
 const changesDevices = ({ type }: Action) => type.startsWith(`${devicesSlice.name}/`);
@@ -17,7 +17,7 @@ export function* firmwareSagas() {
   yield all([call(httpServerManagementSagas), takeEvery(changesDevices, tidyQueue)]);
 }
 
-/** The queue lets go of devices that were removed, or run by now what they were offered. */
+/** Removes devices from the queue if they no longer exist or now run the offered versions. */
 function* tidyQueue() {
   const { queue, getQueueItem, deleteQueueItem } = useUpdateQueueStore.getState();
   for (const item of Object.values(queue)) {

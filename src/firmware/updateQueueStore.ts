@@ -12,46 +12,49 @@ import { isSameVersion, type UpdateInfo } from './engine/updateInfo';
 
 const TAG = 'useUpdateQueueStore';
 
-/** A device for which the cloud offers another firmware. */
+/** A device for which the cloud offers another firmware version. */
 export interface QueueItem {
   localDeviceId: string;
   updates: UpdateInfo[];
-  /** Chosen for the next run. */
+  /** Whether the next run updates this device. */
   isSelected: boolean;
 }
 
 type Queue = Record<string, QueueItem>;
 
-/** How far the list of all images is. */
+/** The loading state of `allUpdates`. */
 export const UpdateStatus = { fetching: 'fetching', fetched: 'fetched', unknown: 'unknown' } as const;
 export type UpdateStatus = (typeof UpdateStatus)[keyof typeof UpdateStatus];
 
-/** Everything that the cloud holds for a device, newer and older. */
+/** All firmware versions that the cloud has for a device, including older ones. */
 export interface AllUpdatesEntry {
   localDeviceId: string;
   updates: FirmwareSummary[];
 }
 
 interface UpdateQueueStore {
-  /** By local device id. */
+  /** The devices with updates, by their local id. */
   queue: Queue;
   isRefreshing: boolean;
-  /** How the last question about all devices ended; nothing before the first one. */
+  /** The result of the last refresh of all devices. Missing before the first one. */
   lastRefresh?: 'complete' | 'failed';
-  /** The devices that it was about. */
+  /** The devices that the last refresh included. */
   refreshedIds: readonly string[];
-  /** The home screen may remind of new devices that want an update. */
+  /** Whether the home screen may show a reminder of updates for new devices. */
   isUpdateReminderVisible: boolean;
-  /** The devices it reminds of. */
+  /** The devices that the reminder is about. */
   updateReminderDeviceIds: string[];
   allUpdates: AllUpdatesEntry[];
   allUpdatesStatus: UpdateStatus;
 
-  /** Asks for all devices; answers whether the cloud could say it of each. One that it couldn't keeps its entry. */
+  /**
+   * Checks all devices for updates. Resolves to false if the check has failed for any device. Such a device keeps its
+   * entry in the queue.
+   */
   refreshQueue(devices: readonly DeviceRecord[], keepsSelection?: boolean): Promise<boolean>;
   /**
-   * The same, unless the cloud has answered for all of them since the start or login, or is being asked. The user has
-   * not asked for it, and so keeps what he has chosen.
+   * Calls `refreshQueue`, unless it is running or has succeeded for all these devices since the app's start or the
+   * login. The user didn't request this refresh, so the selection is kept.
    */
   refreshOnce(devices: readonly DeviceRecord[]): Promise<void>;
   refreshQueueItem(device: DeviceRecord): Promise<void>;
@@ -60,12 +63,12 @@ interface UpdateQueueStore {
   toggleQueueItemSelection(localDeviceId: string): void;
   selectAll(): void;
   setIsUpdateReminderVisible(isVisible: boolean): void;
-  /** Reminds of a device that has just been set up if it wants an update. Never fails. */
+  /** Shows the reminder if there is an update for a device that has just been set up. Never rejects. */
   checkUpdateReminder(device: DeviceRecord | undefined): Promise<void>;
   fetchAllUpdates(devices: readonly DeviceRecord[]): Promise<AllUpdatesEntry[]>;
 }
 
-/** Whether the device is still there and doesn't run yet what it is offered. */
+/** Whether the device still exists and doesn't run all of the offered versions yet. */
 export function isWaiting({ localDeviceId, updates }: QueueItem): boolean {
   const device = getDeviceById(localDeviceId)(getState());
   return (
@@ -77,13 +80,13 @@ export function isWaiting({ localDeviceId, updates }: QueueItem): boolean {
   );
 }
 
-async function ask(device: DeviceRecord): Promise<QueueItem | undefined> {
+async function checkDevice(device: DeviceRecord): Promise<QueueItem | undefined> {
   const { localDeviceId, updateState } = device;
   const updates = await FirmwareUpdateService.checkUpdate(device);
   return updates && { localDeviceId, updates, isSelected: updateState === UpdateState.Installing };
 }
 
-/** The firmware updates that wait for the user; it starts empty with the app. */
+/** The firmware updates that are available to the user. The store is empty at each start of the app. */
 export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
   const setItem = (item: QueueItem) =>
     set(({ queue }) => ({ queue: { ...queue, [item.localDeviceId]: item } }));
@@ -102,7 +105,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
       let isComplete = true;
       const found = await Promise.all(
         devices.map((device) =>
-          ask(device).catch((error) => {
+          checkDevice(device).catch((error) => {
             const { localDeviceId } = device;
             logger.error(TAG, 'Error checking updates for device:', localDeviceId, describeFailure(error));
             if (error instanceof UnsupportedDeviceError) return undefined;
@@ -111,7 +114,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
           }),
         ),
       );
-      // Devices may have been removed or updated while the cloud was asked.
+      // Devices may have been removed or updated in the meantime.
       const items = found.filter((item) => item !== undefined).filter(isWaiting);
       const wasSelected = ({ localDeviceId }: QueueItem) =>
         keepsSelection && get().getQueueItem(localDeviceId)?.isSelected === true;
@@ -140,7 +143,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
     },
 
     async refreshQueueItem(device) {
-      const item = await ask(device);
+      const item = await checkDevice(device);
       if (item && isWaiting(item)) setItem(item);
       else get().deleteQueueItem(device.localDeviceId);
     },
@@ -220,6 +223,6 @@ export const useQueueAsList = (): QueueItem[] =>
 export const useDeviceUpdateQueue = (localDeviceId: string): QueueItem | undefined =>
   useUpdateQueueStore(({ queue }) => ownEntry(queue, localDeviceId));
 
-/** Whether an update waits for the device. */
+/** Whether there is an update for the device. */
 export const useUpdateRequire = (localDeviceId: string): boolean =>
   useDeviceUpdateQueue(localDeviceId) !== undefined;

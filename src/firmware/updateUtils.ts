@@ -3,13 +3,13 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { getAccountToken } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
 import { getDeviceById } from '#/devices/devicesSlice';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import type { UpdateUtils } from './engine/updateInfo';
 
-/** The app as an update meets it. */
+/** Connects firmware updates with the app's stores and the cloud. */
 export const updateUtils: UpdateUtils = {
   getConnection: (localDeviceId) => useConnectionStore.getState().getConnection(localDeviceId),
-  updateDevice: updateKnownDevice,
+  updateDevice: updateExistingDevice,
   getDeviceSnapshot: (localDeviceId) => getDeviceById(localDeviceId)(getState()),
   cloudApi: {
     getDeviceState: (cloudDeviceId) =>

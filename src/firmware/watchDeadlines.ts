@@ -1,31 +1,32 @@
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList, UpdateState } from '#/devices/devicesSlice';
 import { FirmwareUpdateService } from './engine/FirmwareUpdateService';
 import { updateUtils } from './updateUtils';
 
-const LOOK_EVERY_MS = 1000;
+const CHECK_INTERVAL_MS = 1000;
 
 const isOverdue = ({ updateState, firmwareUpdateRunningUntil: until }: DeviceRecord): boolean =>
-  updateState === UpdateState.Installing && Boolean(until) && homeTime() >= until!;
+  updateState === UpdateState.Installing && Boolean(until) && cloudTime() >= until!;
 
 /**
- * Asks how an update ended once its time is over, whether or not anybody looks at its row: until then all
- * updates are closed to the user, and the phone doesn't sleep. Ends with the returned function.
+ * Requests the result of each update that has reached its deadline, even if its row isn't on the screen. Until the
+ * result is known, the user can't start other updates, and the phone doesn't sleep. Returns a function that stops the
+ * checks.
  */
 export function watchDeadlines(): () => void {
-  const asked = new Set<string>();
-  function look() {
+  const inFlight = new Set<string>();
+  function checkDeadlines() {
     for (const device of getDeviceList(getState()).filter(isOverdue)) {
       const { localDeviceId } = device;
-      if (asked.has(localDeviceId)) continue;
-      asked.add(localDeviceId);
+      if (inFlight.has(localDeviceId)) continue;
+      inFlight.add(localDeviceId);
       FirmwareUpdateService.handleUpdateTimeout(device, updateUtils)
-        .catch(() => {}) // the service has logged it
-        .finally(() => asked.delete(localDeviceId));
+        .catch(() => {}) // already logged by the service
+        .finally(() => inFlight.delete(localDeviceId));
     }
   }
-  look();
-  const timer = setInterval(look, LOOK_EVERY_MS);
+  checkDeadlines();
+  const timer = setInterval(checkDeadlines, CHECK_INTERVAL_MS);
   return () => clearInterval(timer);
 }

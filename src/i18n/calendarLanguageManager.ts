@@ -1,6 +1,6 @@
 import { defaultLocale } from './locale';
 
-/** Months from January, days from Sunday. */
+/** Months begin with January, and days with Sunday. */
 interface CalendarLocale {
   monthNames: string[];
   monthNamesShort: string[];
@@ -44,11 +44,14 @@ export const localeCalanderConfig: Readonly<Record<string, CalendarLocale>> = {
   },
 };
 
-/** For calendar views, of which the app has none: names in every language, and the language in use. */
+/**
+ * The names of months and days for calendar views, and the language to use. Nothing reads them at present, because the
+ * app has no calendar views.
+ */
 export const calendarLocales = { locales: localeCalanderConfig, defaultLocale: 'en' };
 
 export const calendarLanguageManager = {
-  /** Calendar views speak the phone's language. */
+  /** Makes calendar views use the phone's language. */
   init(): void {
     calendarLocales.defaultLocale = defaultLocale;
   },

@@ -11,7 +11,7 @@ vi.mock('#/core/appStorage', () => ({
 const phone = vi.hoisted(() => ({ locales: ['en-GB'] }));
 vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.locales }));
 
-/** What the loader has beyond the built-in tables. */
+/** The tables that were downloaded, by language. For other languages, the loader has the built-in ones. */
 const downloaded: Record<string, TranslationTable> = {};
 vi.mock('./translationManager', async () => {
   const { localLanguageResources } = await import('./tables');
@@ -38,7 +38,7 @@ beforeEach(() => {
   for (const language of Object.keys(downloaded)) delete downloaded[language];
 });
 
-describe('the phone decides where the app starts', () => {
+describe('the app starts in the phone’s language', () => {
   test.each([
     { locales: ['de-AT', 'en'], language: 'de', yes: 'Ja', date: '03 Juli 2024', month: 'Januar' },
     { locales: ['fr-FR', 'de'], language: 'en', yes: 'Yes', date: '03 July 2024', month: 'January' },
@@ -53,7 +53,7 @@ describe('the phone decides where the app starts', () => {
     calendarLanguageManager.init();
     expect(calendarLocales.locales[calendarLocales.defaultLocale]?.monthNames[0]).toBe(month);
 
-    // A language chosen later changes the texts and dates, not what follows the phone.
+    // Another language changes the texts and full dates, but not what follows the phone's language.
     await i18n.changeLanguage('de');
     expect(i18n.t('common:yes')).toBe('Ja');
     expect(stored.get('tovra-locale')).toBe('de');
@@ -66,7 +66,7 @@ describe('the phone decides where the app starts', () => {
   });
 });
 
-test('finds texts by their path and fills them', async () => {
+test('finds texts by their path, and inserts values', async () => {
   const i18n = await startApp(['en']);
   const { formatTime } = await import('./dates');
   expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
@@ -80,19 +80,19 @@ test('finds texts by their path and fills them', async () => {
   expect([formatTime(9, 5), formatTime(0, 0), formatTime(23, 59)]).toEqual(['09:05', '00:00', '23:59']);
 });
 
-test('a text that lacks a language is an English one there', async () => {
+test('a text that is missing in a language is shown in English', async () => {
   const { tableOf } = await import('./tables');
   expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, 'fr' as 'de')).toEqual({ common: { yes: 'Yes' } });
 });
 
-test('a downloaded table that is older than the app leaves no text empty', async () => {
+test('texts that are missing in an older downloaded table come from the app', async () => {
   downloaded.de = { common: { yes: 'Jawohl' } };
   const i18n = await startApp(['de']);
   expect(i18n.t('common:yes')).toBe('Jawohl');
   expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'Puvra' })).toBe('Puvra suchen');
 });
 
-test('a newer table takes the place of the whole older one', async () => {
+test('a newer table replaces the whole older one', async () => {
   const i18n = await startApp(['de']);
   await i18n.changeLanguage('en');
   downloaded.en = { common: { yes: 'Sure' } };

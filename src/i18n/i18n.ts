@@ -6,10 +6,10 @@ import { translationManager } from './translationManager';
 
 export const defaultNamespace = 'common';
 
-/** The tables of this build, for the first screen and for texts newer than a downloaded table. */
+/** The namespace of the built-in translations, for the first screen and for texts that the downloaded ones lack. */
 const BUILT_IN = 'built-in';
 
-/** What becomes of a value in "{{date, date}}": its format's name stands after the comma. */
+/** Formats a value in a text, for example in "{{date, date}}". The name after the comma is the format. */
 export function format(value: unknown, name?: string): unknown {
   if (value instanceof Date) {
     if (name === 'date') return value.toLocaleDateString();
@@ -26,14 +26,14 @@ const formatter: FormatterModule = {
   format: format as FormatterModule['format'],
 };
 
-/** Every namespace holds the whole table, so a key always begins with its section. */
+/** Loads the translations of a language. Each namespace contains all of them, so keys have to include the section. */
 const tableLoader: BackendModule = {
   type: 'backend',
   init: () => {},
   read: (language, namespace, answer) => {
     translationManager.getTranslations(language, false).then((table) => {
       if (!table) return answer(new Error(`The app has no texts in ${language}`), null);
-      // A newer table takes the older one's place; sections that it lacks must not survive.
+      // Remove the older table first, or its sections would stay if they are missing in the newer one.
       i18n.removeResourceBundle(language, namespace);
       answer(null, table);
     });
@@ -53,7 +53,7 @@ i18n
       fallbackLng: defaultLocale,
       ns: [defaultNamespace],
       defaultNS: defaultNamespace,
-      // All namespaces hold the same, so this one serves while another is being loaded.
+      // All namespaces have the same content, so the default one is used while another one is being loaded.
       fallbackNS: [defaultNamespace, BUILT_IN],
       keySeparator: ':',
       nsSeparator: '.',
@@ -64,7 +64,7 @@ i18n
       ),
       partialBundledLanguages: true,
       initAsync: false,
-      // A key that only the translation server knows shows as nothing until its text has come.
+      // Texts that exist only on the translation server are empty until they have been downloaded.
       parseMissingKeyHandler: (_key, defaultValue) => defaultValue ?? '',
     },
     (error) => {

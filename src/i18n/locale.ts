@@ -3,7 +3,7 @@ import { getPreferredLocales } from '#/platform/device';
 import { setPageLanguage } from '#/platform/pageLanguage';
 import { type Locale, supportedLocales } from './tables';
 
-/** Storage key of the language last taken: the bare code, not JSON. */
+/** The storage key of the last language. The value is the bare code, not JSON. */
 export const ASYNC_STORAGE_USER_LANGUAGE = 'tovra-locale';
 
 const isSupportedLocale = (code: string | undefined): code is Locale =>
@@ -11,16 +11,16 @@ const isSupportedLocale = (code: string | undefined): code is Locale =>
 
 const languageOfPhone = getPreferredLocales()[0]?.split('-')[0];
 
-/** The language of this run: the phone's own, or English when the app does not speak it. */
+/** The phone's language at the start of the app, or English if the app doesn't have that language. */
 export const defaultLocale: Locale = isSupportedLocale(languageOfPhone) ? languageOfPhone : 'en';
 
 export const getCurrentLang = (): Locale => defaultLocale;
 
-/** The user's language for whatever lies outside the texts, such as requests to the cloud. */
+/** Returns the app's current language, for requests to the cloud and for the language setting. */
 export const getLocale = async (): Promise<string> =>
   (await appAsyncStorage.getItem(ASYNC_STORAGE_USER_LANGUAGE)) || defaultLocale;
 
-/** Tells the translation engine where to start, and keeps every language it takes. */
+/** Makes the translation engine start in the phone's language, and stores every language that the engine changes to. */
 export const languageDetector = {
   type: 'languageDetector',
   async: true,
@@ -30,7 +30,7 @@ export const languageDetector = {
   async cacheUserLanguage(language: string): Promise<void> {
     if (!language) return;
     setPageLanguage(language);
-    // Lost, it only means that requests name the former language.
+    // If this fails, requests to the cloud still use the previous language.
     await appAsyncStorage.setItem(ASYNC_STORAGE_USER_LANGUAGE, language).catch(() => {});
   },
 } as const;

@@ -17,12 +17,12 @@ import { vacuumTexts } from './texts/vacuumTexts';
 
 export type Locale = 'de' | 'en';
 
-/** Texts of one language: sections, groups within them, texts at the leaves. */
+/** The texts of one language, as a tree of sections, groups and texts. */
 export interface TranslationTable {
   [name: string]: string | TranslationTable;
 }
 
-/** A table that came from outside, less whatever is neither text nor group; nothing when it is none. */
+/** Returns a table from outside without its invalid entries, or undefined if the value isn't a table. */
 export function readTable(value: unknown): TranslationTable | undefined {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined;
   const entries = Object.entries(value).flatMap(([name, node]): [string, string | TranslationTable][] => {
@@ -32,17 +32,17 @@ export function readTable(value: unknown): TranslationTable | undefined {
   return Object.fromEntries(entries);
 }
 
-/** At which place each text has it. */
-const places: Readonly<Record<Locale, number>> = { en: 0, de: 1 };
+/** The index of each language in a `TextPair`. */
+const languageIndexes: Readonly<Record<Locale, number>> = { en: 0, de: 1 };
 
 const isPair = (node: TextPair | TextTree): node is TextPair => Array.isArray(node);
 
-/** The texts of one language out of texts that hold all. */
+/** Returns the texts of one language from a tree that has all languages. */
 export function tableOf(texts: TextTree, locale: Locale): TranslationTable {
   return Object.fromEntries(
     Object.entries(texts).map(([name, node]) => [
       name,
-      isPair(node) ? (node[places[locale]] ?? node[0]) : tableOf(node, locale),
+      isPair(node) ? (node[languageIndexes[locale]] ?? node[0]) : tableOf(node, locale),
     ]),
   );
 }
@@ -65,10 +65,10 @@ export const builtInTexts = {
   ...spokenTexts,
 } satisfies TextTree;
 
-/** Every language by its own name. */
+/** The name of each language, in that language. */
 const locale = { de: 'Deutsch', en: 'English' } satisfies Record<Locale, string>;
 
-/** The tables shown until one has been downloaded, and whenever there is none. */
+/** The built-in tables. They are shown until newer ones have been downloaded. */
 export const localLanguageResources: Readonly<Record<Locale, TranslationTable>> = {
   en: { locale, ...tableOf(builtInTexts, 'en') },
   de: { locale, ...tableOf(builtInTexts, 'de') },
@@ -76,5 +76,5 @@ export const localLanguageResources: Readonly<Record<Locale, TranslationTable>> 
 
 export const defaultTranslation = localLanguageResources.en;
 
-/** The languages that the user can choose; the keys are their codes. */
+/** The languages that users can choose, by their codes. */
 export const supportedLocales = localLanguageResources;

@@ -1,7 +1,7 @@
 import { createEmitter } from '#/platform/emitter';
 
 export const TranslationEvents = {
-  /** Newer texts have been downloaded and stored. */
+  /** Emitted when newer texts have been downloaded and stored. */
   UPDATE: 'update',
 } as const;
 export type TranslationEvents = (typeof TranslationEvents)[keyof typeof TranslationEvents];
@@ -9,11 +9,11 @@ export type TranslationEvents = (typeof TranslationEvents)[keyof typeof Translat
 const updates = createEmitter<[TranslationEvents]>();
 const published = new Set<TranslationEvents>();
 
-/** Carries the news of newer texts to whoever draws the app. */
+/** Notifies the app's root component when there are newer texts. */
 export const translationEventManager = {
   /**
-   * Adds a handler and returns the function that removes it. The download may end before the
-   * first screen stands, so a handler that comes after an event still hears of it.
+   * Adds a handler, and returns a function that removes it. The download may end before the first screen is rendered,
+   * so the handler is called at once if the event has already been published.
    */
   register(event: TranslationEvents, handler: () => void): () => void {
     if (published.has(event)) handler();

@@ -23,10 +23,10 @@ const german = (yes: string) => ({ common: { yes } });
 const cache = (language: string, yes: string) => JSON.stringify({ resource: german(yes), language });
 const downloads = () => getTranslations.mock.calls.map(([, path]) => path).filter((p) => p !== 'index.json');
 
-/** Lets the check in the background come to its end. */
+/** Waits until the check in the background has finished. */
 const settled = () => new Promise((resolve) => setImmediate(resolve));
 
-/** One run of the app: a manager that has just been loaded. */
+/** Simulates a start of the app, which loads a new manager. */
 async function startApp() {
   vi.resetModules();
   const { translationManager } = await import('./translationManager');
@@ -72,7 +72,7 @@ test.each([
     first: german('Ja!'),
     downloaded: true,
   },
-])('$case', async ({ table, version, first, downloaded = false }) => {
+])('provides the right texts: $case', async ({ table, version, first, downloaded = false }) => {
   if (table) stored.set('@TRANSLATIONS', table);
   if (version) stored.set('@TRANSLATION_UPDATED_AT', version);
   const { translationManager, updated } = await startApp();
@@ -92,7 +92,7 @@ test.each([
   expect(downloads()).toHaveLength(downloaded ? 1 : 0);
 });
 
-test('asks once for many loads, and again a second after a failure', async () => {
+test('sends one request for many loads, and retries a second after a failure', async () => {
   served['index.json'] = undefined;
   const { translationManager, updated } = await startApp();
   await Promise.all(
@@ -114,7 +114,7 @@ test('asks once for many loads, and again a second after a failure', async () =>
   expect(downloads()).toEqual(['de/translations.json']);
 });
 
-test('a slow server is asked for one table only', async () => {
+test('only one table is requested from a slow server', async () => {
   const { translationManager, updated } = await startApp();
   let answer = (_index: unknown) => {};
   getTranslations.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
@@ -128,7 +128,7 @@ test('a slow server is asked for one table only', async () => {
   expect(downloads()).toEqual(['de/translations.json']);
 });
 
-test.each(['<html>', undefined, []])('keeps its texts when the server sends %j for a table', async (sent) => {
+test.each(['<html>', undefined, []])('keeps its texts if the server sends %j as a table', async (sent) => {
   stored.set('@TRANSLATIONS', cache('de', 'Ja!'));
   served['de/translations.json'] = sent;
   const { translationManager, updated } = await startApp();

@@ -12,19 +12,19 @@ interface CachedTable {
   language: string;
 }
 
-/** Changes whenever the server publishes new tables; only ever compared for equality. */
+/** The version of the server's tables. It is only compared for equality. */
 const updatedAtSchema = z.union([z.string(), z.number()]);
 const indexSchema = z.looseObject({ updatedAt: updatedAtSchema });
 
 const TRANSLATIONS = '@TRANSLATIONS';
 const UPDATED_AT = '@TRANSLATION_UPDATED_AT';
 
-/** Loads that follow each other faster than this share one check. */
+/** The shortest time between two checks for newer texts. Loading texts in between doesn't start another check. */
 const CHECK_INTERVAL_MS = 1000;
 
 /**
- * The engine's only source of tables. It answers at once with the downloaded or the built-in
- * texts and looks in the background whether the translation server has newer ones.
+ * Provides all tables for the translation engine. It returns the downloaded or built-in texts at once, and checks in
+ * the background whether the translation server has newer ones.
  */
 export class TranslationManager {
   cachedTranslations: CachedTable | undefined;
@@ -50,7 +50,10 @@ export class TranslationManager {
       : undefined;
   }
 
-  /** Downloads the language's table when the server has a newer one; `force` also without. */
+  /**
+   * Downloads the table of a language if the server has a newer one, or if `force` is set. Does nothing during or
+   * shortly after another check, or if the server has already answered a check since the app's start.
+   */
   async requestTranslations(language: string, force: boolean): Promise<void> {
     if (this.#isChecking || !this.checkUpdateRequire()) return;
     this.#isChecking = true;
@@ -69,7 +72,7 @@ export class TranslationManager {
   }
 
   async #checkServer(language: string, force: boolean): Promise<void> {
-    if (this.#translationUpdateConfig) return; // one look a run is enough
+    if (this.#translationUpdateConfig) return; // one check per run is enough
     const { bundleId } = await getPhoneFacts();
     const variant = APP_BUNDLE_ID_MAPPING[bundleId];
     this.#logger('APP_INFO', bundleId, variant);
@@ -91,7 +94,7 @@ export class TranslationManager {
     this.#logger('UPDATE_COMPLETE');
   }
 
-  /** The table of an earlier run; a damaged one counts as none, so that the next check replaces it. */
+  /** Returns the table that was stored earlier. A damaged one counts as missing, so that the next check replaces it. */
   async loadFromCache(): Promise<CachedTable | undefined> {
     const stored = parseJson(await appAsyncStorage.getItem(TRANSLATIONS));
     const record = z.object({ resource: z.unknown(), language: z.string() }).safeParse(stored).data;

@@ -30,7 +30,7 @@ function App() {
   );
 }
 
-test('newer texts reach a screen that stands, and one that comes after them', async () => {
+test('newer texts are shown on open screens, and on those that are opened later', async () => {
   const publish = (title: string) => {
     server.table = { home: { title, your_devices: `${title} devices` } };
     translationEventManager.publish(TranslationEvents.UPDATE);

@@ -3,8 +3,8 @@ import { i18n } from './i18n';
 import { TranslationEvents, translationEventManager } from './translationEventManager';
 
 /**
- * Brings newly downloaded texts onto the screen. Used once, by the component that draws the whole
- * app: it is drawn again, for texts that were read outside of `useTranslation`.
+ * Renders the calling component again after new texts were downloaded. Use this only in the component that renders the
+ * whole app, so that texts read without `useTranslation` are updated, too.
  */
 export function useTranslationUpdates(): void {
   const [, redraw] = useReducer((count: number) => count + 1, 0);

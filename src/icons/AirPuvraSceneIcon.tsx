@@ -6,9 +6,9 @@ import type { IconProps } from './IconProps';
 import { scenePaths } from './outlines.generated';
 
 interface AirPuvraSceneIconProps extends IconProps {
-  /** Scene icon id; any other text shows the star. */
+  /** The id of a scene icon. Any other text shows the star. */
   icon?: string;
-  /** A colour that the caller animates; it goes before `iconColor`. */
+  /** A colour that the caller animates. It takes precedence over `iconColor`. */
   animatedColor?: Animated.AnimatedInterpolation<string>;
 }
 
@@ -18,7 +18,7 @@ interface SceneProps {
   fill?: string;
   ref?: Ref<Path>;
 }
-/** Without the ref, the animation has nothing to draw anew. */
+/** The animation needs the ref to update the path. */
 const AnimatedPath = /* @__PURE__ */ Animated.createAnimatedComponent(({ d, fill, ref }: SceneProps) => (
   <Path ref={ref} d={d} fill={fill} />
 ));

@@ -1,6 +1,6 @@
 import { Path } from 'react-native-svg';
 import { Canvas } from './drawing/Canvas';
-import { OWN } from './drawing/ownColors';
+import { FIXED_COLORS } from './drawing/fixedColors';
 import { rect } from './drawing/paths';
 import type { IconProps } from './IconProps';
 
@@ -10,7 +10,7 @@ interface BatteryProps extends IconProps {
   percentage: number;
 }
 
-const LOW = 20;
+const LOW_PERCENTAGE = 20;
 const SIGNS = {
   error: 'M10 9.5l5 5M15 9.5l-5 5',
   charging: 'M13.5 7.5L10 12.5h5l-3.5 5',
@@ -21,7 +21,7 @@ const SIGNS = {
 export function Battery({
   variant,
   percentage,
-  iconColor = OWN.slate,
+  iconColor = FIXED_COLORS.slate,
   errorColor,
   primaryColor,
   illustratorColor,
@@ -36,7 +36,7 @@ export function Battery({
       {level > 0 && (
         <Path
           d={rect(3.5, 7.5, Math.max(level, 3), 9, Math.min(2, Math.max(level, 3) / 2))}
-          fill={variant === 'info' && percentage <= LOW ? errorColor : primaryColor}
+          fill={variant === 'info' && percentage <= LOW_PERCENTAGE ? errorColor : primaryColor}
         />
       )}
       {variant === 'charging' && (
@@ -44,7 +44,7 @@ export function Battery({
       )}
       <Path
         d={SIGNS[variant]}
-        stroke={variant === 'error' ? errorColor : OWN.paper}
+        stroke={variant === 'error' ? errorColor : FIXED_COLORS.paper}
         strokeWidth={2}
         strokeLinecap="round"
         strokeLinejoin="round"

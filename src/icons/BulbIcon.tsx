@@ -4,7 +4,7 @@ import type { IconProps } from './IconProps';
 import { lampShapeOf } from './iconIds';
 import { lampPaths } from './outlines.generated';
 
-/** A lamp or LED strip by the outline of its own shape, under rays of light. */
+/** The outline of a lamp or LED strip, in the shape of the product and with rays of light. */
 export function BulbIcon({
   productId,
   iconColor = '#fff',

@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Circle, type SvgProps } from 'react-native-svg';
 
 interface CircularProgressProps extends SvgProps {
-  /** Share of the ring, from 0 to 100; it starts at the top and runs clockwise. */
+  /** How much of the ring is filled, from 0 to 100, clockwise from the top. */
   percentage: number;
   radius: number;
   strokeWidth: number;
@@ -11,7 +11,7 @@ interface CircularProgressProps extends SvgProps {
   inactiveCircleColor?: string;
   activeCircleColor?: string;
   circleFillColor?: string;
-  /** Laid over the middle of the ring. */
+  /** Shown in the middle of the ring. */
   children?: ReactNode;
   containerStyle?: StyleProp<ViewStyle>;
 }

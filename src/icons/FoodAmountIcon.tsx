@@ -3,11 +3,11 @@ import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 
 interface FoodAmountIconProps extends IconProps {
-  /** Eighths of the disc, from 1 to 8. */
+  /** The number of filled eighths of the disc, from 1 to 8. */
   amount?: number | string;
 }
 
-/** An amount of food as part of a disc. */
+/** Shows an amount of food as a part of a disc. */
 export function FoodAmountIcon({
   size = 12,
   iconColor = '#000',
@@ -27,8 +27,8 @@ export function FoodAmountIcon({
 
 function sectorOf(amount: string, size: number): string | undefined {
   const r = size / 2;
-  const onDesign = (value: number) => Number((value * (size / 12)).toFixed(3));
-  const [side, near, far] = [onDesign(4.243), onDesign(1.757), onDesign(10.243)];
+  const scaleToSize = (value: number) => Number((value * (size / 12)).toFixed(3));
+  const [side, near, far] = [scaleToSize(4.243), scaleToSize(1.757), scaleToSize(10.243)];
   const ends = new Map([
     ['1', [r + side, near]],
     ['2', [size, r]],

@@ -1,18 +1,15 @@
 import type { SvgProps } from 'react-native-svg';
 
-/**
- * Colours come from the caller's theme and go to the drawing unchanged; a shape whose colour is
- * absent is not painted.
- */
+/** The colours of an icon, which callers take from their theme. Shapes aren't painted if their colour is missing. */
 export interface IconColors {
-  /** Main shapes: their fill, or their stroke where the icon is drawn in outline. */
+  /** The colour of the main shapes: of the lines in outlined icons, and of the areas in filled icons. */
   iconColor?: string;
-  /** A shape behind the main shapes: a disc, a button face. */
+  /** The colour of a shape behind the main shapes, such as a disc or a button. */
   backgroundColor?: string;
   accentColor?: string;
   textColor?: string;
   primaryColor?: string;
-  /** Parts that match the card under the icon, so that they read as cut out. */
+  /** The colour of the card behind the icon, for parts that should look cut out. */
   cardColor?: string;
   selectedColor?: string;
   disabledColor?: string;
@@ -24,8 +21,8 @@ export interface IconColors {
   whiteColor?: string;
 }
 
-/** What every icon takes. Whatever an icon doesn't read reaches its canvas. */
+/** The props of all icons. Those that an icon doesn't use are passed to its canvas. */
 export interface IconProps extends IconColors, SvgProps {
-  /** Edge of the square canvas; only an absent size takes the icon's own, 0 stays 0. */
+  /** The side of the square canvas. The icon's default size is used if this is missing, but not if it is 0. */
   size?: number;
 }

@@ -103,7 +103,7 @@ const AUTOMATION_DIAL = (() => {
   return `${segments}${circle(18, 18, 9.209)}`;
 })();
 
-/** A dial, left open before noon, for whatever has no picture of its own: in the menu the timer. */
+/** A dial with a gap at the upper left, for entries without their own icon. In the menu, only routines use it. */
 const dial = ({ iconColor, accentColor }: Colors) => (
   <>
     <Path d="M18 6.3A11.7 11.7 0 1 1 9.727 9.727" stroke={iconColor} strokeWidth={2.095} />
@@ -112,7 +112,7 @@ const dial = ({ iconColor, accentColor }: Colors) => (
   </>
 );
 
-/** The picture of an entry of the add menu. */
+/** The icon of an entry in the menu for adding things. */
 export function MenuIcon({
   icon,
   iconColor,

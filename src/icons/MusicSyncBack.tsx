@@ -11,12 +11,12 @@ const LETTERS = [
 ].join('');
 
 interface MusicSyncBackProps extends SvgProps {
-  /** Full size while music sync runs, else half. */
+  /** Whether Music Sync is running. If it isn't, the brand's name is half as large. */
   active?: boolean;
   iconColor?: string;
 }
 
-/** The brand's name behind the wave. */
+/** The brand's name, shown behind the wave. */
 export function MusicSyncBack({ active, iconColor, opacity, ...rest }: MusicSyncBackProps) {
   const scale = active ? 1 : 0.5;
   return (

@@ -3,19 +3,19 @@ import type { RGBColor } from '#/core/colors/colors';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { clamp } from '#/core/numbers';
 
-/** The live colour of the sound around the phone. */
+/** The current colour, calculated from the sound around the phone. */
 export interface AudioColor {
-  /** Negative before the first colour. */
+  /** All values are negative until the first colour has been calculated. */
   calculatedColor?: RGBColor;
   lastMagnitudeValue?: number;
   hueValue?: number;
 }
 
 interface MusicSyncWaveIconProps {
-  /** Any number but 0 lets the wave jump at each drawing. */
+  /** If this isn't 0, the wave jumps at each render. */
   flip: number;
   selectedColor?: AudioColor;
-  /** Gain of the colour. */
+  /** The colour's values are multiplied by half of this number. */
   colorStep: number;
   displayStyle: number;
 }
@@ -34,7 +34,7 @@ const WAVE = LENGTHS.map((length, index) => {
 
 const GREY: RGBColor = { red: 128, green: 128, blue: 128 };
 
-/** Bars that take the colour and the strength of the sound. */
+/** Bars whose colour and size follow the sound. */
 export function MusicSyncWaveIcon({ flip, selectedColor, colorStep, displayStyle }: MusicSyncWaveIconProps) {
   const { red, green, blue } = selectedColor?.calculatedColor ?? GREY;
   const gain = colorStep / 2;

@@ -2,7 +2,7 @@ import { Path, Rect } from 'react-native-svg';
 import { Canvas } from './drawing/Canvas';
 import type { IconProps } from './IconProps';
 
-/** A room in general: a panel behind an open door frame. */
+/** The general icon for a room: a panel behind an open door frame. */
 export function RoomIcon({ size = 32, textColor, accentColor, ...rest }: IconProps) {
   return (
     <Canvas width={size} height={size} viewBox="0 0 32 32" {...rest}>

@@ -12,7 +12,7 @@ const TABS = new Map([
 
 const ACTIVE = /_active$/;
 
-/** The picture of a bottom tab, filled while it is the active one. A tab without a name has none. */
+/** The icon of a tab at the bottom. It is filled if the name ends with "_active", and empty for unknown names. */
 export function TabIcon({ iconName = '', ...props }: IconProps & { iconName?: string }) {
   const symbol = TABS.get(iconName.replace(ACTIVE, ''));
   const shapes = symbol ? [line(symbol)] : [];

@@ -3,7 +3,7 @@ import { devicesMapping } from '#/core/appConfig/devicesMapping';
 import { getAppPicture } from './appPictures';
 import { lampShapeOf } from './iconIds';
 
-test('every product of the catalogue has its picture, the purifier one for each case and one as a lamp', () => {
+test('every product has a picture, and the purifier one for each case skin and one as a lamp', () => {
   const named = devicesMapping.flatMap(({ uri }) => uri ?? []);
   const variants = ['light', 'leaf', 'pet', 'wave'].map((variant) => `pq3_detail_${variant}`);
   expect([...named, ...variants].filter((name) => !getAppPicture(name))).toEqual([]);
@@ -17,6 +17,6 @@ test.each([
   ['@tovra.lighting.tr-vqmx5.rgbcw', 'strip'],
   ['@tovra.lighting.w600.evk1.2-dev', 'e27'],
   [undefined, 'e27'],
-])('%s is drawn in the shape of its picture, %s', (productId, shape) => {
+])('%s has the lamp shape of its picture, %s', (productId, shape) => {
   expect(lampShapeOf(productId)).toBe(shape);
 });

@@ -15,12 +15,15 @@ import pq3DetailPet from './pictures/pq3_detail_pet.webp';
 import pq3DetailWave from './pictures/pq3_detail_wave.webp';
 import pq3Filter from './pictures/pq3_filter.webp';
 import utilCheck from './pictures/util_check.webp';
-// Few homes have the partner's shield, so its logos stay out of everyone's code.
+// Few homes have the partner's shield, so its logos are loaded separately, and aren't part of the app's code.
 import vanteriLogo from './pictures/vanteri_logo.webp?no-inline';
 import vanteriLogoDetail from './pictures/vanteri_logo_detail.webp?no-inline';
 import zr2Detail from './pictures/zr2_detail.webp';
 
-/** Pictures that the product catalogue and the screens name by a text; a case skin or a light adds its ending. */
+/**
+ * The app's pictures, by the names that the product catalogue and the screens use. For the purifier, screens add the
+ * design of its printed case to the name, such as "_leaf", or "_light" for its light.
+ */
 const ADDRESSES: ReadonlyMap<string, string> = new Map([
   ['bulb_e14', bulbE14],
   ['bulb_e14_color', bulbE14Color],
@@ -46,7 +49,7 @@ const ADDRESSES: ReadonlyMap<string, string> = new Map([
 
 export const appPictureNames: readonly string[] = [...ADDRESSES.keys()];
 
-/** An image view's source. It has no size of its own, so that a view may give only a width and a ratio. */
+/** Returns the source for an image view. It has no size, since a height would override the view's aspect ratio. */
 export function getAppPicture(name: string | undefined): { uri: string } | undefined {
   const uri = ADDRESSES.get(name ?? '');
   return uri === undefined ? undefined : { uri };

@@ -17,7 +17,7 @@ export const WaterFountainUpdateIcon = picture(() => fountain(), DEVICE_GRID, DE
   symbol: 'update',
   paint: 'iconColor',
 });
-/** The fountain's round filter, water falling into it. */
+/** The fountain's round filter, with water falling into it. */
 export const WaterFountainWaterFilter = picture(
   () => [
     line(
@@ -27,7 +27,7 @@ export const WaterFountainWaterFilter = picture(
   ],
   DEVICE_GRID,
 );
-/** A code typed in where it can't be scanned. */
+/** For typing in a code that can't be scanned. */
 export const WaterFountainFilterQrCodeManualInput = picture(
   () => [
     ...place([line(ScanQrCode)], 8, 1, 1),

@@ -1,6 +1,6 @@
 import { Import, Palette } from 'lucide';
 import { picture } from './drawing/Drawing';
-import { OWN } from './drawing/ownColors';
+import { FIXED_COLORS } from './drawing/fixedColors';
 import { circle, rect } from './drawing/paths';
 import { area, fill, line, onDisc, place, type Shape } from './drawing/shapes';
 
@@ -26,7 +26,7 @@ function wedge(index: number): Shape {
   return fill(`M20 20L${point(index)}A18 18 0 0 1 ${point(index + 1.03)}Z`, WHEEL[index]!);
 }
 
-/** Upright bands from warm to cold. */
+/** Returns one of the vertical bands from warm to cold white. */
 function band(index: number): Shape {
   const edge = (at: number) => {
     const x = (36 * at) / TEMPERATURES.length - 18;
@@ -42,13 +42,13 @@ function band(index: number): Shape {
   );
 }
 
-const border = line(circle(20, 20, 18), OWN.slate, 1.5);
+const border = line(circle(20, 20, 18), FIXED_COLORS.slate, 1.5);
 
 export const SwitchColorWheel = picture(
   () => [
     ...WHEEL.map((_, index) => wedge(index)),
     border,
-    area(circle(20, 20, 7), OWN.paper, OWN.slate, 1.5),
+    area(circle(20, 20, 7), FIXED_COLORS.paper, FIXED_COLORS.slate, 1.5),
   ],
   SIZE,
 );
@@ -57,22 +57,22 @@ export const SwitchTemperatureSlider = picture(
   () => [
     ...TEMPERATURES.map((_, index) => band(index)),
     border,
-    line('M9 20h22', OWN.slate, 5.5),
-    line('M9 20h22', OWN.paper, 2.5),
-    area(circle(16, 20, 5), OWN.paper, OWN.slate, 1.5),
+    line('M9 20h22', FIXED_COLORS.slate, 5.5),
+    line('M9 20h22', FIXED_COLORS.paper, 2.5),
+    area(circle(16, 20, 5), FIXED_COLORS.paper, FIXED_COLORS.slate, 1.5),
   ],
   SIZE,
 );
 
-/** The preset colours as cards. */
+/** The icon of the button that switches from the colour wheel or the temperature slider to tiles. */
 export const SwitchCard = picture(
   () => [
     fill(circle(20, 20, 18), 'cardColor'),
     border,
     fill(rect(10.5, 10.5, 8.5, 8.5, 2), 'primaryColor'),
-    fill(rect(21, 10.5, 8.5, 8.5, 2), OWN.coral),
-    fill(rect(10.5, 21, 8.5, 8.5, 2), OWN.blue),
-    fill(rect(21, 21, 8.5, 8.5, 2), OWN.green),
+    fill(rect(21, 10.5, 8.5, 8.5, 2), FIXED_COLORS.coral),
+    fill(rect(10.5, 21, 8.5, 8.5, 2), FIXED_COLORS.blue),
+    fill(rect(21, 21, 8.5, 8.5, 2), FIXED_COLORS.green),
   ],
   SIZE,
 );

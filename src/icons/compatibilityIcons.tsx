@@ -5,7 +5,7 @@ import type { IconProps } from './IconProps';
 
 const CARET = 'M6.1 8.25H17.3a.5.5 0 0 1 .4.8L12.1 15.9a.5.5 0 0 1-.8 0L5.7 9.05a.5.5 0 0 1 .4-.8Z';
 
-/** Keeps its 24-point drawing whatever the size of its canvas. */
+/** The drawing always has a size of 24 points, even if the canvas is larger or smaller. */
 export function ExpandIconV2({ size = 24, iconColor = '#0E3453', ...rest }: IconProps) {
   return (
     <Canvas width={size} height={size} {...rest}>

@@ -1,6 +1,6 @@
 import { Drawing, type Mark, picture } from './drawing/Drawing';
 import { DEVICE_GRID, fountain, lamp, purifier, shield, vacuum } from './drawing/deviceShapes';
-import { OWN } from './drawing/ownColors';
+import { FIXED_COLORS } from './drawing/fixedColors';
 import { circle } from './drawing/paths';
 import { area, fill, line, type Paint, place, type Shape } from './drawing/shapes';
 import type { IconProps } from './IconProps';
@@ -27,7 +27,7 @@ export const BulbUpdate = lampPicture(update('iconColor'));
 export const BulbNoConnection = lampPicture(offline);
 export const E27NoConnection = device(() => lamp('e27'), offline);
 
-/** Leaves a ring free at the lower right, where the number of the room's lamps is written. */
+/** A lamp with an empty ring at the lower right, for the number of lamps in the room. */
 export const RoomBulb = device(() => [
   ...place(lamp('e27', 'iconColor', 'selectedColor'), -5, -2, 0.95),
   line(circle(33, 32.5, 6)),
@@ -52,14 +52,14 @@ export const AirPuvraConnectedUpdate = device(
 );
 export const AirPuvraLedNoConnection = device(() => purifier(), offline);
 
-/** While it cleans, the play sign in the middle is filled. */
-const vacuumAtPlay = (paint: Paint) => vacuum(paint, [area('M17 16.5l8 5-8 5Z', 'primaryColor', paint)]);
-const vacuumAtPause = (paint: Paint) => vacuum(paint, [line('M17.5 17.5v8M22.5 17.5v8', paint)]);
+/** Returns a vacuum with a filled play symbol in the middle, for a vacuum that is cleaning. */
+const vacuumWithPlay = (paint: Paint) => vacuum(paint, [area('M17 16.5l8 5-8 5Z', 'primaryColor', paint)]);
+const vacuumWithPause = (paint: Paint) => vacuum(paint, [line('M17.5 17.5v8M22.5 17.5v8', paint)]);
 
-export const VacuumPlay = device(() => vacuumAtPlay('iconColor'));
-export const VacuumPause = device(() => vacuumAtPause('iconColor'));
-export const VacuumUpdatePlay = device(() => vacuumAtPlay('textColor'), update('textColor'));
-export const VacuumUpdatePause = device(() => vacuumAtPause('textColor'), update('textColor'));
+export const VacuumPlay = device(() => vacuumWithPlay('iconColor'));
+export const VacuumPause = device(() => vacuumWithPause('iconColor'));
+export const VacuumUpdatePlay = device(() => vacuumWithPlay('textColor'), update('textColor'));
+export const VacuumUpdatePause = device(() => vacuumWithPause('textColor'), update('textColor'));
 export const VacuumNoConnection = device(() => vacuum(), offline);
 
 export const VacuumIcon = device(() => vacuum());
@@ -75,8 +75,8 @@ export const LedBandixHelpCenterIcon = device(() => lamp('strip'));
 export const VacuumCleanerHelpCenterIcon = device(() => vacuum());
 export const AirPuvraHelpCenterIcon = device(() => purifier());
 
-/** Resetting the shield: an arrow runs back around it. */
+/** The LED shield with an arrow around it, for resetting the shield. */
 export const LedShieldFactoryReset = device(() => [
-  ...place(shield(OWN.blue), 10, 10, 0.5),
-  line('M6 5v8h8M6.5 13A15.5 15.5 0 1 1 4.5 20', OWN.slate),
+  ...place(shield(FIXED_COLORS.blue), 10, 10, 0.5),
+  line('M6 5v8h8M6.5 13A15.5 15.5 0 1 1 4.5 20', FIXED_COLORS.slate),
 ]);

@@ -1,7 +1,7 @@
 import { AudioLines, EighthNotes, Workflow } from 'lucide';
 import { picture } from './drawing/Drawing';
 import { lamp, purifier, vacuum } from './drawing/deviceShapes';
-import { OWN } from './drawing/ownColors';
+import { FIXED_COLORS } from './drawing/fixedColors';
 import { circle, ellipse, rect } from './drawing/paths';
 import { area, fill, line, type Paint, place, type Shape } from './drawing/shapes';
 
@@ -10,7 +10,7 @@ const HEIGHT = 170;
 
 const scene = (draw: () => readonly Shape[]) => picture(draw, WIDTH, HEIGHT);
 
-/** A soft disc behind the things of a picture. */
+/** A soft disc in the background of a picture. */
 const glow = (paint: Paint = 'primaryColor') => fill(circle(110, 82, 72), paint, 0.3);
 const floor = (paint: Paint) => line('M24 152h172', paint, 3);
 const bold = (shapes: readonly Shape[], x: number, y: number, scale: number) =>
@@ -20,13 +20,13 @@ const bold = (shapes: readonly Shape[], x: number, y: number, scale: number) =>
     y,
     scale,
   );
-/** A place that waits to be filled. */
+/** A plus sign on a disc, for something that can be added. */
 const plus = (x: number, y: number): Shape[] => [
   fill(circle(x, y, 15), 'primaryColor'),
-  line(`M${x - 6} ${y}h12M${x} ${y - 6}v12`, OWN.ink, 3),
+  line(`M${x - 6} ${y}h12M${x} ${y - 6}v12`, FIXED_COLORS.ink, 3),
 ];
 
-/** A living room: sofa, lamp, window. */
+/** A living room with a sofa, a lamp and a window. */
 export const RoomEmptyView = scene(() => [
   glow(),
   area(rect(46, 24, 52, 48, 5), 'cardColor', 'iconLineColor', 3),
@@ -60,7 +60,7 @@ export const DeviceEmptyView = scene(() => [
   floor('iconColor'),
 ]);
 
-/** Several lamps that one ring holds together. */
+/** Several lamps on one ring. */
 export const GroupEmptyView = scene(() => [
   glow(),
   { ...line(ellipse(110, 88, 88, 58), 'textColor', 3), opacity: 0.35 },
@@ -71,7 +71,7 @@ export const GroupEmptyView = scene(() => [
   ]),
 ]);
 
-/** A stop watch part of whose time has run. */
+/** A stopwatch that shows some elapsed time. */
 export const TimerEmptyView = scene(() => [
   glow(),
   fill('M110 90V42a48 48 0 0 1 41.6 72Z', 'primaryColor'),
@@ -81,7 +81,7 @@ export const TimerEmptyView = scene(() => [
   fill(circle(110, 90, 5), 'textColor'),
 ]);
 
-/** A week's page with the days on which something happens, and the sun that starts it. */
+/** A calendar page on which some days are marked, with a plus sign. */
 export const RoutineEmptyView = scene(() => [
   glow(),
   line(`${rect(48, 32, 124, 112, 14)}M48 62h124M78 20v22M142 20v22`, 'textColor', 3),
@@ -94,14 +94,14 @@ export const RoutineEmptyView = scene(() => [
   ...plus(172, 142),
 ]);
 
-/** One thing leads to the next. */
+/** A box with a tick, connected to a box with a plus sign: one event leads to another. */
 export const AutomationEmptyView = scene(() => [
   fill(circle(110, 82, 72), 'iconColor', 0.08),
   ...place([line(Workflow, 'iconColor', 3)], 50, 22, 5),
   line('M74 57l8 8 14-16M125 107h20M135 97v20', 'iconColor', 4),
 ]);
 
-/** Notes over the waves of their sound. */
+/** Music notes over sound waves. */
 export const MusicSyncEmptyView = scene(() => [
   glow(),
   ...place([{ ...line(AudioLines, 'primaryColor', 9), opacity: 0.6 }], 32, 4, 6.5),

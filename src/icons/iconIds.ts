@@ -3,13 +3,13 @@ import { devicesMapping } from '#/core/appConfig/devicesMapping';
 const LAMP_SHAPES = ['e27', 'e14', 'g95', 'gu10', 'strip'] as const;
 export type LampShape = (typeof LAMP_SHAPES)[number];
 
-/** The shape that the name of the product's picture holds. Every product without one shows the E27 bulb. */
+/** Returns the lamp shape that the name of the product's picture contains. By default, this is the E27 bulb. */
 export function lampShapeOf(productId: string | undefined): LampShape {
   const picture = devicesMapping.find((entry) => entry.productId === productId)?.uri;
   return LAMP_SHAPES.find((shape) => picture?.includes(shape)) ?? 'e27';
 }
 
-/** The entries of the add menu, which name their icons by these ids. */
+/** The ids of the icons in the menu for adding things. */
 export const MenuIcons = {
   add_room: 'add_room',
   add_device: 'add_device',

@@ -6,12 +6,12 @@ import * as icons from './index';
 import { scenePaths } from './outlines.generated';
 
 type Properties = Record<string, unknown>;
-const faces = (Object.entries(icons) as [string, ComponentType<Properties>][]).filter((entry) => {
+const iconComponents = (Object.entries(icons) as [string, ComponentType<Properties>][]).filter((entry) => {
   return typeof entry[1] === 'function';
 });
 
 function draw(name: keyof typeof icons, properties: Properties = {}): SVGSVGElement {
-  drawPage(createElement(faces.find(([face]) => face === name)![1], properties));
+  drawPage(createElement(iconComponents.find(([face]) => face === name)![1], properties));
   return document.querySelector('svg')!;
 }
 const attributes = (element: Element | null | undefined, ...names: string[]) =>
@@ -54,7 +54,7 @@ const NAMES = `
 const WEATHER = '04 09 10 11 12 13 14 15 22 23 30 31 32 33 34 46 47 48 49 50';
 const WEATHER_IN_EACH_LIGHT = '01 02 03 05 06 07 08 20 21 24 25 26 27 28 29 40 41 42 43 44 45';
 
-test('the face offers the names that screens import', () => {
+test('the index exports the icons that screens import', () => {
   const names = [
     ...NAMES.trim().split(/\s+/),
     ...WEATHER.split(' ').map((number) => `WeatherIcon${number}`),
@@ -65,23 +65,25 @@ test('the face offers the names that screens import', () => {
   expect(Object.keys(icons).sort()).toEqual(names.sort());
 });
 
-test('all icons paint something within their canvas, and no two share an id', () => {
-  const complain = vi.spyOn(console, 'error');
+test('all icons paint something inside their canvas, and all ids are unique', () => {
+  const consoleError = vi.spyOn(console, 'error');
   const colors = {
     iconColor: '#111111',
     textColor: '#111111',
     inactiveTabColor: '#111111',
     iconLineColor: '#111111',
   };
-  const needs: Record<string, Properties> = {
+  const requiredProps: Record<string, Properties> = {
     AirQualityShowOnSlider: { width: 100 },
     Battery: { ...colors, variant: 'info', percentage: 50 },
     CircularProgress: { radius: 12, strokeWidth: 2, percentage: 50 },
     MusicSyncWaveIcon: { flip: 0, colorStep: 3, displayStyle: 1 },
     TabIcon: { ...colors, iconName: 'navigation_home' },
   };
-  const twice = [...faces, ...faces];
-  drawPage(twice.map(([name, Icon], index) => <Icon key={name + index} {...(needs[name] ?? colors)} />));
+  const twice = [...iconComponents, ...iconComponents];
+  drawPage(
+    twice.map(([name, Icon], index) => <Icon key={name + index} {...(requiredProps[name] ?? colors)} />),
+  );
 
   const drawings = Array.from(document.querySelectorAll('svg'));
   const unpainted = twice.filter((_, index) => {
@@ -97,7 +99,7 @@ test('all icons paint something within their canvas, and no two share an id', ()
   const ids = Array.from(document.querySelectorAll('svg [id]'), ({ id }) => id);
   expect(ids.length).toBeGreaterThan(10);
   expect(new Set(ids).size).toBe(ids.length);
-  expect(complain).not.toHaveBeenCalled();
+  expect(consoleError).not.toHaveBeenCalled();
 });
 
 describe('size and colour', () => {
@@ -113,29 +115,29 @@ describe('size and colour', () => {
     expect(attributes(draw(name, properties), 'width', 'height', 'viewBox')).toEqual(expected);
   });
 
-  test('a scene icon scales its shape and stays unpainted without a colour', () => {
+  test('a scene icon scales its shape, and isn’t painted without a colour', () => {
     const shape = draw('Star', { size: 46 }).querySelector('path')!;
     expect(shape.getAttribute('transform')).toBe('scale(1.4375)');
     expect(getComputedStyle(shape).fill).toBe('none');
   });
 });
 
-describe('a drawing chosen by an id', () => {
+describe('an icon that is selected by an id', () => {
   const shapeOf = (name: keyof typeof icons, properties: Properties) => draw(name, properties).innerHTML;
 
   test.each([
     ['AirPuvraSceneIcon', 'icon', 'scene_garden', 'scene_star'],
     ['MenuIcon', 'icon', 'add_timer', 'add_routine'],
     ['BulbIcon', 'productId', '@tovra.lighting.rgb-cw-ww.gu10-dev', '@tovra.lighting.cw-ww.e27'],
-  ] as const)('%s falls back for ids outside its table', (name, key, known, fallback) => {
-    const usual = shapeOf(name, { [key]: fallback });
-    expect(shapeOf(name, { [key]: known })).not.toBe(usual);
+  ] as const)('%s has a fallback for unknown ids', (name, key, known, fallback) => {
+    const fallbackShape = shapeOf(name, { [key]: fallback });
+    expect(shapeOf(name, { [key]: known })).not.toBe(fallbackShape);
     for (const id of ['constructor', '__proto__', known.toUpperCase(), '', undefined]) {
-      expect(shapeOf(name, { [key]: id }), `${id}`).toBe(usual);
+      expect(shapeOf(name, { [key]: id }), `${id}`).toBe(fallbackShape);
     }
   });
 
-  test('the animated scene icon draws the shapes of the plain ones', () => {
+  test('the animated scene icon has the same shapes as the plain ones', () => {
     const plain = new Map([
       ['scene_user', 'UserIcon'],
       ['scene_garage', 'GarageSceneIcon'],
@@ -168,7 +170,7 @@ test('the fill follows an animated colour', () => {
   }
 });
 
-describe('drawings by rule', () => {
+describe('icons that depend on a value', () => {
   test.each([
     [undefined, undefined],
     [Number.NaN, undefined],
@@ -181,7 +183,7 @@ describe('drawings by rule', () => {
     expect(marker?.getAttribute('x')).toBe(left);
   });
 
-  test('the progress ring starts at the top and shows its share', () => {
+  test('the progress ring starts at the top, and is filled by its percentage', () => {
     const svg = draw('CircularProgress', { radius: 12, strokeWidth: 2, percentage: 20 });
     expect(attributes(svg, 'width', 'height')).toEqual(['28', '28']);
     const progress = svg.querySelectorAll('circle')[1]!;
@@ -197,7 +199,7 @@ describe('drawings by rule', () => {
     [{ amount: 9 }, undefined],
     [{ amount: 2.5 }, undefined],
     [{}, undefined],
-  ])('the food amount of %j', (properties, sector) => {
+  ])('the sector for the food amount %j', (properties, sector) => {
     expect(draw('FoodAmountIcon', properties).querySelector('path')?.getAttribute('d')).toBe(sector);
   });
 
@@ -218,7 +220,7 @@ describe('drawings by rule', () => {
       0.7,
       '200 0 215 80',
     ],
-  ])('the wave of %j', (properties, color, width, scaleX, scaleY, viewBox) => {
+  ])('the wave for %j', (properties, color, width, scaleX, scaleY, viewBox) => {
     const svg = draw('MusicSyncWaveIcon', { flip: 0, ...properties });
     expect(attributes(svg.querySelector('path'), 'stroke', 'stroke-width')).toEqual([color, width]);
     expect(svg.getAttribute('viewBox')).toBe(viewBox);
@@ -227,14 +229,14 @@ describe('drawings by rule', () => {
     expect(shownHeight / 150).toBeCloseTo(scaleY);
   });
 
-  test('the wave moves at every drawing while it flips', () => {
+  test('the wave moves at each render if `flip` isn’t 0', () => {
     const views = [1, 2, 3].map(() =>
       draw('MusicSyncWaveIcon', { flip: -1, colorStep: 3, displayStyle: 1 }).getAttribute('viewBox'),
     );
     expect(new Set(views).size).toBe(3);
   });
 
-  test('the idle wordmark is half as large, and in the middle', () => {
+  test('the brand’s name is half as large and centred while inactive', () => {
     const box = (active: boolean) => {
       const svg = draw('MusicSyncBack', { active, iconColor: '#000' });
       const [canvas, word] = [svg, svg.querySelector('path')!].map((shape) => shape.getBoundingClientRect());

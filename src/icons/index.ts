@@ -1,6 +1,6 @@
 /**
- * Every icon of the app by its name; others import from here. Only who looks icons up by a text takes
- * the file of that family, since the whole module as an object would load them all.
+ * All icons of the app. Other modules import icons from here. To look up an icon by a string, import the file with that
+ * group of icons instead, because using this whole module as an object would load all of them.
  */
 
 export * from './AirPuvraSceneIcon';

@@ -85,7 +85,7 @@ export const CloudWarning = picture(() => [line(CloudExclamationPoint)]);
 
 export const DurationSmallIcon = picture(() => place([line(Clock3)], 0, 0, 2 / 3), 16);
 export const DurationTimeIcon = picture(() => [line(Timer)]);
-/** From one level smoothly up to the next. */
+/** A smooth line from one level up to the next. */
 export const TransitionTimeIcon = picture(() => [
   line('M3 18h2.5c6 0 7-12 13-12H21'),
   fill(`${circle(4, 18, 2.5)}${circle(20, 6, 2.5)}`),

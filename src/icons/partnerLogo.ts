@@ -1,4 +1,4 @@
-/** The partner's logo, two blades of light: outlines in a box 149 wide and 248 high. */
+/** The partner's logo: the outlines of two blades of light, in a box of 149 by 248. */
 export const partnerLogo = {
   width: 149,
   height: 248,

@@ -1,17 +1,17 @@
 import { Power, WifiOff } from 'lucide';
 import { type Mark, picture } from './drawing/Drawing';
-import { OWN } from './drawing/ownColors';
+import { FIXED_COLORS } from './drawing/fixedColors';
 import { circle } from './drawing/paths';
 import { area, fill, line, type Paint, place } from './drawing/shapes';
 
 const SIZE = 50;
 const power = (paint: Paint) => place([line(Power, paint, 2.5)], 13, 12.5);
 const face = (paint: Paint) => fill(circle(25, 25, 20), paint);
-/** Some themes give buttons nearly the colour of their card. */
+/** Outlines the button, which in some themes has nearly the same colour as its card. */
 const rim = { ...line(circle(25, 25, 19.5), 'iconColor', 1), opacity: 0.2 };
-/** What is on glows: a ring around the button tells it even where both states share one colour. */
+/** A ring around the button of a device that is on. In some themes, the colours for on and off are the same. */
 const glow = (paint: Paint) => line(circle(25, 25, 23.5), paint);
-const warning: Mark = { symbol: 'warning', paint: OWN.amber };
+const warning: Mark = { symbol: 'warning', paint: FIXED_COLORS.amber };
 
 export const TurnOn = picture(
   () => [glow('backgroundColor'), face('backgroundColor'), ...power('iconColor')],
@@ -31,15 +31,17 @@ export const TurnOffWarning = picture(
   warning,
 );
 
-/** The light may have any colour, so the sign stands on a white face and the disc has a border. */
+/**
+ * A power button in the colour of the light. A border and a white disc behind the symbol keep it visible in any colour.
+ */
 export const TurnOnSecondary = picture(
   () => [
-    area(circle(25, 25, 23.5), 'selectedColor', OWN.slate, 1),
-    fill(circle(25, 25, 16), OWN.paper),
-    ...power(OWN.ink),
+    area(circle(25, 25, 23.5), 'selectedColor', FIXED_COLORS.slate, 1),
+    fill(circle(25, 25, 16), FIXED_COLORS.paper),
+    ...power(FIXED_COLORS.ink),
   ],
   SIZE,
 );
 
-/** Out of reach, whatever the device. */
+/** For any device that is out of reach, not only for lamps. */
 export const BulbError = picture(() => [line(circle(25, 25, 20)), ...place([line(WifiOff)], 13, 13)], SIZE);

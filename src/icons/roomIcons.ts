@@ -35,8 +35,8 @@ import { circle, type Outline, rect, toPathData } from './drawing/paths';
 import { fill, line, place } from './drawing/shapes';
 
 /**
- * Lines over filled areas, both on the 24-point grid, in a frame of 32. Tiles show them enlarged, so the
- * lines are a little thinner than elsewhere.
+ * Creates a room icon from lines over filled areas. Both are on a grid of 24 points, in a frame of 32. The lines are a
+ * little thinner than in other icons, because tiles show room icons enlarged.
  */
 /* @__NO_SIDE_EFFECTS__ */
 const room = (draw: () => readonly [lines: Outline, areas: Outline]) =>
@@ -45,7 +45,7 @@ const room = (draw: () => readonly [lines: Outline, areas: Outline]) =>
     return place([fill(areas, 'iconFillColor'), line(lines, 'iconColor', 1.75)], 1.6, 1.6, 1.2);
   }, 32);
 
-/** A symbol whose nodes at the given places are filled. */
+/** Creates a room icon from a Lucide icon, and fills its nodes at the given indexes. */
 /* @__NO_SIDE_EFFECTS__ */
 const symbol = (nodes: IconNode, ...filled: number[]) =>
   room(() => [nodes, filled.map((index) => nodes[index]!)]);
@@ -71,7 +71,7 @@ export const Closet = room(() => [
   rect(4, 14, 16, 6, 1),
 ]);
 export const Computer = symbol(Monitor, 0);
-/** The plan of a room: walls, a door that swings open. */
+/** The floor plan of a room with an open door. */
 export const Default = room(() => [
   'M13 21H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h16a1 1 0 0 1 1 1v17a8 8 0 0 0-8-8v8',
   'M13 21H3V3h18v18a8 8 0 0 0-8-8Z',
@@ -87,7 +87,7 @@ export const Game = room(() => [
 export const Garage = room(() => [Warehouse, 'M6 13h12v4H6Z']);
 export const Garden = symbol(Flower2, 1, 3, 4);
 export const Gym = symbol(Dumbbell, 0, 3);
-/** A coat stand beside a mirror. */
+/** A coat stand next to a mirror. */
 export const Hallway = room(() => [
   `M7 5v17M4 22h6M3 7.5c0 2 4 2 4 4M11 7.5c0 2-4 2-4 4${circle(7, 3.5, 1.5)}${rect(14, 4, 7, 14, 3.5)}`,
   rect(14, 4, 7, 14, 3.5),

@@ -1,23 +1,26 @@
 import { EighthNotes, EllipsisVertical, Eye, Pencil, Trash } from 'lucide';
 import { picture } from './drawing/Drawing';
 import { DEVICE_GRID, lamp, vacuum } from './drawing/deviceShapes';
-import { OWN } from './drawing/ownColors';
+import { FIXED_COLORS } from './drawing/fixedColors';
 import { circle, ellipse, rect } from './drawing/paths';
 import { area, fill, line, onDisc, type Paint, place, type Shape } from './drawing/shapes';
 
 export const EditIcon = picture(() => onDisc([line(Pencil)], 28, 0.65), 28);
 export const KebabMenuIcon = picture(() => [area(EllipsisVertical, 'iconColor')]);
 export const PreviewIcon = picture(() => onDisc([line(Eye)], 32, 0.8), 32);
-export const TrashIcon = picture(() => onDisc([line(Trash, OWN.paper)], 32, 0.72, OWN.red), 32);
+export const TrashIcon = picture(
+  () => onDisc([line(Trash, FIXED_COLORS.paper)], 32, 0.72, FIXED_COLORS.red),
+  32,
+);
 
-/** Plays a sound of nature: a note whose flag is a leaf. */
+/** For playing nature sounds: a note with a leaf as its flag. */
 export const ActionButton = picture(
   () => [
-    fill(circle(20, 20, 19), OWN.green),
-    fill(ellipse(15.7, 28, 4.3, 3.7), OWN.paper),
-    line('M19 28V10', OWN.paper, 2),
-    area('M19 10c7.5-1 12 3 11.5 10.5C23 21 19 17 19 10Z', OWN.paper, OWN.paper),
-    line('M21.5 12.5l5 5', OWN.green, 1.5),
+    fill(circle(20, 20, 19), FIXED_COLORS.green),
+    fill(ellipse(15.7, 28, 4.3, 3.7), FIXED_COLORS.paper),
+    line('M19 28V10', FIXED_COLORS.paper, 2),
+    area('M19 10c7.5-1 12 3 11.5 10.5C23 21 19 17 19 10Z', FIXED_COLORS.paper, FIXED_COLORS.paper),
+    line('M21.5 12.5l5 5', FIXED_COLORS.green, 1.5),
   ],
   DEVICE_GRID,
 );
@@ -27,9 +30,12 @@ const clock = (x: number, y: number, r: number, face: Paint, hands: Paint): Shap
   line(`M${x} ${y - r / 2}V${y}L${x + r / 2.4} ${y + r / 4}`, hands),
 ];
 
-/** What a task does, in front of the clock that starts it. */
-const task = (thing: () => readonly Shape[]) =>
-  picture(() => [...place(thing(), -2, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')], DEVICE_GRID);
+/** Creates an icon of the device that a task controls, with a clock in front of it. */
+const task = (drawDevice: () => readonly Shape[]) =>
+  picture(
+    () => [...place(drawDevice(), -2, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')],
+    DEVICE_GRID,
+  );
 export const TaskForLamp = task(() => lamp('e27'));
 export const TaskForVacuumCleaner = task(() => vacuum());
 export const SoundTask = picture(
@@ -45,16 +51,16 @@ export const TaskIconRoutine = picture(
   DEVICE_GRID,
 );
 
-/** The sun over the horizon. */
+/** The sun on the horizon. */
 export const TaskIconSun = picture(
   () => [
-    area('M10 28a10 10 0 0 1 20 0Z', OWN.sun, OWN.amber),
-    line('M3 28h34M20 6v5M6.5 14.5l3.6 3.6M33.5 14.5l-3.6 3.6M12 34h16', OWN.amber),
+    area('M10 28a10 10 0 0 1 20 0Z', FIXED_COLORS.sun, FIXED_COLORS.amber),
+    line('M3 28h34M20 6v5M6.5 14.5l3.6 3.6M33.5 14.5l-3.6 3.6M12 34h16', FIXED_COLORS.amber),
   ],
   DEVICE_GRID,
 );
 
-/** A day of the calendar that comes again. */
+/** A calendar page with circular arrows, for something that is repeated. */
 export const RoutineItemIcon = picture(
   () => [
     line(`${rect(5, 7, 30, 28, 5)}M5 15.5h30M13 3.5v6M27 3.5v6`),
@@ -66,7 +72,7 @@ export const RoutineItemIcon = picture(
   DEVICE_GRID,
 );
 
-/** A stop watch, part of its time run. */
+/** A stopwatch that shows some elapsed time. */
 export const TimerItemIcon = picture(
   () => [
     fill('M20 22.5V11.5a11 11 0 0 1 11 11Z', 'accentColor'),

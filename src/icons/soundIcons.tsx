@@ -43,13 +43,13 @@ export enum Sensitivity {
 
 const MICROPHONE = line(`${rect(4, 3, 6, 11, 3)}M1.5 11v.5a5.5 5.5 0 0 0 11 0V11M7 17.5V21`);
 const WAVES = ['M14.5 6a5 5 0 0 1 0 5', 'M17.5 4a9 9 0 0 1 0 9', 'M20.5 2a13 13 0 0 1 0 13'];
-const HEARD = { [Sensitivity.LOW]: 1, [Sensitivity.MEDIUM]: 2, [Sensitivity.HIGH]: 3 };
+const WAVE_COUNTS = { [Sensitivity.LOW]: 1, [Sensitivity.MEDIUM]: 2, [Sensitivity.HIGH]: 3 };
 
-/** The more sensitive the microphone, the more waves reach it. */
+/** Shows a microphone. The more sensitive it is, the more sound waves reach it. */
 export function MusicSyncSensitivityIcon({
   sensitivity = Sensitivity.MEDIUM,
   ...props
 }: IconProps & { sensitivity?: Sensitivity }) {
-  const waves = WAVES.slice(0, HEARD[sensitivity]).map((wave) => line(wave));
+  const waves = WAVES.slice(0, WAVE_COUNTS[sensitivity]).map((wave) => line(wave));
   return <Drawing picture={{ shapes: [MICROPHONE, ...waves], width: 24, height: 24 }} {...props} />;
 }

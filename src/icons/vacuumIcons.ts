@@ -5,7 +5,7 @@ import { fill, line, place, type Shape } from './drawing/shapes';
 
 export const Dock = picture(() => [line(HousePlug)]);
 
-/** Cleaning modes, told by the way that the robot takes; the dot is the robot. */
+// The icons for the cleaning modes show the path of the robot, which is the dot.
 export const Smart = picture(() => [line('M4 4.5h16v5H4v5h16v5H8'), fill(circle(5.5, 19.5, 2.5))]);
 export const SurfaceEco = picture(() => [line('M4 20L8.5 5l5 13L20 6.5'), fill(circle(20, 5.5, 2.5))]);
 export const Spot = picture(() => [
@@ -23,7 +23,7 @@ const onDial = (radius: number, degrees: number) => {
   return `${(12 + radius * Math.sin(angle)).toFixed(2)} ${(13.5 - radius * Math.cos(angle)).toFixed(2)}`;
 };
 
-/** Suction: a dial that is full up to the level's hand. */
+/** Returns a dial for the suction power. It is filled up to its pointer. */
 function suction(degrees: number): Shape[] {
   const arc = (from: number, to: number) =>
     `M${onDial(9, from)}A9 9 0 ${to - from > 180 ? 1 : 0} 1 ${onDial(9, to)}`;
@@ -44,7 +44,7 @@ export const JoyStickBack = arrow(ChevronDown);
 export const JoyStickLeft = arrow(ChevronLeft);
 export const JoyStickRight = arrow(ChevronRight);
 
-/** A roller with its bristles wound around it. */
+/** A roller with bristles wound around it. */
 export const MainBrush = picture(
   () => [
     line(`${rect(5, 13, 30, 14, 3)}M2 20h3M35 20h3`),
@@ -57,7 +57,7 @@ export const MainBrush = picture(
   40,
 );
 
-/** Three tufts around a hub. */
+/** Three tufts of bristles around a hub. */
 export const Sidebrush = picture(
   () => [
     line(circle(20, 20, 4)),

@@ -1,7 +1,7 @@
-/** The air purifier is asked about its filter, its room and its light once it is there. */
+/** Asks the user about the filter, the room and the light of an air purifier, once it is connected. */
 export const airPuvraWizard = {
   AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: {
-    // The first purifier of a home brings a product that the app cannot switch yet.
+    // For the first purifier in a home, the app has to load the product's configuration before it can switch the light.
     entry: 'configUpdate',
     on: { NEXT: 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO' },
   },

@@ -20,7 +20,7 @@ const create = (product_id: string, more: object = {}) =>
     accessToken: 'token',
   });
 
-it('names a device by its kind and how many of it there are', () => {
+it('names a device after its type, with a number if there are others', () => {
   const { dispatch } = createTestStore([devicesSlice]);
   const home = { lamp: ProductIds.E27, strip: ProductIds.LED_STRIP_RGBCW, unfinished: ProductIds.E27 };
   for (const [localDeviceId, productId] of Object.entries(home)) {
@@ -34,14 +34,14 @@ it('names a device by its kind and how many of it there are', () => {
   }
   const products = [ProductIds.G95, ProductIds.LED_STRIP_RGBCW, ProductIds.ZR2, 'unheard-of'];
   expect(products.map((productId) => create(productId).name)).toEqual([
-    'Lamp 3', // the strip shines as well
+    'Lamp 3', // the strip counts as well
     'Bandix Basic 2',
     'Puvra',
     'Lamp',
   ]);
 });
 
-it('remembers what a device can do by its revision, firmware and kind', () => {
+it('stores what a device supports, by its revision, firmware and type', () => {
   createTestStore([devicesSlice]);
   expect(create(ProductIds.E27, { hw_version: '3' })).toMatchObject({
     localDeviceId: 'new',

@@ -1,5 +1,5 @@
+import { cloudTime } from '#/core/cloudTime';
 import { numberName } from '#/core/duplicateNames';
-import { homeTime } from '#/core/homeTime';
 import { ProductIds } from '#/core/productIds';
 import { getState } from '#/core/store/storeAccess';
 import { compare } from '#/core/versions';
@@ -12,9 +12,9 @@ import type { DeviceIdent } from './deviceAnswers';
 import type { OnboardingContext } from './onboardingContext';
 
 interface Assistant {
-  /** The text by which the first device of the family is called. */
+  /** The key of the text that is used as the name of the first device. */
   nameKey: string;
-  /** What its record holds besides, or instead of, the fields that all have. */
+  /** Returns fields that are added to the device's record, or replace those that all devices have. */
   getOwnFields?(ident: DeviceIdent): Partial<DeviceRecord>;
 }
 
@@ -27,7 +27,7 @@ const bulbAssistant: Assistant = {
   }),
 };
 
-/** A family without an entry is set up like a lamp. */
+/** Product families without an entry are treated like lamps. */
 const assistants: Partial<Record<IdentVariants, Assistant>> = {
   zr2: {
     nameKey: 'device:vacuum',
@@ -49,7 +49,7 @@ const productIdWithProblem: readonly string[] = [
   ProductIds.ZR2_DEV_EVK,
 ];
 
-/** "Lamp", and "Lamp 3" when there are two already. */
+/** Returns a name for a new device, such as "Lamp", or "Lamp 3" if there are already two. */
 function getDeviceName(productId: string): string {
   const name = i18n.t(findAssistant(productId).nameKey);
   const family = getIdentTypeByProductId(productId);
@@ -59,7 +59,7 @@ function getDeviceName(productId: string): string {
   return length === 0 ? name : numberName(devices, name, length + 1);
 }
 
-/** What the app remembers of a device that is new. */
+/** Returns the record of a new device. */
 export function createDevicePayload({
   device,
   ssid,
@@ -67,7 +67,7 @@ export function createDevicePayload({
   aesKey,
 }: Pick<OnboardingContext, 'device' | 'ssid' | 'accessToken' | 'aesKey'>): DeviceRecord {
   const { unit_id, product_id, manufacturer_id, hw_version, fw_version } = device;
-  const now = homeTime();
+  const now = cloudTime();
   const config = productIdWithProblem.includes(product_id)
     ? getLocalConfigByProductId(product_id)
     : undefined;

@@ -4,7 +4,7 @@ import { ErrorCodes } from '#/devices/errorCodes';
 import type { OnboardingError } from './onboardingContext';
 import type { OnboardingSteps } from './onboardingSteps';
 
-/** What each step that can fail is about, and the code that its failure shows. */
+/** The description and the error code for each step that can fail. */
 const failures = {
   GET_CURRENT_SSID: ['Error fetching ssid', ErrorCodes.WIFI_CONNECTION],
   SET_AND_GET_POP: ['Get pop error', ErrorCodes.CONNECT_BLE_ERROR],
@@ -22,7 +22,7 @@ const failures = {
 
 export type FailingStep = keyof typeof failures;
 
-/** Why the phone did not join the device's Wi-Fi, in the platform's words. */
+/** The platform's error messages for a phone that can't join the device's Wi-Fi. */
 const reasons: Record<string, ErrorCodes> = {
   locationPermissionDenied: ErrorCodes.AP_LOCATION_PERMISSION,
   locationPermissionRestricted: ErrorCodes.AP_LOCATION_PERMISSION,

@@ -6,23 +6,23 @@ const identSchema = z.object({
   product_id: z.string(),
   fw_version: z.string(),
   fw_build: z.string(),
-  /** A whole number. */
+  /** A whole number, as text. */
   hw_version: z.string(),
   manufacturer_id: z.string(),
 });
-/** How a new device describes itself. */
+/** The data with which a new device identifies itself. */
 export type DeviceIdent = z.infer<typeof identSchema>;
 
 const networkSchema = z.object({
-  /** Over the device's own Wi-Fi the name is hexadecimal, over Bluetooth LE plain. */
+  /** The name, in hexadecimal over the device's own Wi-Fi, and as plain text over Bluetooth LE. */
   ssid: z.string(),
-  /** The higher, the stronger. */
+  /** The signal strength. Higher values are stronger. */
   rssi: z.number(),
 });
-/** A network that a new device hears. */
+/** A network in range of a new device. */
 export type SeenNetwork = z.infer<typeof networkSchema>;
 
-/** Devices also list what nobody can choose, such as a network that hides its name. */
+/** Removes invalid entries. Devices also list networks that users can't choose, for example if the name is hidden. */
 export const networkListSchema = z.array(z.unknown()).transform((entries) =>
   entries.flatMap((entry): SeenNetwork[] => {
     const { data, error } = networkSchema.safeParse(entry);
@@ -32,7 +32,7 @@ export const networkListSchema = z.array(z.unknown()).transform((entries) =>
   }),
 );
 
-/** Over the device's own Wi-Fi. */
+/** A new device's answer to a network scan over its own Wi-Fi. The answer also identifies the device. */
 export const scanResultsSchema = z.object({
   type: z.string().includes('scan_wifi_results'),
   ident: identSchema,
@@ -40,11 +40,16 @@ export const scanResultsSchema = z.object({
 });
 export type ScanResults = z.infer<typeof scanResultsSchema>;
 
-/** Over Bluetooth LE; a device that says nothing about itself is none that the app knows. */
+/**
+ * A new device's answer over Bluetooth LE when it is asked to identify itself. Without `ident`, the device counts as
+ * unsupported.
+ */
 export const identAnswerSchema = z.object({
-  // Nobody needs to know the build.
+  // Nothing uses the build, so an answer without it is accepted.
   ident: identSchema.extend({ fw_build: z.string().catch('') }).optional(),
 });
 
-/** Where the device is in the home network: "not connected" while it is nowhere. */
+/**
+ * The device's address in the home network. If it has none yet, it sends "not connected", which is read as undefined.
+ */
 export const addressAnswerSchema = z.object({ ip: z.ipv4().optional().catch(undefined) });

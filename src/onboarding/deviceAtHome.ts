@@ -16,7 +16,7 @@ import type { OnboardingContext } from './onboardingContext';
 const findConnection = ({ connections, device }: OnboardingContext): Connection | undefined =>
   ownEntry(connections, device.unit_id);
 
-/** Whether the new device can be reached in the home network; the cloud alone does not count. */
+/** Whether the new device can be reached in the home network. A connection through the cloud isn't enough. */
 export function hasDeviceConnection(context: OnboardingContext): boolean {
   const { status, type } = findConnection(context) ?? {};
   addTrace('hasDeviceConnection', { title: 'Connection check...', data: { status, type } });
@@ -36,7 +36,10 @@ export function onConnect(context: OnboardingContext): void {
   dispatch(connectionActions.setOnboardingMode('idle'));
 }
 
-/** Looks for a device that did not come in time. Older ones come when `sendBroadcast` calls. */
+/**
+ * Searches again for a device that hasn't connected in time. Does nothing for older devices, which connect to the app
+ * when they receive a broadcast.
+ */
 export function reScan({ device, runRestConnectionDiscoveryInterval }: OnboardingContext): void {
   if (!hasRESTCapability(device.hw_version)) return;
   runRestConnectionDiscoveryInterval(device.unit_id, 'onboardingMachine');
@@ -44,7 +47,7 @@ export function reScan({ device, runRestConnectionDiscoveryInterval }: Onboardin
   onboardingProvisioner.startOnboardingDeviceMdnsDiscovery(device.unit_id);
 }
 
-/** Registers the device in the cloud, unless that has happened already; this goes on behind the next steps. */
+/** Registers the device in the cloud, unless it is already registered. This goes on in the background. */
 export function createCloudDevice({ device, enableCloudConnectionOnDevice }: OnboardingContext): void {
   const record = getDeviceById(device.unit_id)(getState());
   if (record) enableCloudConnectionOnDevice(record, `onboardinMachine ${crypto.randomUUID()}`);

@@ -5,29 +5,32 @@ import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { getWifiName } from '#/platform/network';
 import { forceWifiUsage, joinWifi, scanWifiNetworks } from '#/platform/wifi';
-import { createPatience } from './createPatience';
-import { onboardingTimes } from './onboardingTimes';
+import { createTimeout } from './createTimeout';
+import { onboardingTimeouts } from './onboardingTimeouts';
 
-/** The same for every device, so that no user has to type one. */
+/** The password of the device's Wi-Fi. It is the same for all devices, so that users don't have to enter it. */
 const ACCESS_POINT_PWD = getBuildSetting('ACCESS_POINT_PWD') ?? '';
 
-/** A release must not overtake the join or the binding that it undoes. */
+/**
+ * Runs changes of the phone's Wi-Fi one after the other, so that releasing a device's network can't overtake joining it
+ * or binding the app to it.
+ */
 const inTurn = createLock();
 
-/** Whether a network is one that a new device opens for its set-up. */
+/** Whether this is the network that a new device opens for its setup. */
 export const isDeviceNetwork = (ssid: string): boolean => ssid.startsWith(SSID_PREFIX);
 
-/** What a device calls itself in the air ends like its id. */
+/** Whether a Bluetooth or Wi-Fi name belongs to the device. Both end with the last characters of the device's id. */
 export const isNameOf = (localDeviceId: string, name: string): boolean =>
   name.toLowerCase().endsWith(localDeviceId.slice(-6).toLowerCase());
 
 /**
- * The network of the nearest new device, or that of the one with this id. Of those that were turned down
- * only when there is no other.
+ * Returns the network of the nearest new device, or of the device with this id. A network from `rejectedNames` is only
+ * returned if there is no other.
  */
 export async function findDeviceNetwork(
   localDeviceId = '',
-  turnedDown: readonly string[] = [],
+  rejectedNames: readonly string[] = [],
 ): Promise<string | undefined> {
   const networks = await scanWifiNetworks();
   logger.log('wifiList', networks);
@@ -35,27 +38,27 @@ export async function findDeviceNetwork(
     .filter(({ SSID }) => isDeviceNetwork(SSID) && isNameOf(localDeviceId, SSID))
     .sort((a, b) => b.level - a.level)
     .map(({ SSID }) => SSID);
-  return names.find((name) => !turnedDown.includes(name)) ?? names[0];
+  return names.find((name) => !rejectedNames.includes(name)) ?? names[0];
 }
 
 export const joinDeviceNetwork = (ssid: string): Promise<void> =>
   inTurn(() => joinWifi(ssid, ACCESS_POINT_PWD));
 
 /**
- * Binds the app to the device's network, which leads nowhere else, or releases it: then the phone
- * goes home by itself.
+ * Binds the app to the device's network, or releases it. While the app is bound, it can only reach the device. After a
+ * release, the phone returns to its own network automatically.
  */
 export const enforceWifiUsage = (isBound: boolean): Promise<void> => inTurn(() => forceWifiUsage(isBound));
 
-/** "" while the phone is in no network, or cannot tell. */
+/** Returns the name of the phone's network, or "" if it has none or can't read the name. */
 const readSsid = async (): Promise<string> => (await getWifiName().catch(() => null)) ?? '';
 
 /** Whether the phone is in the network of a new device. */
 export const isInDeviceNetwork = async (): Promise<boolean> => isDeviceNetwork(await readSsid());
 
-/** Waits until the phone is in another network than a new device's; answers whether that came in time. */
+/** Waits until the phone is in a Wi-Fi other than a new device's. Resolves to false if this takes too long. */
 export async function waitForOtherNetwork(limit: number, signal: AbortSignal): Promise<boolean> {
-  for (const isOver = createPatience(limit); !isOver(); await sleep(onboardingTimes.networkCheck)) {
+  for (const isOver = createTimeout(limit); !isOver(); await sleep(onboardingTimeouts.networkCheck)) {
     signal.throwIfAborted();
     const ssid = await readSsid();
     if (ssid && !isDeviceNetwork(ssid)) return true;

@@ -8,12 +8,12 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { finishSetUp } from './finishSetUp';
 
 /**
- * Whoever closes the app, or leaves the set-up, while a device is on its way home finds it there: it is
- * set up as soon as it answers. This goes on until the returned function is called.
+ * Completes the setup of devices that were still joining the home network when the user left the setup or closed the
+ * app. Each of them is set up as soon as it answers. Returns a function that stops this.
  */
 export function finishLeftSetUps(registerNewDevices: () => Promise<unknown>): () => void {
   function look(): void {
-    // A set-up that runs waits for its device itself.
+    // A running setup waits for its device itself.
     if (getOnboardingMode(getState()) !== 'idle') return;
     for (const { localDeviceId } of getUnfinishedDevices(getState())) {
       const connection = useConnectionStore.getState().getConnection(localDeviceId);

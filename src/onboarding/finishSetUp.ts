@@ -3,12 +3,20 @@ import type { Connection } from '#/communication/connections/connection';
 import { CommandType } from '#/communication/messages/commands';
 import { dispatch } from '#/core/store/storeAccess';
 import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 
-/** The device has answered at home with its key: it learns the time zone, and counts as set up from now on. */
+/**
+ * Completes a device's setup and sends it the time zone. Call this once the device has answered with its key in the
+ * home network.
+ */
 export function finishSetUp({ localDeviceId, client, ipAddress }: Connection): void {
   if (ipAddress) dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: ipAddress }));
   const timezone = getDeviceTimeZone();
   void client?.send({ type: CommandType.GEO, timezone }, { disableOnErrorDisconnection: true });
-  updateKnownDevice({ localDeviceId, timezone, onboardingComplete: true, debugId: 'setOnboardingComplete' });
+  updateExistingDevice({
+    localDeviceId,
+    timezone,
+    onboardingComplete: true,
+    debugId: 'setOnboardingComplete',
+  });
 }

@@ -4,7 +4,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 
-/** The set-up of a device has come to nothing: neither the app nor the cloud keeps it. */
+/** Removes a device from the app and the cloud if its setup was never completed. */
 export function forgetUnfinishedDevice(localDeviceId: string): void {
   const device = getDeviceById(localDeviceId)(getState());
   if (!device || device.onboardingComplete) return;

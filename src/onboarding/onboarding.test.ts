@@ -30,57 +30,57 @@ const ident = {
 const scanResults = (device: object) =>
   envelope(JSON.stringify({ type: 'scan_wifi_results', ident: device }));
 
-/** What was done with the phone, and said to the device. */
-const done: string[] = [];
+/** The phone's actions, and the messages to the device. */
+const phoneLog: string[] = [];
 let phone: PhoneCalls;
-let tell: PhoneEvents;
-/** The new device's answer to the app's question. */
+let phoneEvents: PhoneEvents;
+/** The new device's answer to the app's request. */
 let answer: Uint8Array | undefined;
 let run: OnboardingRun;
 let store: ReturnType<typeof openStore>;
 
-/** The types of all actions. */
-const heard: string[] = [];
+/** The types of all dispatched actions. */
+const dispatched: string[] = [];
 const openStore = () =>
   createTestStore(
     [accountSlice, appSlice, clientSlice, connectionsSlice, devicesSlice, wifiSlice],
-    ({ type }) => heard.push(type),
+    ({ type }) => dispatched.push(type),
   );
 
-const note = (what: string) => async () => void done.push(what);
+const note = (what: string) => async () => void phoneLog.push(what);
 const fail = (reason: string) => async (): Promise<never> => {
   throw new Error(reason);
 };
-const silence = () => new Promise<never>(() => {});
+const neverAnswer = () => new Promise<never>(() => {});
 
-/** At home, with Bluetooth off and one new lamp that has opened its Wi-Fi. */
+/** A phone in the home network. Bluetooth is off, and one new lamp has opened its Wi-Fi. */
 const createPhone = () =>
   ({
     storageGet: async () => new TextEncoder().encode('granted'),
     wifiName: async () => 'Home',
     wifiScan: async () => [{ SSID: 'TOVRA-123456', level: -60 }],
-    wifiJoin: async (ssid, password) => void done.push(`join ${ssid} ${password}`),
-    wifiBind: async (isBound) => void done.push(isBound ? 'bind' : 'release'),
+    wifiJoin: async (ssid, password) => void phoneLog.push(`join ${ssid} ${password}`),
+    wifiBind: async (isBound) => void phoneLog.push(isBound ? 'bind' : 'release'),
     bluetoothPrepare: async () => {},
     bluetoothScan: fail('Bluetooth is off'),
-    bluetoothConnect: async (uuid) => void done.push(`connect ${uuid}`),
+    bluetoothConnect: async (uuid) => void phoneLog.push(`connect ${uuid}`),
     bluetoothSetProof: async () => {},
     bluetoothProof: async () => '',
     bluetoothSend: async (endpoint, text) => {
-      done.push(`${endpoint} ${text}`);
+      phoneLog.push(`${endpoint} ${text}`);
       return JSON.stringify({ ident });
     },
     bluetoothNetworks: async () => [],
-    bluetoothProvision: async (ssid, password) => void done.push(`provision ${ssid} ${password}`),
+    bluetoothProvision: async (ssid, password) => void phoneLog.push(`provision ${ssid} ${password}`),
     bluetoothDisconnect: note('leave Bluetooth'),
     tcpConnect: async (_id, { host, port }) => {
-      done.push(`connect ${host}:${port}`);
+      phoneLog.push(`connect ${host}:${port}`);
       return { local: { address: '', port: 0 }, remote: { address: '', port: 0 } };
     },
     tcpWrite: async (id, packet) => {
       const message = new TextDecoder().decode(packet.subarray(4));
-      done.push(message);
-      if (message === '{"type":"scan_wifi"}' && answer) tell.tcpData(id, answer);
+      phoneLog.push(message);
+      if (message === '{"type":"scan_wifi"}' && answer) phoneEvents.tcpData(id, answer);
     },
     tcpDestroy: note('disconnect'),
   }) as Partial<PhoneCalls> as PhoneCalls;
@@ -91,18 +91,19 @@ const turnBluetoothOn = () => {
 
 function silenceAt(silent: string) {
   const { bluetoothSend } = phone;
-  phone.bluetoothSend = (endpoint, text) => (endpoint === silent ? silence() : bluetoothSend(endpoint, text));
+  phone.bluetoothSend = (endpoint, text) =>
+    endpoint === silent ? neverAnswer() : bluetoothSend(endpoint, text);
 }
 
 beforeEach(() => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   vi.useFakeTimers();
-  done.length = heard.length = 0;
+  phoneLog.length = dispatched.length = 0;
   answer = scanResults(ident);
   store = openStore();
   store.dispatch(appActions.setSkipOnboardingNotice(true));
   phone = createPhone();
-  tell = attachPretendPhone(new Proxy(phone, { get: (_, call: keyof PhoneCalls) => phone[call] }));
+  phoneEvents = attachPretendPhone(new Proxy(phone, { get: (_, call: keyof PhoneCalls) => phone[call] }));
 });
 afterEach(() => {
   run.end();
@@ -111,14 +112,17 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-const say = (event: OnboardingEvents) => run.actor.send(event);
-const known = () => run.actor.getSnapshot().context;
+const send = (event: OnboardingEvents) => run.actor.send(event);
+const getContext = () => run.actor.getSnapshot().context;
 
-/** The user takes the device that is found, and names the home network. Whoever is led back to it decides anew. */
+/**
+ * Starts a setup. The user accepts the device that is found, and enters the home network. If the setup goes back to the
+ * device, the test has to continue itself.
+ */
 function start() {
   run = startOnboarding({
     addNewRestClient: async () => {},
-    runRestConnectionDiscoveryInterval: () => void done.push('search'),
+    runRestConnectionDiscoveryInterval: () => void phoneLog.push('search'),
     enableCloudConnectionOnDevice: () => {},
     showToast: () => {},
   });
@@ -126,24 +130,24 @@ function start() {
   run.actor.subscribe(({ value }) => {
     if (value === shown) return;
     shown = value;
-    if (value === 'DISPLAY_DEVICE_INFO') say({ type: 'NEXT' });
-    if (value !== 'WIFI_PROMPT' || known().returnsTo) return;
-    say({ type: 'ENTER_SSID', data: 'Gäste' });
-    say({ type: 'ENTER_PASSWORD', data: 'geheim' });
-    say({ type: 'SUBMIT' });
+    if (value === 'DISPLAY_DEVICE_INFO') send({ type: 'NEXT' });
+    if (value !== 'WIFI_PROMPT' || getContext().retriedDeviceId) return;
+    send({ type: 'ENTER_SSID', data: 'Gäste' });
+    send({ type: 'ENTER_PASSWORD', data: 'geheim' });
+    send({ type: 'SUBMIT' });
   });
 }
 
-/** Lets the time run until this holds. */
+/** Lets time pass until the check succeeds. */
 const eventually = (check: () => void) =>
   vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(500);
     check();
   });
 const step = () => run.actor.getSnapshot().value;
-const reach = (wanted: OnboardingSteps) => eventually(() => expect(step()).toBe(wanted));
+const reach = (expected: OnboardingSteps) => eventually(() => expect(step()).toBe(expected));
 
-it('hands the nearest device new keys and the home network', async () => {
+it('sends the nearest device new keys and the home network', async () => {
   let drawn = 0;
   vi.spyOn(crypto, 'getRandomValues').mockImplementation((bytes) => {
     (bytes as Uint8Array).fill(++drawn);
@@ -157,7 +161,7 @@ it('hands the nearest device new keys and the home network', async () => {
   ];
   start();
   await reach('START_NETWORK_LISTENERS');
-  expect(done).toEqual([
+  expect(phoneLog).toEqual([
     'join TOVRA-near <ACCESS_POINT_PWD>',
     'bind',
     'connect 10.42.42.10:2223',
@@ -176,12 +180,12 @@ it('hands the nearest device new keys and the home network', async () => {
   ]);
 });
 
-it('hands a device over Bluetooth its keys first, and then the network', async () => {
+it('sends a device over Bluetooth its keys first, and then the network', async () => {
   turnBluetoothOn();
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
-  const { aesKey, accessToken } = known();
-  expect(done).toEqual([
+  const { aesKey, accessToken } = getContext();
+  expect(phoneLog).toEqual([
     'connect lamp',
     'pmr-id identify',
     `pmr-data ${JSON.stringify({
@@ -198,19 +202,19 @@ it('hands a device over Bluetooth its keys first, and then the network', async (
 it.each([
   ['in its own Wi-Fi', () => {}],
   ['over Bluetooth', turnBluetoothOn],
-])('remembers the keys before a device gets them %s', async (_, prepare) => {
+])('stores the keys before a device gets them %s', async (_, prepare) => {
   prepare();
   start();
   const remembered: unknown[] = [];
-  vi.spyOn(done, 'push').mockImplementation((what) => {
+  vi.spyOn(phoneLog, 'push').mockImplementation((what) => {
     if (what.includes('aes_key')) remembered.push(store.getState().devices[ident.unit_id]?.aesKey);
     return 0;
   });
   await reach('START_NETWORK_LISTENERS');
-  expect(remembered).toEqual([known().aesKey]);
+  expect(remembered).toEqual([getContext().aesKey]);
 });
 
-it('believes nobody who announces a device over Bluetooth, as soon as it is remembered', async () => {
+it('ignores announcements of a Bluetooth device as soon as it is stored', async () => {
   turnBluetoothOn();
   start();
   const believed: boolean[] = [];
@@ -227,25 +231,25 @@ it('believes nobody who announces a device over Bluetooth, as soon as it is reme
 it.each<[what: string, errorCode: string, message: string, cause: () => unknown]>([
   ['no device', 'OE-APC', 'no devices found', () => { phone.wifiScan = async () => []; }],
   ['a phone that may not join', 'OE-LOS', 'locationServicesOff', () => { phone.wifiJoin = fail('locationServicesOff'); }],
-  ['a phone that stays with the home', 'OE-FWI', 'no', () => { phone.wifiBind = fail('no'); }],
-  ['a device that lets nobody in', 'OE-CTC', 'no', () => { phone.tcpConnect = fail('no'); }],
-  ['a silent device', 'OE-GDI', 'OE-DTO', () => { answer = undefined; }],
-  ['a message nobody knows', 'OE-GDI', 'OE-WMT', () => { answer = envelope('{}', 2); }],
-  ['half an answer', 'OE-GDI', 'fw_build', () => { answer = scanResults({ ...ident, fw_build: undefined }); }],
-  ['a device without a proof', 'OE-BLE_ERR', 'no', () => { turnBluetoothOn(); phone.bluetoothProof = fail('no'); }],
-  ['a device that is silent over Bluetooth', 'OE-GDI', 'OE-DTO', () => { turnBluetoothOn(); phone.bluetoothSend = silence; }],
-  ['a device that lists no networks', 'OE-RSC', 'OE-DTO', () => { turnBluetoothOn(); phone.bluetoothNetworks = silence; }],
-  ['a device that takes no keys', 'OE-SDA', 'OE-DTO', () => { turnBluetoothOn(); silenceAt('pmr-data'); }],
-  ['a device that hears no network', 'OE-RSC', 'no', () => { turnBluetoothOn(); phone.bluetoothNetworks = fail('no'); }],
-])('tells of %s by a code of its own', async (_, errorCode, message, cause) => {
+  ['a phone that stays in the home network', 'OE-FWI', 'no', () => { phone.wifiBind = fail('no'); }],
+  ['a device that refuses connections', 'OE-CTC', 'no', () => { phone.tcpConnect = fail('no'); }],
+  ['a device that doesn’t answer', 'OE-GDI', 'OE-DTO', () => { answer = undefined; }],
+  ['an unknown type of message', 'OE-GDI', 'OE-WMT', () => { answer = envelope('{}', 2); }],
+  ['an incomplete answer', 'OE-GDI', 'fw_build', () => { answer = scanResults({ ...ident, fw_build: undefined }); }],
+  ['a device without a proof of possession', 'OE-BLE_ERR', 'no', () => { turnBluetoothOn(); phone.bluetoothProof = fail('no'); }],
+  ['a device that doesn’t answer over Bluetooth', 'OE-GDI', 'OE-DTO', () => { turnBluetoothOn(); phone.bluetoothSend = neverAnswer; }],
+  ['a device that lists no networks', 'OE-RSC', 'OE-DTO', () => { turnBluetoothOn(); phone.bluetoothNetworks = neverAnswer; }],
+  ['a device that accepts no keys', 'OE-SDA', 'OE-DTO', () => { turnBluetoothOn(); silenceAt('pmr-data'); }],
+  ['a device that can’t scan for networks', 'OE-RSC', 'no', () => { turnBluetoothOn(); phone.bluetoothNetworks = fail('no'); }],
+])('shows a separate error code for %s', async (_, errorCode, message, cause) => {
   cause();
   start();
   await reach('ERROR');
-  expect(known().error).toEqual({ errorCode, message: expect.stringContaining(message) });
+  expect(getContext().error).toEqual({ errorCode, message: expect.stringContaining(message) });
   expect(store.getState().devices).toEqual({});
 });
 
-it('joins six times and searches three times, after a retry as before', async () => {
+it('tries to join six times and to search three times, also after a retry', async () => {
   const search = vi.fn(async () => []);
   const join = vi.fn(fail('no'));
   Object.assign(phone, { bluetoothScan: search, wifiJoin: join });
@@ -253,7 +257,7 @@ it('joins six times and searches three times, after a retry as before', async ()
   for (const round of [1, 2]) {
     await reach('ERROR');
     expect([search.mock.calls.length, join.mock.calls.length]).toEqual([3 * round, 6 * round]);
-    say({ type: 'RETRY' });
+    send({ type: 'RETRY' });
   }
 });
 
@@ -268,35 +272,35 @@ const setUpVirtualDevice = () => {
 
 // biome-ignore format: one place a row
 it.each<[where: string, wifiName: string, next: string[], prepare: () => void]>([
-  ['in its Wi-Fi', 'TOVRA-123456', ['bind', 'connect 10.42.42.10:2223'], () => {}],
-  ['at home again', 'Home', ['leave Bluetooth', 'release', 'join'], () => {}],
-  ['connected over Bluetooth', 'Home', ['leave Bluetooth', 'release', 'connect lamp'], breakBluetooth],
-  ['beside a virtual one', 'Home', ['bind', 'connect 127.0.20.9:2223'], setUpVirtualDevice],
-])('gets on with new keys after it lost the device %s', async (_, wifiName, next, prepare) => {
+  ['in the device’s Wi-Fi', 'TOVRA-123456', ['bind', 'connect 10.42.42.10:2223'], () => {}],
+  ['back in the home network', 'Home', ['leave Bluetooth', 'release', 'join'], () => {}],
+  ['over Bluetooth LE', 'Home', ['leave Bluetooth', 'release', 'connect lamp'], breakBluetooth],
+  ['with a virtual device', 'Home', ['bind', 'connect 127.0.20.9:2223'], setUpVirtualDevice],
+])('continues with new keys after an error %s', async (_, wifiName, next, prepare) => {
   answer = scanResults({});
   prepare();
   start();
-  if (known().skipAP) {
+  if (getContext().skipAP) {
     await reach('VIRTUAL_DEVICE');
-    say({ type: 'SUBMIT' });
+    send({ type: 'SUBMIT' });
   }
   await reach('ERROR');
-  const { aesKey } = known();
-  done.length = 0;
+  const { aesKey } = getContext();
+  phoneLog.length = 0;
   phone.wifiName = async () => wifiName;
-  say({ type: 'RETRY' });
+  send({ type: 'RETRY' });
   await eventually(() =>
-    expect(done.slice(0, next.length)).toEqual(next.map((what) => expect.stringContaining(what))),
+    expect(phoneLog.slice(0, next.length)).toEqual(next.map((what) => expect.stringContaining(what))),
   );
-  await eventually(() => expect(known().aesKey).not.toBe(aesKey));
+  await eventually(() => expect(getContext().aesKey).not.toBe(aesKey));
 });
 
-it('gives the phone its network back, however early the user leaves', async () => {
+it('returns the phone to its network, however early the user leaves', async () => {
   let joined = () => {};
   phone.wifiJoin = () =>
     new Promise((resolve) => {
       joined = () => {
-        done.push('joined');
+        phoneLog.push('joined');
         resolve();
       };
     });
@@ -305,23 +309,23 @@ it('gives the phone its network back, however early the user leaves', async () =
   await vi.advanceTimersByTimeAsync(3000);
   run.end();
   await vi.advanceTimersByTimeAsync(1000);
-  expect(done).toEqual(['leave Bluetooth']);
+  expect(phoneLog).toEqual(['leave Bluetooth']);
   joined();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(done).toEqual(['leave Bluetooth', 'joined', 'release']);
+  expect(phoneLog).toEqual(['leave Bluetooth', 'joined', 'release']);
 });
 
-it('does not take the Wi-Fi of a device for the home, and releases the phone again if it stays there', async () => {
+it('does not take a device’s Wi-Fi for the home network, and releases the phone again if it stays there', async () => {
   phone.wifiName = async () => 'TOVRA-123456';
   start();
   await reach('WIFI_RECONNECT_TIMEOUT');
-  expect(done.filter((what) => what === 'release')).toHaveLength(1);
+  expect(phoneLog.filter((what) => what === 'release')).toHaveLength(1);
   phone.wifiName = async () => 'Home';
-  say({ type: 'NEXT' });
+  send({ type: 'NEXT' });
   // A second tap changes nothing.
-  say({ type: 'NEXT' });
+  send({ type: 'NEXT' });
   await reach('START_NETWORK_LISTENERS');
-  expect(done.filter((what) => what === 'release')).toHaveLength(2);
+  expect(phoneLog.filter((what) => what === 'release')).toHaveLength(2);
 });
 
 const localDeviceId = ident.unit_id;
@@ -329,56 +333,56 @@ const connections = (type: ConnectionType): Connections => ({
   [localDeviceId]: { localDeviceId, type, status: ConnectionStatus.connected },
 });
 
-it('waits 45 seconds for the device, whatever else connects, and again when asked to', async () => {
+it('waits 45 seconds for the device, whatever else connects, and again after a retry', async () => {
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
   for (let second = 0; second < 44; second++) {
-    say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.cloud) });
+    send({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.cloud) });
     await vi.advanceTimersByTimeAsync(1000);
   }
   expect(step()).toBe('WAIT_FOR_DEVICE_CONNECTION');
   await vi.advanceTimersByTimeAsync(1000);
-  expect([step(), known().error?.errorCode]).toEqual(['ERROR_DEVICE_CONNECTION', 'OE-WFD']);
+  expect([step(), getContext().error?.errorCode]).toEqual(['ERROR_DEVICE_CONNECTION', 'OE-WFD']);
   phone.wifiScan = async () => [{ SSID: 'TOVRA-other', level: -40 }];
-  say({ type: 'RETRY_DEVICE_CONNECTION' });
+  send({ type: 'RETRY_DEVICE_CONNECTION' });
   await vi.advanceTimersByTimeAsync(40_000);
-  say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
+  send({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
   expect(step()).toBe('FINISHED');
   expect(store.getState().devices[localDeviceId]).toMatchObject({ onboardingComplete: true, ssid: 'Gäste' });
 });
 
 it.each([
-  ['has told that it could not join only once it waits for nobody', 6, []],
-  ['may be slow as soon as its time is over', 3, ['search']],
-])('looks for a device that %s', async (_, told, searches) => {
+  ['only after a retry if it has reported that it couldn’t join', 6, []],
+  ['as soon as its time is over if it may just be slow', 3, ['search']],
+])('searches for a device %s', async (_, provisioningState, searches) => {
   turnBluetoothOn();
   phone.bluetoothSend = async () => JSON.stringify({ ident: { ...ident, hw_version: '3' } });
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
-  tell.provisioning(told);
+  phoneEvents.provisioning(provisioningState);
   await reach('ERROR_DEVICE_CONNECTION');
-  expect(done.filter((each) => each === 'search')).toEqual(searches);
+  expect(phoneLog.filter((each) => each === 'search')).toEqual(searches);
   phone.bluetoothScan = async () => [];
   phone.wifiScan = async () => [];
-  say({ type: 'RETRY_DEVICE_CONNECTION' });
+  send({ type: 'RETRY_DEVICE_CONNECTION' });
   await reach('WAIT_FOR_DEVICE_CONNECTION');
-  expect(done).toContain('search');
+  expect(phoneLog).toContain('search');
 });
 
-it('forgets a device whose user leaves at the password that was wrong', async () => {
+it('forgets a device if the user leaves after a wrong password', async () => {
   start();
   await reach('ERROR_DEVICE_CONNECTION');
-  say({ type: 'RETRY_DEVICE_CONNECTION' });
+  send({ type: 'RETRY_DEVICE_CONNECTION' });
   await reach('WIFI_PROMPT');
   expect(store.getState().devices).toHaveProperty(localDeviceId);
   run.end();
   expect(store.getState().devices).toEqual({});
 });
 
-/** The clock goes on; timers stand still. */
+/** Simulates a phone that sleeps: the clock goes on, but timers stand still. */
 const sleepPhone = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds);
 
-it('gives the device its time after the phone has slept', async () => {
+it('gives the device its full time after the phone has slept', async () => {
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
   await vi.advanceTimersByTimeAsync(40_000);
@@ -387,12 +391,12 @@ it('gives the device its time after the phone has slept', async () => {
   expect(step()).toBe('WAIT_FOR_DEVICE_CONNECTION');
   await vi.advanceTimersByTimeAsync(3_000);
   expect(step()).toBe('ERROR_DEVICE_CONNECTION');
-  // It comes all the same.
-  say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
+  // The device connects all the same.
+  send({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
   expect(step()).toBe('FINISHED');
 });
 
-it('hears a device over Bluetooth after the phone has slept', async () => {
+it('still accepts an answer over Bluetooth after the phone has slept', async () => {
   turnBluetoothOn();
   let answer = (_text: string) => {};
   phone.bluetoothSend = () => new Promise((resolve) => (answer = resolve));
@@ -405,7 +409,7 @@ it('hears a device over Bluetooth after the phone has slept', async () => {
   await reach('SEND_CUSTOM_DATA');
 });
 
-it('gives the phone time to come home after it has slept', async () => {
+it('gives the phone time to rejoin the home network after it has slept', async () => {
   phone.wifiName = async () => 'TOVRA-123456';
   start();
   await reach('CHECK_NETWORK_STATE');
@@ -429,37 +433,37 @@ it.each<[next: string, first: string, bluetooth: string[], wifi: string[], taken
   ['nothing else', FOUNTAIN, [FOUNTAIN], [FOUNTAIN], `connect ${FOUNTAIN}`],
   ['a lamp', FAR, [FAR, LAMP], [], `connect ${LAMP}`],
   ['a lamp', MUTE, [MUTE, LAMP], [], `connect ${LAMP}`],
-])('finds %s after it has turned down %s', async (_next, _first, bluetooth, wifi, taken) => {
+])('finds %s after rejecting %s', async (_next, _first, bluetooth, wifi, expected) => {
   let found = '';
   const describe = () => ({ ...ident, product_id: found === FOUNTAIN ? '@tovra.drinu' : ident.product_id });
   phone.bluetoothScan = async () => bluetooth.map((name) => ({ name, serviceUuid: name }));
   phone.bluetoothConnect = async (name) => {
     found = name;
-    done.push(`connect ${name}`);
+    phoneLog.push(`connect ${name}`);
     if (name === FAR) throw new Error('out of reach');
   };
   phone.bluetoothSend = async () => (found === MUTE ? '' : JSON.stringify({ ident: describe() }));
   phone.wifiScan = async () => wifi.map((SSID, index) => ({ SSID, level: -40 - index }));
   phone.wifiJoin = async (ssid) => {
     found = ssid;
-    done.push(`join ${ssid}`);
+    phoneLog.push(`join ${ssid}`);
     answer = scanResults(describe());
   };
   start();
   await eventually(() => expect(['UNSUPPORTED_DEVICE', 'FACTORY_RESET', 'ERROR']).toContain(step()));
-  done.length = 0;
-  say({ type: step() === 'ERROR' ? 'RETRY' : 'NEXT' });
-  await eventually(() => expect(done.find((what) => /^(connect|join) /.test(what))).toBe(taken));
+  phoneLog.length = 0;
+  send({ type: step() === 'ERROR' ? 'RETRY' : 'NEXT' });
+  await eventually(() => expect(phoneLog.find((what) => /^(connect|join) /.test(what))).toBe(expected));
 });
 
 it.each<[product: string, next: OnboardingSteps, isAskedFor: boolean]>([
   ['@tovra.lighting.tr-vqmx5.rgbcw', 'LENGTH_DETECTION', false],
-  // Its wizard switches the light, for which the app must know the product.
+  // The purifier's wizard switches the light, so the app needs the product's configuration.
   ['@tovra.cleaning.airpurifier1', 'AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS', true],
-])('asks the owner of a new %s what only this product needs', async (product_id, next, isAskedFor) => {
+])('adds the steps that only a new %s needs', async (product_id, next, isAskedFor) => {
   answer = scanResults({ ...ident, product_id });
   start();
   await reach('WAIT_FOR_DEVICE_CONNECTION');
-  say({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
-  expect([step(), heard.includes(configUpdateSignal.type)]).toEqual([next, isAskedFor]);
+  send({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
+  expect([step(), dispatched.includes(configUpdateSignal.type)]).toEqual([next, isAskedFor]);
 });

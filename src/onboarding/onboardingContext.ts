@@ -1,60 +1,66 @@
 import type { Connections } from '#/communication/connections/connection';
 import type { ConnectionManagers } from '#/communication/managers/createConnectionManagers';
-import type { Surroundings } from '#/communication/managers/surroundings';
+import type { ManagerDependencies } from '#/communication/managers/managerDependencies';
 import type { ErrorCodes } from '#/devices/errorCodes';
 import type { Room } from '#/devices/roomsSlice';
 import type { DeviceIdent, SeenNetwork } from './deviceAnswers';
 
-/** What a run is given by the app around it: the operations of the connection providers, and the toasts. */
+/** What the app provides for a setup: operations of the connection providers, and toasts. */
 export type OnboardingServices = Pick<ConnectionManagers['cloud'], 'enableCloudConnectionOnDevice'> &
   Pick<ConnectionManagers['localRest'], 'addNewRestClient' | 'runRestConnectionDiscoveryInterval'> &
-  Pick<Surroundings, 'showToast'>;
+  Pick<ManagerDependencies, 'showToast'>;
 
 export interface OnboardingInput extends OnboardingServices {
-  /** Admin: set up a virtual device in place of a real one. */
+  /** Whether to set up a virtual device instead of a real one. Only for admins. */
   skipAP: boolean;
   virtualDeviceIP?: string;
-  /** The home network as the user had it remembered; "" for none. */
+  /** The home network that the user has saved before, or "". */
   savedSsid: string;
   savedPassword: string;
 }
 
 export interface OnboardingError {
   errorCode: ErrorCodes;
-  /** For developers. */
+  /** A technical description, for developers. */
   message: string;
 }
 
-/** All that a run has learned. */
+/** Everything that a setup has found out so far. */
 export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | 'savedPassword'> {
-  /** The home network that the device is to join. */
+  /** The home network that the device has to join. */
   ssid: string;
   password: string;
   room?: Room;
-  /** Its fields are empty until the device has told. */
+  /** The fields are empty until the device has reported them. */
   device: DeviceIdent;
   networks: SeenNetwork[];
-  /** It has its keys and the home network, and may come there even if nobody waits for it any more. */
-  isOnItsWay: boolean;
-  /** What the device that was found last calls itself in the air. */
-  nameInAir: string;
-  /** By these names, devices that could not be set up: the search takes any other one before them. */
-  turnedDown: string[];
-  /** The device that could not join the home network, while the run goes back to it; "" otherwise. */
-  returnsTo: string;
-  /** Devices of the home that answered just before the phone went into the new one's own Wi-Fi. */
+  /**
+   * Whether the device has received its keys and the home network's credentials. It may still join the network after
+   * the setup has given up.
+   */
+  isProvisioned: boolean;
+  /** The Bluetooth or Wi-Fi name of the device that was found last. */
+  advertisedName: string;
+  /** The advertised names of devices that couldn't be set up. The search prefers any other device. */
+  rejectedNames: string[];
+  /** The id of the device that is being set up again because it couldn't join the home network, or "". */
+  retriedDeviceId: string;
+  /**
+   * The ids of the home's devices that responded just before the phone joined the new device's Wi-Fi. The setup fails
+   * if the new device has one of these ids, because that device is already in use.
+   */
   devicesInUse: string[];
-  /** Hexadecimal, as the device gets them; made anew whenever the run starts over with a device. */
+  /** The keys in hexadecimal, as the device gets them. Each attempt to set up a device creates new keys. */
   aesKey: string;
   accessToken: string;
-  /** All live connections, as they were told last. */
+  /** All live connections, as they were reported last. */
   connections: Connections;
-  /** The device found over Bluetooth LE; "" on every other way. */
+  /** The device that was found over Bluetooth LE, or "" if it is set up in any other way. */
   bleUuid: string;
   bleSearchRetries: number;
   apcConnectRetries: number;
   tcpConnectRetries: number;
-  /** What failed last, even if it is being tried again. */
+  /** The last failure, even if the step is being retried. */
   error?: OnboardingError;
 }
 

@@ -14,10 +14,7 @@ const NO_DEVICE: DeviceIdent = {
   manufacturer_id: '',
 };
 
-/**
- * Adds one new device to the home: over Bluetooth LE if it answers there, else over the Wi-Fi that
- * it opens itself.
- */
+/** Adds one new device to the home, over Bluetooth LE if possible, or else over the device's own Wi-Fi. */
 export const onboardingMachine = onboarding.createMachine({
   id: 'onboarding',
   context: ({ input: { savedSsid, savedPassword, ...given } }) => ({
@@ -26,10 +23,10 @@ export const onboardingMachine = onboarding.createMachine({
     password: savedPassword,
     device: NO_DEVICE,
     networks: [],
-    isOnItsWay: false,
-    nameInAir: '',
-    turnedDown: [],
-    returnsTo: '',
+    isProvisioned: false,
+    advertisedName: '',
+    rejectedNames: [],
+    retriedDeviceId: '',
     devicesInUse: [],
     aesKey: '',
     accessToken: '',
@@ -62,7 +59,7 @@ export const onboardingMachine = onboarding.createMachine({
     VIRTUAL_DEVICE: {
       on: {
         ENTER_VIRTUAL_IP: { actions: assign({ virtualDeviceIP: ({ event }) => event.data }) },
-        // While a set-up runs, the home's other news leave its unfinished record alone.
+        // While a setup is running, changes from other phones don't affect the record of its unfinished device.
         SUBMIT: { target: 'CREATE_KEYS', actions: setMode('running') },
       },
     },
@@ -72,7 +69,7 @@ export const onboardingMachine = onboarding.createMachine({
         input,
         onDone: {
           target: 'BLE_SCAN',
-          // Whoever joined the device's Wi-Fi by hand is not at home there.
+          // If the user has joined the device's Wi-Fi manually, that isn't the home network.
           actions: assign({
             ssid: ({ context, event }) => context.ssid || (isDeviceNetwork(event.output) ? '' : event.output),
           }),
@@ -89,7 +86,7 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'connectBleDevice',
         input,
         onDone: 'SET_AND_GET_POP',
-        onError: { target: 'FACTORY_RESET', actions: 'turnDown' },
+        onError: { target: 'FACTORY_RESET', actions: 'rejectDevice' },
       },
     },
     SET_AND_GET_POP: {
@@ -134,7 +131,7 @@ export const onboardingMachine = onboarding.createMachine({
     VALIDATE_DEVICE_SUPPORT: {
       always: [{ guard: 'isSupported', target: 'SCAN_NETWORKS' }, { target: 'UNSUPPORTED_DEVICE' }],
     },
-    UNSUPPORTED_DEVICE: { entry: ['turnDown', 'leaveDevice'], on: { NEXT: 'BLE_SCAN' } },
+    UNSUPPORTED_DEVICE: { entry: ['rejectDevice', 'disconnectNewDevice'], on: { NEXT: 'BLE_SCAN' } },
     SCAN_NETWORKS: {
       invoke: {
         src: 'scanNetworks',
@@ -170,9 +167,9 @@ export const onboardingMachine = onboarding.createMachine({
     },
 
     DISPLAY_DEVICE_INFO: {
-      // It waits to be set up, whatever it was given before.
-      entry: assign({ isOnItsWay: false }),
-      // The user knows it already.
+      // The device is waiting to be set up, even if it has received a network's credentials before.
+      entry: assign({ isProvisioned: false }),
+      // The user has already seen this device.
       always: { guard: 'isBackAtDevice', target: 'WIFI_PROMPT' },
       on: {
         NEXT: [{ guard: 'isFountain', target: 'UNSUPPORTED_DEVICE' }, { target: 'FORGET_FORMER_DEVICE' }],
@@ -183,7 +180,7 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'forgetFormerDevice',
         input,
         onDone: 'WIFI_PROMPT',
-        onError: { target: 'ERROR', actions: [assignError('FORGET_FORMER_DEVICE'), 'leaveDevice'] },
+        onError: { target: 'ERROR', actions: [assignError('FORGET_FORMER_DEVICE'), 'disconnectNewDevice'] },
       },
     },
     WIFI_PROMPT: {
@@ -199,12 +196,12 @@ export const onboardingMachine = onboarding.createMachine({
       always: [{ guard: 'isBluetoothOnboarding', target: 'SEND_CUSTOM_DATA' }, { target: 'SEND_DATA' }],
     },
     SEND_DATA: {
-      entry: assign({ isOnItsWay: true }),
+      entry: assign({ isProvisioned: true }),
       invoke: {
         src: 'sendConfigureData',
         input,
         onDone: 'DISABLE_FORCE_WIFI_USAGE',
-        onError: { target: 'ERROR', actions: [assignError('SEND_DATA'), assign({ isOnItsWay: false })] },
+        onError: { target: 'ERROR', actions: [assignError('SEND_DATA'), assign({ isProvisioned: false })] },
       },
     },
     SEND_CUSTOM_DATA: {
@@ -212,12 +209,13 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'provisionCustomData',
         input,
         onDone: 'PROVISION_CREDENTIALS',
-        // It doesn't know the home network yet: whoever comes in its name is somebody else.
+        // The device doesn't have the home network's credentials yet, so anything that connects in its name must be
+        // another device.
         onError: { target: 'ERROR', actions: [assignError('SEND_DATA'), 'forgetDevice'] },
       },
     },
     PROVISION_CREDENTIALS: {
-      entry: assign({ isOnItsWay: true }),
+      entry: assign({ isProvisioned: true }),
       invoke: { src: 'provisionCredentials', input, onDone: 'START_NETWORK_LISTENERS' },
     },
 
@@ -239,13 +237,13 @@ export const onboardingMachine = onboarding.createMachine({
         ],
       },
     },
-    // The app may still be bound to a network that is gone.
+    // The app may still be bound to a network that no longer exists.
     WIFI_RECONNECT_TIMEOUT: { on: { NEXT: 'DISABLE_FORCE_WIFI_USAGE' } },
 
     START_NETWORK_LISTENERS: {
       invoke: { src: 'startNetworkListener', input, onDone: 'WAIT_FOR_DEVICE_CONNECTION' },
     },
-    // The screen tells it of all connections once a second: `useConnectionReports`.
+    // The screen reports all connections once a second (`useConnectionReports`).
     WAIT_FOR_DEVICE_CONNECTION: {
       ...untilDeviceAnswers,
       entry: ['sendBroadcast', setMode('listening')],
@@ -261,7 +259,7 @@ export const onboardingMachine = onboarding.createMachine({
         },
       },
     },
-    // A slow one may still come.
+    // A slow device may still connect.
     ERROR_DEVICE_CONNECTION: {
       ...untilDeviceAnswers,
       entry: 'stopMdnsDiscoveryInterval',
@@ -272,7 +270,7 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'findDeviceAgain',
         input,
         onDone: [
-          // It may only be slow.
+          // The device isn't waiting to be set up, so it may just be slow.
           { guard: ({ event }) => !event.output, target: 'WAIT_FOR_DEVICE_CONNECTION', actions: 'reScan' },
           {
             guard: ({ event }) => event.output?.bleUuid === '',
@@ -301,7 +299,7 @@ export const onboardingMachine = onboarding.createMachine({
 
     ...airPuvraWizard,
 
-    ERROR: { entry: ['cleanUp', 'turnDown', 'reportError'], on: { RETRY: 'RETRY' } },
+    ERROR: { entry: ['cleanUp', 'rejectDevice', 'reportError'], on: { RETRY: 'RETRY' } },
     RETRY: {
       invoke: {
         src: 'checkError',

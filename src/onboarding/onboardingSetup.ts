@@ -10,8 +10,8 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
 import { describeError, type FailingStep } from './describeError';
 import { createCloudDevice, hasDeviceConnection, onConnect, reScan } from './deviceAtHome';
+import { disconnectNewDevice } from './disconnectNewDevice';
 import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
-import { leaveDevice } from './leaveDevice';
 import { isBluetoothOnboarding, type OnboardingContext, type OnboardingInput } from './onboardingContext';
 import type { OnboardingEvents } from './onboardingEvents';
 import { saveDevice } from './saveDevice';
@@ -28,7 +28,7 @@ import { waitForDevice } from './steps/waitForDevice';
 const BLE_SEARCHES = 3;
 const CONNECT_ATTEMPTS = 6;
 
-/** Every step is given all that the run has learned. */
+/** Passes the whole context to each step. */
 export const input = ({ context }: { context: OnboardingContext }) => context;
 
 export const assignError = (step: FailingStep) => ({
@@ -38,7 +38,7 @@ export const assignError = (step: FailingStep) => ({
 
 export const setMode = (mode: OnboardingMode) => ({ type: 'setMode' as const, params: { mode } });
 
-/** The pet fountain has an app of its own. */
+/** The products that can be set up. The pet fountain has a separate app. */
 const supportedFamilies: readonly (IdentVariants | undefined)[] = [
   IdentVariants.airpurifier,
   IdentVariants['tr-vqmx5'],
@@ -49,7 +49,7 @@ const supportedFamilies: readonly (IdentVariants | undefined)[] = [
 
 const familyOf = ({ device }: OnboardingContext) => getIdentTypeByProductId(device.product_id);
 
-/** What the states of the machine are made of. */
+/** Everything that the states of the machine use: steps, guards and actions. */
 export const onboarding = setup({
   types: {
     context: {} as OnboardingContext,
@@ -71,7 +71,7 @@ export const onboarding = setup({
     isBluetoothOnboarding: ({ context }) => isBluetoothOnboarding(context),
     isSupported: ({ context }) => supportedFamilies.includes(familyOf(context)),
     isFountain: ({ context }) => familyOf(context) === IdentVariants.drinu,
-    isBackAtDevice: ({ context }) => context.device.unit_id === context.returnsTo,
+    isBackAtDevice: ({ context }) => context.device.unit_id === context.retriedDeviceId,
     isLedBandix: ({ context }) => context.device.product_id.startsWith(ProductIds.LED_STRIP_RGBCW),
     isAirPuvra: ({ context }) => context.device.product_id.startsWith(ProductIds.AIR_PUVRA),
     hasDeviceConnection: ({ context }) => hasDeviceConnection(context),
@@ -90,8 +90,10 @@ export const onboarding = setup({
       void closeTcpServer();
       dispatch(connectionActions.setOnboardingMode('running'));
     },
-    turnDown: assign({ turnedDown: ({ context }) => [...context.turnedDown, context.nameInAir] }),
-    leaveDevice: () => void leaveDevice(),
+    rejectDevice: assign({
+      rejectedNames: ({ context }) => [...context.rejectedNames, context.advertisedName],
+    }),
+    disconnectNewDevice: () => void disconnectNewDevice(),
     saveDevice: ({ context }) => saveDevice(context),
     forgetDevice: ({ context }) => forgetUnfinishedDevice(context.device.unit_id),
     sendBroadcast,

@@ -2,12 +2,12 @@ import type { TcpSocket } from '#/platform/tcp';
 
 let socket: TcpSocket | null = null;
 
-/** Holds the one link to a device in its own Wi-Fi. */
+/** Holds the only connection to a device in its own Wi-Fi. */
 export const onboardingSocketManager = {
   get socket(): TcpSocket | null {
     return socket;
   },
-  /** Whoever opens a link destroys the previous one first. */
+  /** Call `destroyPreviousSocket` before opening a new connection. */
   setSocket(opened: TcpSocket): void {
     socket = opened;
   },

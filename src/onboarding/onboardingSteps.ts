@@ -1,12 +1,12 @@
-/** Where a set-up is: the states of its machine. `stepViews` says what each shows. */
+/** The steps of a device's setup, which are the states of a state machine. `stepViews` has the view for each step. */
 export type OnboardingSteps =
   // The start
   | 'IDLE'
-  /** How to reset the device, unless the user has switched the notice off. */
+  /** Explains how to reset the device, unless the user has turned that off. */
   | 'FACTORY_RESET'
   | 'CHECK_LOCATION_PERMISSION'
   | 'LOCATION_PERMISSION'
-  /** Admin: the address of a virtual device. */
+  /** For admins: asks for the address of a virtual device. */
   | 'VIRTUAL_DEVICE'
   | 'GET_CURRENT_SSID'
   | 'ERROR_WIFI_CONNECTION'
@@ -14,7 +14,7 @@ export type OnboardingSteps =
   | 'BLE_SCAN'
   | 'RETRY_BLE_SCAN'
   | 'CONNECT_BLE_DEVICE'
-  /** The proof of possession. */
+  /** Exchanges the proof of possession. */
   | 'SET_AND_GET_POP'
   | 'GET_DEVICE_IDENT'
   | 'VALIDATE_DEVICE_SUPPORT'
@@ -29,29 +29,29 @@ export type OnboardingSteps =
   | 'RETRY_CONNECT_TCP'
   | 'GET_DEVICE_INFO'
   | 'SEND_DATA'
-  // Either way
+  // In both cases
   | 'CREATE_KEYS'
   | 'DISPLAY_DEVICE_INFO'
-  /** One that is set up again leaves the home first. */
+  /** Removes a device from the home if it is being set up again. */
   | 'FORGET_FORMER_DEVICE'
   | 'UNSUPPORTED_DEVICE'
   | 'WIFI_PROMPT'
   | 'SAVE_DEVICE'
   // The device moves to the home network
   | 'DISABLE_FORCE_WIFI_USAGE'
-  /** Until the phone has left the device's network. */
+  /** Waits until the phone has left the device's network. */
   | 'CHECK_NETWORK_STATE'
   | 'WIFI_RECONNECT_TIMEOUT'
   | 'START_NETWORK_LISTENERS'
   | 'WAIT_FOR_DEVICE_CONNECTION'
   | 'ERROR_DEVICE_CONNECTION'
-  /** Whether it waits to be set up once more, as after a wrong password. */
+  /** Checks whether the device is waiting to be set up again, as it does after a wrong password. */
   | 'FIND_DEVICE_AGAIN'
-  /** Only the LED strip. */
+  /** Only for the LED strip. */
   | 'LENGTH_DETECTION'
   | 'CREATE_CLOUD_DEVICE'
   | 'FINISHED'
-  // Only the air purifier
+  // Only for the air purifier
   | 'AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS'
   | 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO'
   | 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_NOW'
@@ -59,6 +59,6 @@ export type OnboardingSteps =
   | 'AIR_PUVRA_WIZARD_FILTER_COULD_NOT_DETECTED'
   | 'AIR_PUVRA_WIZARD_DEFINE_ROOM_SIZE'
   | 'AIR_PUVRA_WIZARD_SEPERATED_LIGHT_CONTROL'
-  // Whatever else goes wrong
+  // All other errors
   | 'ERROR'
   | 'RETRY';

@@ -1,16 +1,16 @@
 import { assign } from 'xstate';
 import { assignError, input, onboarding } from './onboardingSetup';
 
-/** The run goes on as soon as its device answers at home, also when nobody expects that any more. */
+/** Continues the setup as soon as the device answers in the home network, even if the wait has already timed out. */
 export const untilDeviceAnswers = onboarding.createStateConfig({
   on: { UPDATE_CONNECTIONS: { actions: assign({ connections: ({ event }) => event.data }) } },
   always: { guard: 'hasDeviceConnection', target: 'LENGTH_DETECTION', actions: 'onConnect' },
 });
 
-/** The two searches take turns, so that each has a time of its own. */
+/** Creates one of the two search states. They take turns, so that each attempt is a separate step. */
 export const searchOverBluetooth = (otherSearch: 'BLE_SCAN' | 'RETRY_BLE_SCAN') =>
   onboarding.createStateConfig({
-    entry: assign({ bleUuid: '', returnsTo: '' }),
+    entry: assign({ bleUuid: '', retriedDeviceId: '' }),
     invoke: {
       src: 'bleScan',
       input,
@@ -20,7 +20,7 @@ export const searchOverBluetooth = (otherSearch: 'BLE_SCAN' | 'RETRY_BLE_SCAN') 
           target: 'CONNECT_BLE_DEVICE',
           actions: assign(({ event }) => ({
             bleUuid: event.output?.serviceUuid,
-            nameInAir: event.output?.name,
+            advertisedName: event.output?.name,
           })),
         },
         { guard: 'maxBleSearchReached', target: 'CONNECT_AP' },

@@ -4,7 +4,7 @@ import {
   OnboardingProvisioningState,
   onboardingProvisioner,
 } from '#/communication/setUp/onboardingProvisioner';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { MS_IN_A_MINUTE } from '#/core/time';
 import { type DeviceRecord, deviceActions, getUnfinishedDevices } from '#/devices/devicesSlice';
@@ -13,28 +13,32 @@ import { createDevicePayload } from './createDevicePayload';
 import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
 import { isBluetoothOnboarding, type OnboardingContext } from './onboardingContext';
 
-/** So long a device may be on its way: its router is off, or it is put up elsewhere before it is switched on again. */
-const WAY_HOME_MS = 24 * 60 * MS_IN_A_MINUTE;
+/**
+ * How long a device may take to join the home network. The router may be off, or the device may be installed somewhere
+ * else before it is switched on again.
+ */
+const MAX_JOIN_TIME_MS = 24 * 60 * MS_IN_A_MINUTE;
 
-const isOnItsWay = ({ localDeviceId, createdAt = 0 }: DeviceRecord): boolean =>
-  homeTime() - createdAt < WAY_HOME_MS || !!findLinkAtHome(localDeviceId);
+const mayStillJoin = ({ localDeviceId, createdAt = 0 }: DeviceRecord): boolean =>
+  cloudTime() - createdAt < MAX_JOIN_TIME_MS || !!findLinkAtHome(localDeviceId);
 
 /**
- * Remembers the new device before it gets its keys: from then on nobody else can set it up. Takes the place
- * of those whose set-up never came to its end.
+ * Stores the new device before it gets its keys, because only an app that has these keys can connect to it afterwards.
+ * Also removes earlier devices whose setup was never completed.
  */
 export function saveDevice(context: OnboardingContext): void {
   const record = createDevicePayload(context);
   const { localDeviceId, productId } = record;
   for (const device of getUnfinishedDevices(getState())) {
-    // The cloud keeps the id of the same device, which is registered anew.
+    // The same device keeps its id in the cloud when it is registered again, so it must not be deleted there.
     const isSame = device.localDeviceId === localDeviceId;
-    // One that comes home after all is finished once the phone is free.
-    if (!isSame && !isOnItsWay(device)) forgetUnfinishedDevice(device.localDeviceId);
+    // A device that may still join the home network is set up after this one.
+    if (!isSame && !mayStillJoin(device)) forgetUnfinishedDevice(device.localDeviceId);
   }
-  // A link from before its reset would pass for the new one.
+  // A connection from before the reset would be taken for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);
-  // Over Bluetooth the device itself tells where it is. As soon as it is noted, anybody who announces it is heard.
+  // Over Bluetooth, the device reports its address itself, so announcements in its name are ignored until it has been
+  // provisioned. Set this state before the record is stored, or an announcement could be accepted first.
   if (isBluetoothOnboarding(context))
     onboardingProvisioner
       .setOnboardingDeviceId(localDeviceId)

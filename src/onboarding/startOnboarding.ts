@@ -1,5 +1,5 @@
 import { type ActorRefFrom, createActor } from 'xstate';
-import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { getSkipAP, getVirtualDeviceIP } from '#/core/appSlice';
@@ -8,21 +8,23 @@ import { addTrace } from '#/core/logging/trace';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { getPassword, getSsid } from '#/devices/wifiSlice';
+import { disconnectNewDevice } from './disconnectNewDevice';
 import { forgetUnfinishedDevice } from './forgetUnfinishedDevice';
-import { leaveDevice } from './leaveDevice';
 import type { OnboardingServices } from './onboardingContext';
 import { onboardingMachine } from './onboardingMachine';
 import type { OnboardingSteps } from './onboardingSteps';
 
 export interface OnboardingRun {
-  /** Tells the step (`value`) and what is known (`context`), and takes what the user does. */
+  /**
+   * Provides the current step (`value`) and everything found out so far (`context`), and receives the user's actions.
+   */
   readonly actor: ActorRefFrom<typeof onboardingMachine>;
-  /** The user gives the device up, even if it is on its way home. */
+  /** Forgets the device, even if it is already joining the home network. */
   cancel(): void;
   /**
-   * To be called on every way out, also after a success: it lets go of the device, gives the phone's
-   * network back to the app, and lets the home's devices connect again. What may still come home stays
-   * noted, and is set up as soon as it answers.
+   * Call this however the setup ends, even after a success. It disconnects from the device, returns the phone to its
+   * own network, and lets the home's devices connect again. A device that may still join the home network stays stored,
+   * and is set up as soon as it answers.
    */
   end(): void;
 }
@@ -34,7 +36,6 @@ function logStep(step: OnboardingSteps): void {
   addTrace(TAG, { title: `Entering Step${step}`, data: {} });
 }
 
-/** Begins to add a device to the home. */
 export function startOnboarding(services: OnboardingServices): OnboardingRun {
   const state = getState();
   onboardingProvisioner.setConnectionGetter(useConnectionStore.getState().getConnection);
@@ -61,12 +62,12 @@ export function startOnboarding(services: OnboardingServices): OnboardingRun {
     cancel,
     end() {
       actor.stop();
-      if (!actor.getSnapshot().context.isOnItsWay) cancel();
+      if (!actor.getSnapshot().context.isProvisioned) cancel();
       dispatch(connectionActions.setOnboardingMode('idle'));
-      // Until now, what other phones told of the device was left aside.
-      void homeExchange.untilRead();
+      // Changes of the device by other phones were ignored during the setup, so they are read now.
+      void homeSync.untilRead();
       onboardingProvisioner.reset();
-      void leaveDevice();
+      void disconnectNewDevice();
     },
   };
 }

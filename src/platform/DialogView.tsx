@@ -9,29 +9,28 @@ import {
 import { onBackKey } from './backKey';
 import { answerDialog, type Dialog, useDialogs } from './dialogs';
 
-/** Draws the oldest dialog that waits for an answer, above all else. */
+/** Shows the oldest open dialog, above everything else. */
 export function DialogView({ colors }: { colors: CSSProperties }) {
   const dialog = useDialogs(({ dialogs }) => dialogs[0]);
   return dialog ? <OpenDialog key={dialog.id} dialog={dialog} colors={colors} /> : null;
 }
 
-/** One dialog; nothing else on the page can be used while it is there. */
 export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProperties }) {
   const { id, title, message, buttons } = dialog;
   const element = useRef<HTMLDialogElement>(null);
   const name = useId();
   const cancel = buttons.find(({ style }) => style === 'cancel');
-  // Enter takes the last button, but never destroys anything.
+  // Enter presses the last button that isn't destructive.
   const first = buttons.findLastIndex(({ style }) => style !== 'destructive');
 
-  /** A question may be left unanswered, which presses the button that cancels; a message may not. */
+  /** Closes the dialog by pressing its cancel button. A dialog without a cancel button can't be dismissed. */
   const leave = () => {
     if (cancel) answerDialog(id, cancel);
   };
   const open = () => {
     const view = element.current;
     if (!view || view.open) return;
-    view.showModal(); // keeps the focus inside, and gives it back afterwards
+    view.showModal(); // keeps the focus inside, and restores it afterwards
     view.querySelectorAll('button')[Math.max(first, 0)]?.focus();
   };
   useLayoutEffect(() => {

@@ -4,7 +4,7 @@ import { OpenDialog } from './DialogView';
 import { phoneLink } from './phoneLink';
 import type { PhoneTexts } from './phoneLook';
 
-/** Says that the phone is gone, or that another page holds it. */
+/** Shows that the phone is disconnected, or that another page is using it. */
 export function LinkNotice({ colors, texts }: { colors: CSSProperties; texts: PhoneTexts }) {
   const state = useSyncExternalStore(phoneLink.onStateChange, () => phoneLink.state);
   if (state === 'lost')
@@ -14,7 +14,7 @@ export function LinkNotice({ colors, texts }: { colors: CSSProperties; texts: Ph
       </div>
     );
   if (state !== 'taken-over') return null;
-  // What this page still shows is old by now, so taking the phone back starts the app anew.
+  // The data on this page is out of date by now, so taking the phone back restarts the app.
   const buttons = [{ text: texts.takeBack, onPress: restartApp }];
   return <OpenDialog dialog={{ id: 0, title: texts.takenOver, buttons }} colors={colors} />;
 }

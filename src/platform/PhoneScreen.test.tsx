@@ -17,7 +17,7 @@ import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { phoneEvents, phoneLink } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
-import { hurryFingers, tap, touch } from './testing/touch';
+import { freezeTouchTime, tap, touch } from './testing/touch';
 
 afterEach(() => {
   useDialogs.setState({ dialogs: [] });
@@ -25,7 +25,7 @@ afterEach(() => {
 });
 
 describe('dialogs', () => {
-  test('come one after the other, and only a button answers', async () => {
+  test('open one at a time, and Escape only closes those that can be cancelled', async () => {
     const answers: string[] = [];
     const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
     drawPage(
@@ -59,7 +59,7 @@ describe('dialogs', () => {
     await expect.element(page.getByLabelText('name')).toHaveFocus();
   });
 
-  test('that ask can be left by a tap beside them, those that tell cannot', async () => {
+  test('close on a tap outside only if they can be cancelled', async () => {
     const answers: string[] = [];
     const answer = (text: string) => ({ text, onPress: () => answers.push(text) });
     drawPage(<PhoneScreen>{null}</PhoneScreen>);
@@ -116,12 +116,12 @@ function Openers() {
   );
 }
 
-test('a double click hits nothing in what its first half has opened, and counts twice in what was open', async () => {
+test('a double click presses nothing that its first click has opened, and counts as two presses elsewhere', async () => {
   drawPage(<Openers />);
   await userEvent.dblClick(page.getByText('Remove'));
   expect(openers.no).not.toHaveBeenCalled();
   await userEvent.click(page.getByRole('button', { name: 'No' }));
-  await userEvent.tripleClick(page.getByText('Remove')); // whoever goes on is heard: beside the question it is a no
+  await userEvent.tripleClick(page.getByText('Remove')); // the third click counts, and cancels the dialog from outside
   expect(openers.no).toHaveBeenCalledTimes(2);
   await userEvent.dblClick(page.getByText('Choose'));
   expect(openers.leaveSheet).not.toHaveBeenCalled();
@@ -129,7 +129,7 @@ test('a double click hits nothing in what its first half has opened, and counts 
   expect(openers.add).toHaveBeenCalledTimes(2);
 });
 
-const heard = vi.fn();
+const report = vi.fn();
 
 function Pages() {
   const [isOpen, setIsOpen] = useState(false);
@@ -139,8 +139,8 @@ function Pages() {
         <View
           focusable
           onStartShouldSetResponder={() => true}
-          onResponderGrant={() => heard('it is touched')}
-          onPointerCancel={() => heard('the browser scrolls')}
+          onResponderGrant={() => report('it is touched')}
+          onPointerCancel={() => report('the browser scrolls')}
           style={{ height: 200 }}
         />
       ) : (
@@ -157,17 +157,17 @@ const drag = async () => {
 };
 test.each([
   ['a second quick tap hits nothing', () => tap(50, 50), []],
-  ['a finger that slides is heard in time', drag, ['it is touched', 'the browser scrolls']],
+  ['a sliding finger is reported before the browser scrolls', drag, ['it is touched', 'the browser scrolls']],
 ])('%s on the page that a tap has opened', async (_, goOn, events) => {
-  heard.mockClear();
+  report.mockClear();
   drawPage(<Pages />);
-  hurryFingers();
+  freezeTouchTime();
   await tap(50, 50);
   await goOn();
-  expect(heard.mock.calls.flat()).toEqual(events);
+  expect(report.mock.calls.flat()).toEqual(events);
 });
 
-test('a held mouse marks the text of a field, and scrolls nothing elsewhere', async () => {
+test('dragging the mouse selects text in a field, and scrolls nothing elsewhere', async () => {
   drawPage(
     <PhoneScreen>
       <TextInput aria-label="name" />
@@ -196,7 +196,7 @@ test('Escape first leaves the text field, then goes back once', async () => {
   expect([newer.mock.calls.length, older.mock.calls.length]).toEqual([1, 1]);
   history.back();
   await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(2));
-  // Firefox passes over the whole trail at once, and does so time and again.
+  // Firefox skips the whole trail at once, every time.
   for (const times of [3, 4]) {
     history.go(-history.state.phoneTrail);
     await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(times));
@@ -205,7 +205,7 @@ test('Escape first leaves the text field, then goes back once', async () => {
   for (const stop of stops) stop();
 });
 
-test('the screen stays where it is when something takes the focus that is still sliding in', () => {
+test('focusing an element that is still sliding in does not scroll the screen', () => {
   drawPage(
     <PhoneScreen>
       <Pressable testID="sliding" style={{ height: 40, transform: [{ translateY: 900 }] }} />
@@ -216,9 +216,9 @@ test('the screen stays where it is when something takes the focus that is still 
   expect(button.getBoundingClientRect().top).toBe(900);
 });
 
-test('says when the phone is lost or taken over', async () => {
+test('shows a notice when the phone is lost or taken over', async () => {
   drawPage(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
-  phoneLink.lose();
+  phoneLink.markLost();
   await expect.element(page.getByText('Telefon weg')).toBeVisible();
   phoneEvents.takenOver.emit();
   await expect.element(page.getByRole('button', { name: 'Use it here' })).toHaveFocus();
@@ -227,7 +227,7 @@ test('says when the phone is lost or taken over', async () => {
 const mouse = (type: string, y: number, x = 50) =>
   new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX: x, clientY: y });
 
-test('a list draws all its rows after a swipe over something that was drawn anew meanwhile', async () => {
+test('a list renders all its rows after a swipe over an element that was rendered again during the swipe', async () => {
   const draw = (rows: number[]) => (
     <PhoneScreen>
       <View
@@ -278,7 +278,7 @@ describe('pull to refresh', () => {
     const list = page.getByTestId('list').element();
     await vi.waitFor(() => {
       list.scrollTop = scrolled;
-      expect(list.scrollTop, 'its rows may still be coming').toBe(scrolled);
+      expect(list.scrollTop, 'more rows have to be rendered first').toBe(scrolled);
     });
     const row = page.getByText('Row 1', { exact: true }).element();
     row.dispatchEvent(event(begin, 20));
@@ -290,7 +290,7 @@ describe('pull to refresh', () => {
     expect(press).not.toHaveBeenCalled();
   });
 
-  test('lets go of what was pressed', async () => {
+  test('releases the element that was pressed', async () => {
     const [pressIn, pressOut] = [vi.fn(), vi.fn()];
     drawPage(
       <FlatList

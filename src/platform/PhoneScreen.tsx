@@ -2,25 +2,25 @@ import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { startBackKey } from './backKey';
 import { DialogView } from './DialogView';
 import { getColorScheme, getPreferredLocales, onColorSchemeChange } from './device';
-import { keepListsStill } from './keepListsStill';
 import { LinkNotice } from './LinkNotice';
 import { colorVariables, defaultColors, defaultTexts, type PhoneColors, type PhoneTexts } from './phoneLook';
-import { stopBlindPresses } from './stopBlindPresses';
+import { preventDragScrolling } from './preventDragScrolling';
+import { preventTapThrough } from './preventTapThrough';
 
 export interface PhoneScreenProps {
-  /** Colours and texts of the phone's own dialogs and notices; by default they follow the browser. */
+  /** Colours and texts of the phone's own dialogs and notices. By default, they follow the browser's settings. */
   colors?: Partial<PhoneColors>;
   texts?: Partial<PhoneTexts>;
   children: ReactNode;
 }
 
-/** The phone's screen: the app with the phone's own dialogs and notices over it. Use it once, around everything. */
+/** The phone's screen: the app, with the phone's own dialogs and notices on top. Use it once, around the whole app. */
 export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
   const scheme = useSyncExternalStore(onColorSchemeChange, getColorScheme);
   const variables = colorVariables({ ...defaultColors(scheme === 'dark'), ...colors });
   useEffect(startBackKey, []);
-  useEffect(stopBlindPresses, []);
-  useEffect(keepListsStill, []);
+  useEffect(preventTapThrough, []);
+  useEffect(preventDragScrolling, []);
   return (
     <>
       <style href="phone-screen" precedence="default">
@@ -34,9 +34,9 @@ export function PhoneScreen({ colors, texts, children }: PhoneScreenProps) {
 }
 
 const STYLES = `
-/* A phone's scroll bars take no room; here they would make every row narrower than the screen. */
+/* On a phone, scroll bars take no space. Those of a browser would make every row narrower than the screen. */
 * { scrollbar-width: none; }
-/* What takes the focus while it still slides in would scroll a "hidden" overflow, and so the whole screen. */
+/* With "overflow: hidden", focusing an element that is still sliding in would scroll the whole screen. */
 .phone-screen { position: fixed; inset: 0; display: flex; flex-direction: column; overflow: clip; }
 .phone-dialog, .phone-lost {
   font: 1rem/1.4 'IBM Plex Sans', system-ui, sans-serif; color: var(--phone-text); background: var(--phone-surface);
@@ -53,7 +53,7 @@ const STYLES = `
 .phone-dialog button[data-style=cancel] { font-weight: 400; }
 .phone-dialog button[data-style=destructive] { color: var(--phone-danger); }
 .phone-dialog button:focus-visible { outline: 2px solid var(--phone-accent); outline-offset: 2px; }
-/* A phone that is back within a second was not worth a word. */
+/* The notice appears after a second, since most connections are back sooner. */
 .phone-lost { position: fixed; z-index: 10000; inset: 0 0 auto; padding: 10px 16px; text-align: center; border-bottom: 1px solid var(--phone-line); animation: phone-appear 0s 1s both; }
 @keyframes phone-appear { from { visibility: hidden; } }
 `;

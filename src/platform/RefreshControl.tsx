@@ -3,13 +3,13 @@ import type { RefreshControlProps } from 'react-native';
 import { ActivityIndicator } from './ActivityIndicator';
 import { followPull } from './pullGesture';
 
-/** Pulled this far, letting go refreshes. */
+/** How far the list has to be pulled before letting go refreshes it, in pixels. */
 const THRESHOLD = 70;
 const SIZE = 40;
 
 /**
- * Pull-to-refresh for a ScrollView or FlatList: pass it as `refreshControl`. The list puts it
- * before its content, so its parent is what scrolls.
+ * Pull-to-refresh for a ScrollView or FlatList: pass it as `refreshControl`. The list renders this control before its
+ * content, so the parent of this control is the element that scrolls.
  */
 export function RefreshControl({
   refreshing,
@@ -29,7 +29,7 @@ export function RefreshControl({
     const scroller = element.current?.parentElement;
     if (!scroller || !enabled || refreshing) return;
     return followPull(scroller, {
-      // It follows ever more slowly, as if it hung on a rubber band.
+      // The further the list is pulled, the more it resists, like a rubber band.
       onPull: (distance) => setPulled(THRESHOLD * (1 - Math.exp(-distance / THRESHOLD))),
       onRelease: (distance) => {
         setPulled(0);

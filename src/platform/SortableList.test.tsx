@@ -14,7 +14,7 @@ const Row = ({ text }: { text: string }) => (
   </View>
 );
 
-test('a mouse takes an item along at once, but not when it draws the item aside', async () => {
+test('a mouse drags an item up or down at once, but not sideways', async () => {
   const onSort = vi.fn();
   drawPage(
     <SortableList items={items} texts={texts} onSort={onSort} renderItem={({ key }) => <Row text={key} />} />,

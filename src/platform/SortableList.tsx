@@ -21,24 +21,30 @@ import type { ViewProps } from 'react-native';
 
 interface SortableItem {
   isDragged: boolean;
-  /** Of the view by which a finger or the mouse picks the item up. */
+  /** Props for the view that a finger or the mouse drags to move the item. */
   areaProps: ViewProps;
-  /** Of a view within that one, from which the keyboard moves the item. */
+  /** Props for the handle that moves the item by keyboard. It has to be inside the view with the `areaProps`. */
   handleProps: ViewProps;
 }
 
 const SortableItemContext = createContext<SortableItem>({ isDragged: false, areaProps: {}, handleProps: {} });
 
-/** How the item around this component is dragged. */
+/** Returns the drag state and props of the item around this component. */
 export const useSortableItem = (): SortableItem => useContext(SortableItemContext);
 
-/** Shorter presses of a finger are taps or the beginning of a scroll. */
+/**
+ * How long a finger has to rest on an item before it drags the item. Shorter touches are taps, or the start of a
+ * scroll.
+ */
 const longPress = { activationConstraint: { delay: 300, tolerance: 8 } };
 
-/** A mouse scrolls nothing: it takes an item along at once, unless it slips in a click or draws the item aside. */
+/**
+ * A mouse doesn't scroll by dragging, so it drags an item at once. Small movements still count as a click, and sideways
+ * ones don't drag.
+ */
 const dragUpOrDown = { activationConstraint: { distance: { y: 6 }, tolerance: { x: 8 } } };
 
-/** What a screen reader says of an item, by its place, which counts from 1. */
+/** Screen reader texts for an item at a position, which counts from 1. */
 export interface SortingTexts {
   handle(place: number): string;
   howTo: string;
@@ -55,7 +61,7 @@ interface SortableListProps<Item extends { key: string }> {
   onSort(items: Item[]): void;
 }
 
-/** Items below one another, which a finger, the mouse or the keyboard puts in another order. */
+/** A vertical list whose items can be reordered by touch, mouse or keyboard. */
 export function SortableList<Item extends { key: string }>(props: SortableListProps<Item>) {
   const { items, texts, renderItem, onSort } = props;
   const keys = useMemo(() => items.map(({ key }) => key), [items]);
@@ -104,7 +110,7 @@ function MovingItem({ id, name, children }: { id: string; name: string; children
       handleProps: {
         ...attributes,
         'aria-label': name,
-        'aria-roledescription': undefined, // it would be English
+        'aria-roledescription': undefined, // the default is always English
         ref: setActivatorNodeRef,
       } as ViewProps,
     }),

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPage, redraw } from './testing/drawPage';
 
-test('texts follow the size that the user has chosen in the browser', async () => {
+test('texts follow the font size that the user has set in the browser', async () => {
   document.documentElement.style.fontSize = '24px';
   const style = { fontSize: 10, lineHeight: 12 };
   drawPage(
@@ -15,14 +15,14 @@ test('texts follow the size that the user has chosen in the browser', async () =
   );
   for (const text of [page.getByText('plain'), page.getByText('moving'), page.getByLabelText('typed')]) {
     await expect.element(text).toHaveStyle({ fontSize: '15px', lineHeight: '18px' });
-    // What a browser's own smallest size does to the letters.
+    // Imitates a browser's minimum font size.
     (text.element() as HTMLElement).style.fontSize = '20px';
     await expect.element(text).toHaveStyle({ lineHeight: '24px' });
   }
   document.documentElement.style.fontSize = '';
 });
 
-/** The lines of a text that is as narrow as can be. */
+/** Returns the text of an element, split into its rendered lines. */
 function linesOf(element: Element): string[] {
   const lines = new Map<number, string>();
   const letters = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
@@ -44,7 +44,7 @@ test.each([
   ['Sonnenauf- und -untergang', ['Sonnenauf-', 'und', '-untergang']],
   ['Firmware-Version', ['Firmware-', 'Version']],
   ['TV-Hintergrundbeleuchtung', ['TV-', 'Hintergrundbeleuchtung']],
-])('"%s" breaks where a good part of the word stays', async (text, lines) => {
+])('"%s" breaks only at sensible hyphens', async (text, lines) => {
   drawPage(
     <View style={{ width: 10 }}>
       <Text style={{ fontSize: 16, lineHeight: 20, overflowWrap: 'normal' } as object} numberOfLines={9}>
@@ -57,7 +57,7 @@ test.each([
   expect(linesOf(found.element())).toEqual(lines);
 });
 
-/** Puts an element of its own in place of each text, as browsers do that translate a page. */
+/** Wraps each text in a new element, as browsers do when they translate a page. */
 function translate(element: Element) {
   for (const child of [...element.childNodes]) {
     if (child instanceof Element) translate(child);
@@ -69,7 +69,7 @@ function translate(element: Element) {
   }
 }
 
-test('texts still change, come and go after the browser has translated them', async () => {
+test('texts can still be changed, added and removed after the browser has translated them', async () => {
   const draw = (count: number) => (
     <Text testID="text">
       {count > 1 && 'Your '}

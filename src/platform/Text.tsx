@@ -6,13 +6,15 @@ import { readFontScale, toUserSize } from './fontScale';
 const appFont = { fontFamily: 'IBMPlexSans-Medium' };
 
 /**
- * "E-Mail", "QR-Code" or "-untergang": at its hyphen, the end of a line would leave next to nothing of the word. A
- * long one, such as "TV-Hintergrundbeleuchtung", needs the break.
+ * Matches short words with a hyphen, such as "E-Mail", "QR-Code" or "-untergang". A line break at that hyphen would
+ * leave hardly anything of the word on the first line. Long words, such as "TV-Hintergrundbeleuchtung", need the break.
  */
 const SHORT_BEFORE_HYPHEN = /((?<![\p{L}\d])\p{L}{0,2}-\p{L}{1,10}(?!\p{L}))/u;
 
-/** The letters stay as they are, for whoever looks for them. */
-function keepWhole(words: string): ReactNode {
+/**
+ * Prevents line breaks inside short words, without changing any characters, so that the text can still be searched for.
+ */
+function preventWordBreaks(words: string): ReactNode {
   const parts = words.split(SHORT_BEFORE_HYPHEN);
   if (parts.length === 1) return words;
   return parts.map((part, index) => (
@@ -25,19 +27,21 @@ function keepWhole(words: string): ReactNode {
 const isWords = (part: ReactNode) => typeof part === 'string' || typeof part === 'number';
 
 /**
- * A browser that translates the page puts elements of its own in place of React's texts. React still changes and
- * removes a text that is alone in its element, and fails at one that has neighbours.
+ * Gives each text an element of its own. A browser that translates the page replaces React's text nodes. React can
+ * still update a text that is alone in its element, but fails if the text has siblings.
  */
-function setApart(children: ReactNode): ReactNode {
-  if (typeof children === 'string') return keepWhole(children);
+function wrapTexts(children: ReactNode): ReactNode {
+  if (typeof children === 'string') return preventWordBreaks(children);
   const parts = Children.toArray(children);
-  if (parts.every(isWords)) return keepWhole(parts.join(''));
-  return parts.map((part, index) => (isWords(part) ? <span key={index}>{keepWhole(`${part}`)}</span> : part));
+  if (parts.every(isWords)) return preventWordBreaks(parts.join(''));
+  return parts.map((part, index) =>
+    isWords(part) ? <span key={index}>{preventWordBreaks(`${part}`)}</span> : part,
+  );
 }
 
 /**
- * A text that sets no style of its own takes the app's font and not the browser's. Where large texts
- * have less room in a line, they get more lines.
+ * A text without a style uses the app's font instead of the browser's. If the user has chosen larger texts, less fits
+ * into a line, so `numberOfLines` grows as well.
  */
 export const Text = ({ numberOfLines, style = appFont, children, ...props }: TextProps) => (
   <WebText
@@ -45,7 +49,7 @@ export const Text = ({ numberOfLines, style = appFont, children, ...props }: Tex
     numberOfLines={numberOfLines && Math.ceil(numberOfLines * readFontScale())}
     style={toUserSize(style)}
   >
-    {setApart(children)}
+    {wrapTexts(children)}
   </WebText>
 );
 

@@ -1,18 +1,21 @@
 import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
 import { useEffect, useRef } from 'react';
-import { wantsLessMotion } from './lessMotion';
+import { prefersReducedMotion } from './prefersReducedMotion';
 
-/** So far into an animation everything that it tells has appeared. */
-const TELLING = 0.75;
+/**
+ * With reduced motion, an animation only shows the frame at this fraction of its length. Everything important is
+ * visible in that frame.
+ */
+const STILL_POSITION = 0.75;
 
 interface Layer {
   nm?: string;
-  /** Effects, each a kind and its values in a fixed order. */
+  /** Effects, each with a type and its values in a fixed order. */
   ef?: readonly { ty: number; ef: readonly { v: { k: unknown } }[] }[];
 }
 
 interface PlayerProps {
-  /** A Lottie document; it is copied, since the player writes into what it plays. */
+  /** A Lottie document. It is copied, since the player modifies what it plays. */
   document: { layers: readonly Layer[] };
   autoPlay: boolean;
   loop: boolean;
@@ -21,19 +24,19 @@ interface PlayerProps {
   paints: ReadonlyMap<string, string>;
 }
 
-/** A painted layer shows one colour in place of its own ones and keeps their opacity. */
+/** Replaces all colours of a layer with a single one, and keeps their opacity. */
 const PAINT_STYLE = `
 .painted-layer [fill]:not([fill="none"]) { fill: var(--layer-paint) }
 .painted-layer [stroke]:not([stroke="none"]) { stroke: var(--layer-paint) }
 `;
 
-/** Plays a Lottie document over the whole of its parent, which crops what overhangs. */
+/** Plays a Lottie document that fills its parent. Anything that doesn't fit is cropped. */
 export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: PlayerProps) {
   const container = useRef<HTMLDivElement>(null);
   const animation = useRef<AnimationItem>(null);
 
   useEffect(() => {
-    // As text, so that parts which a document uses twice become two in the copy.
+    // lottie-web changes paths in place, and would change a shared one twice. A copy via JSON shares no objects.
     const copy: typeof document = JSON.parse(JSON.stringify(document));
     const item = lottie.loadAnimation({
       container: container.current!,
@@ -68,11 +71,11 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
   useEffect(() => {
     const player = animation.current;
     if (!autoPlay) player?.goToAndStop(0, true);
-    else if (wantsLessMotion()) player?.goToAndStop(player.totalFrames * TELLING, true);
+    else if (prefersReducedMotion()) player?.goToAndStop(player.totalFrames * STILL_POSITION, true);
     else player?.play();
   }, [document, autoPlay]);
 
-  // Only the paint of the running drawing changes, so a new colour never restarts the loop.
+  // Repaints the running animation, so that a new colour doesn't restart it.
   useEffect(() => {
     document.layers.forEach(({ nm }, index) => {
       const layer = container.current?.querySelector<SVGElement>(`.${layerClass(index)}`);
@@ -87,7 +90,7 @@ export function AnimationPlayer({ document, autoPlay, loop, speed, paints }: Pla
       <style href="animation-player" precedence="default">
         {PAINT_STYLE}
       </style>
-      {/* What moves in here never moves anything around it, and the browser need not look. */}
+      {/* `contain` lets the browser skip the layout of everything outside while the animation runs. */}
       <div ref={container} aria-hidden style={{ position: 'absolute', inset: 0, contain: 'strict' }} />
     </>
   );
@@ -97,7 +100,10 @@ const layerClass = (index: number) => `root-layer-${index}`;
 
 const DROP_SHADOW = 25;
 
-/** The player comes without effects, since its full build also runs code out of documents. */
+/**
+ * Returns a layer's drop shadow as a CSS filter. The player is Lottie's build without effects, because the full build
+ * also runs code from documents.
+ */
 function shadowOf({ ef = [] }: Layer): string | null {
   const shadow = ef.find(({ ty }) => ty === DROP_SHADOW);
   if (!shadow) return null;

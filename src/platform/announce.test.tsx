@@ -3,12 +3,12 @@ import { announce } from './announce';
 
 afterEach(() => vi.useRealTimers());
 
-test('says what ends at the same time, and leaves nothing behind for later readers', () => {
+test('announces texts that arrive at the same time, and removes them later', () => {
   vi.useFakeTimers();
   announce('Lamp updated');
   announce('Changes saved');
   const region = document.querySelector('[aria-live]')!;
-  expect(region.textContent, 'it must listen first').toBe('');
+  expect(region.textContent, 'the screen reader has to notice the empty region first').toBe('');
   vi.advanceTimersByTime(200);
   expect([...region.children].map(({ textContent }) => textContent)).toEqual([
     'Lamp updated',

@@ -1,7 +1,13 @@
-/** A screen reader notices a text only where it was listening before. */
-const SETTLED_MS = 100;
-/** By then it has been said; whoever reads through the page later would take it for news. */
-const SAID_MS = 5000;
+/**
+ * Delay before the text is set, in milliseconds. Screen readers only announce changes to a region that was there
+ * before.
+ */
+const TEXT_DELAY_MS = 100;
+/**
+ * How long an announcement stays in the page, in milliseconds. Users who read through the page later would take an old
+ * announcement for a new one.
+ */
+const REMOVE_AFTER_MS = 5000;
 
 let region: HTMLElement | undefined;
 
@@ -14,12 +20,12 @@ function getRegion(): HTMLElement {
   return region;
 }
 
-/** Lets a screen reader say what everybody else sees: that something has ended well, for instance. */
+/** Makes a screen reader announce something that other users can see, such as that a task has succeeded. */
 export function announce(text: string): void {
   const line = document.createElement('p');
   getRegion().append(line);
   setTimeout(() => {
     line.textContent = text;
-  }, SETTLED_MS);
-  setTimeout(() => line.remove(), SAID_MS);
+  }, TEXT_DELAY_MS);
+  setTimeout(() => line.remove(), REMOVE_AFTER_MS);
 }

@@ -3,10 +3,10 @@ export type AppState = 'active' | 'background';
 export const getAppState = (): AppState => (document.visibilityState === 'hidden' ? 'background' : 'active');
 
 export function onAppStateChange(listener: (state: AppState) => void): () => void {
-  const tell = () => listener(getAppState());
-  document.addEventListener('visibilitychange', tell);
-  return () => document.removeEventListener('visibilitychange', tell);
+  const notify = () => listener(getAppState());
+  document.addEventListener('visibilitychange', notify);
+  return () => document.removeEventListener('visibilitychange', notify);
 }
 
-/** Starts the whole app anew, as after a change that only a fresh start can take in. */
+/** Restarts the whole app, for changes that only take effect at a start. */
 export const restartApp = (): void => window.location.reload();

@@ -2,7 +2,10 @@ type BackHandler = () => boolean;
 
 const handlers: BackHandler[] = [];
 
-/** Newest handler first; the first one that answers true has dealt with the key. */
+/**
+ * Adds a handler for the back key, and returns a function that removes it. The newest handler is called first. A
+ * handler that returns true keeps the key from the older ones.
+ */
 export function onBackKey(handler: BackHandler): () => void {
   handlers.push(handler);
   return () => {
@@ -15,22 +18,22 @@ export function pressBackKey(): boolean {
   return handlers.toReversed().some((handler) => handler());
 }
 
-/** So many times the user can go back without touching the page in between. */
+/** How many times the user can go back without touching the page in between. */
 const TRAIL_LENGTH = 5;
-const placeOnTrail = (): number => history.state?.phoneTrail ?? 0;
+const getTrailPosition = (): number => history.state?.phoneTrail ?? 0;
 
 /**
- * Makes the browser's Back and the Escape key press the phone's back key. The browser only
- * tells of Back while there is something of this page to go back to, and only counts what was
- * added after the user has touched the page: so every touch fills up a short trail.
+ * Makes the browser's Back button and the Escape key press the phone's back key. A page is only notified of Back while
+ * it has history entries of its own, and browsers skip entries that were added before the user touched the page. So
+ * every touch refills a short trail of entries.
  */
 export function startBackKey(): () => void {
-  let place = placeOnTrail();
+  let position = getTrailPosition();
   const listening = new AbortController();
   const { signal } = listening;
 
   const fillTrail = () => {
-    while (place < TRAIL_LENGTH) history.pushState({ phoneTrail: ++place }, '');
+    while (position < TRAIL_LENGTH) history.pushState({ phoneTrail: ++position }, '');
   };
   window.addEventListener('pointerup', fillTrail, { signal, capture: true });
   window.addEventListener('keydown', fillTrail, { signal, capture: true });
@@ -38,12 +41,12 @@ export function startBackKey(): () => void {
   window.addEventListener(
     'popstate',
     () => {
-      const steps = place - placeOnTrail();
-      place -= steps;
+      const steps = position - getTrailPosition();
+      position -= steps;
       if (steps <= 0) return;
-      // Nobody wants it: like a phone that goes back to its home screen, the browser leaves the page.
-      if (!pressBackKey()) history.go(-place - 1);
-      // Firefox passes over all that the user has not touched, and so over the whole trail: it is needed again.
+      // No handler has used the key, so the browser leaves the page, just like a phone would return to its home screen.
+      if (!pressBackKey()) history.go(-position - 1);
+      // Firefox skips all entries without user interaction, which is the whole trail. Going forward again restores it.
       else if (steps > 1) history.go(steps);
     },
     { signal },

@@ -1,6 +1,6 @@
 declare const __BUILD_SETTINGS__: Record<string, string>;
 
-/** Texts fixed when the app was built; the phone may point a page at another simulated home. */
+/** Settings from build time. The phone can override them, for instance to use another simulated home. */
 const settings: Record<string, string> = { ...__BUILD_SETTINGS__, ...settingsOfPage() };
 
 function settingsOfPage(): Record<string, string> {
@@ -8,5 +8,5 @@ function settingsOfPage(): Record<string, string> {
   return page ? JSON.parse(page.content) : {};
 }
 
-/** A setting's text; one that is missing or empty is absent. */
+/** Returns a setting, or undefined if it is missing or empty. */
 export const getBuildSetting = (key: string): string | undefined => settings[key] || undefined;

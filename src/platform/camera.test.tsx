@@ -36,7 +36,7 @@ beforeEach(() => {
 
 const filter = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
 
-it('reads a code once, and at rest none', async () => {
+it('reads a code once, and none while it is inactive', async () => {
   show({ isActive: false });
   phone.code = filter;
   phoneEvents.codeShown.emit();
@@ -51,7 +51,7 @@ it('reads a code once, and at rest none', async () => {
   expect(errors).toEqual([]);
 });
 
-it('reads nothing that the user has not allowed, and says why', async () => {
+it('reads nothing without permission, and reports why', async () => {
   phone.permission = 'denied';
   phone.code = filter;
   show({});

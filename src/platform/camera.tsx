@@ -9,12 +9,12 @@ export type { ScannedCode };
 
 const permission = createPermission('camera', 'askForCamera');
 
-/** Asks the user, also after a refusal: who comes to a camera wants to use it. */
+/** Asks the user for permission, even after a refusal: a user who opens the camera wants to use it. */
 export const requestCameraPermission = (): Promise<PermissionState> => permission.request(true);
 
 /**
- * Whether the app may use the camera, undefined until that is known, and how to ask once more. Who has
- * not been asked yet is asked at once.
+ * Returns whether the app may use the camera (undefined until that is known), and a function that asks the user again.
+ * A user who has never been asked is asked at once.
  */
 export function useCameraPermission(): [isGranted: boolean | undefined, ask: () => Promise<void>] {
   const [isGranted, setIsGranted] = useState<boolean>();
@@ -23,35 +23,35 @@ export function useCameraPermission(): [isGranted: boolean | undefined, ask: () 
     permission
       .request()
       .then((answer) => setIsGranted(answer === 'granted'))
-      .catch(() => {}); // another page has the phone
+      .catch(() => {}); // another page is using the phone
   }, []);
   return [isGranted, ask];
 }
 
-/** Whether the phone has a camera at its back; undefined until it has said so. */
+/** Whether the phone has a back camera; undefined until that is known. */
 export function useBackCamera(): boolean | undefined {
   const [hasCamera, setHasCamera] = useState<boolean>();
   useEffect(() => {
     getPhoneFacts().then(
       (facts) => setHasCamera(facts.hasCamera),
-      () => {}, // another page has the phone
+      () => {}, // another page is using the phone
     );
   }, []);
   return hasCamera;
 }
 
-/** The user sees what is read before it is taken away. */
-const TIME_TO_READ = 600;
+/** Milliseconds for which a code stays visible before it is reported. */
+const CODE_VISIBLE_MS = 600;
 
 export interface CameraProps {
-  /** A camera at rest keeps its last picture and reads nothing. */
+  /** Whether the camera reads codes, and shows them in its picture. */
   isActive: boolean;
-  /** What one picture shows: one code or more. */
+  /** Called with all codes in one picture of the camera. There is at least one. */
   onCodes(codes: ScannedCode[]): void;
   onError(error: unknown): void;
 }
 
-/** The picture of the back camera, as large as the box around it. It reads codes while it is active. */
+/** The view of the back camera, which fills its parent. It reads codes while it is active. */
 export function Camera({ isActive, onCodes, onError }: CameraProps) {
   const [code, setCode] = useState<ScannedCode | null>(null);
   const report = useEffectEvent((read: ScannedCode) => onCodes([read]));
@@ -59,29 +59,30 @@ export function Camera({ isActive, onCodes, onError }: CameraProps) {
 
   useEffect(() => {
     if (!isActive) return;
-    let reading: ReturnType<typeof setTimeout> | undefined;
+    let reportTimer: ReturnType<typeof setTimeout> | undefined;
     let hasEnded = false;
-    async function look() {
+    async function scan() {
       try {
-        if ((await permission.get()) !== 'granted') throw new Error('The app may not use the camera');
-        if (hasEnded || reading) return;
+        if ((await permission.get()) !== 'granted')
+          throw new Error('The app has no permission to use the camera');
+        if (hasEnded || reportTimer) return;
         const read = await callPhone('cameraRead');
         if (!read || hasEnded) return;
         setCode(read);
-        reading = setTimeout(() => {
-          reading = undefined;
+        reportTimer = setTimeout(() => {
+          reportTimer = undefined;
           setCode(null);
           report(read);
-        }, TIME_TO_READ);
+        }, CODE_VISIBLE_MS);
       } catch (error) {
         fail(error);
       }
     }
-    void look();
-    const stop = phoneEvents.codeShown.listen(look);
+    void scan();
+    const stop = phoneEvents.codeShown.listen(scan);
     return () => {
       hasEnded = true;
-      clearTimeout(reading);
+      clearTimeout(reportTimer);
       setCode(null);
       stop();
     };
@@ -96,7 +97,7 @@ export function Camera({ isActive, onCodes, onError }: CameraProps) {
   );
 }
 
-/** A table top in half light, as a camera sees it that nobody holds anything before. */
+/** The camera's view when there is no code in front of it: a table top in dim light. */
 const PICTURE: CSSProperties = {
   display: 'grid',
   placeItems: 'center',

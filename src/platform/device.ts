@@ -5,7 +5,7 @@ export type ColorScheme = 'light' | 'dark';
 
 export const getPhoneFacts = (): Promise<PhoneFacts> => callPhone('facts');
 
-/** The user's languages, best first, such as "de-DE"; none where there is no browser. */
+/** The user's languages, such as "de-DE", preferred ones first. Empty outside a browser. */
 export const getPreferredLocales = (): readonly string[] => globalThis.navigator?.languages ?? [];
 
 const darkScheme = () => window.matchMedia('(prefers-color-scheme: dark)');
@@ -14,9 +14,9 @@ export const getColorScheme = (): ColorScheme => (darkScheme().matches ? 'dark' 
 
 export function onColorSchemeChange(listener: (scheme: ColorScheme) => void): () => void {
   const query = darkScheme();
-  const tell = () => listener(getColorScheme());
-  query.addEventListener('change', tell);
-  return () => query.removeEventListener('change', tell);
+  const notify = () => listener(getColorScheme());
+  query.addEventListener('change', notify);
+  return () => query.removeEventListener('change', notify);
 }
 
 export { getTimeZone } from './timeZone';

@@ -13,15 +13,12 @@ export interface Dialog {
   buttons: DialogButton[];
 }
 
-/** Dialogs waiting for an answer, oldest first; `DialogView` draws the first one. */
+/** Open dialogs, oldest first. `DialogView` shows the first one. */
 export const useDialogs = create<{ dialogs: Dialog[] }>(() => ({ dialogs: [] }));
 
 let lastId = 0;
 
-/**
- * Asks or tells the user something that cannot be overlooked. Without buttons there is an "OK".
- * Answers the dialog's id.
- */
+/** Shows a modal question or message, by default with an "OK" button. Returns the dialog's id. */
 export function showDialog(
   title: string,
   message?: string,
@@ -32,7 +29,7 @@ export function showDialog(
   return dialog.id;
 }
 
-/** Closes a dialog, then runs what its pressed button asks for. */
+/** Closes a dialog, then calls `onPress` of the pressed button. */
 export function answerDialog(id: number, button?: DialogButton): void {
   useDialogs.setState(({ dialogs }) => ({ dialogs: dialogs.filter((dialog) => dialog.id !== id) }));
   button?.onPress?.();

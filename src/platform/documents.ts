@@ -17,7 +17,7 @@ export const documents = {
     callPhone('fileAppend', path, toBytes(content)),
   rename: (from: string, to: string): Promise<void> => callPhone('fileRename', from, to),
   delete: (path: string): Promise<void> => callPhone('fileDelete', path),
-  /** An address under which the page can show or play the file. */
+  /** Returns the URL with which the page can show or play the file. */
   uri: (path: string): string => `/documents/${path.split('/').map(encodeURIComponent).join('/')}`,
 };
 

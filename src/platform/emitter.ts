@@ -1,6 +1,6 @@
 type Listener<A extends unknown[]> = (...args: A) => void;
 
-/** A small typed event source. Listeners may come and leave while an event is being told. */
+/** A small typed event emitter. Listeners may be added and removed while an event is being emitted. */
 export interface Emitter<A extends unknown[]> {
   /** Adds a listener and returns the function that removes it. */
   listen(listener: Listener<A>): () => void;
@@ -11,7 +11,7 @@ export function createEmitter<A extends unknown[]>(): Emitter<A> {
   const listeners = new Set<Listener<A>>();
   return {
     listen(listener) {
-      // One function may listen twice, so each subscription is an entry of its own.
+      // The same function may be added twice, so each subscription gets an entry of its own.
       const entry: Listener<A> = (...args) => listener(...args);
       listeners.add(entry);
       return () => listeners.delete(entry);
@@ -22,7 +22,7 @@ export function createEmitter<A extends unknown[]>(): Emitter<A> {
         try {
           listener(...args);
         } catch (error) {
-          // The others hear the event all the same, and the fault is reported like any uncaught one.
+          // The other listeners still get the event, and the error is reported like any uncaught one.
           queueMicrotask(() => {
             throw error;
           });

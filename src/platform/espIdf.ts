@@ -4,21 +4,21 @@ import { callPhone } from './phoneLink';
 export type { BluetoothDevice };
 
 /**
- * The phone's module that sets up new devices over Bluetooth LE. How a device gets on that was
- * handed its network, `provisioningEvents` tell.
+ * The phone's Bluetooth LE module for setting up new devices. `provisioningEvents` reports the progress after a device
+ * has received the home network's credentials.
  */
 export const espIdf = {
-  /** Before every scan. */
+  /** Call this before every scan. */
   create: (): Promise<void> => callPhone('bluetoothPrepare'),
-  /** The devices whose name begins so. Fails when the phone may not or cannot search. */
+  /** Returns the devices whose name starts with `prefix`. Throws if the phone can't scan or isn't allowed to. */
   scanBleDevices: (prefix: string): Promise<BluetoothDevice[]> => callPhone('bluetoothScan', prefix),
   connectToBLEDevice: (serviceUuid: string): Promise<void> => callPhone('bluetoothConnect', serviceUuid),
   setProofOfPossession: (proof: string): Promise<void> => callPhone('bluetoothSetProof', proof),
   getProofOfPossession: (): Promise<string> => callPhone('bluetoothProof'),
-  /** Asks one of the device's own endpoints, such as "pmr-id", and gives its answer. */
+  /** Sends a request to one of the device's own endpoints, such as "pmr-id", and returns the answer. */
   sendCustomData: (endpoint: string, text: string): Promise<string> =>
     callPhone('bluetoothSend', endpoint, text),
-  /** The networks that the device hears, by their plain names and just as it lists them. */
+  /** Returns the Wi-Fi networks in the device's range, as the device lists them. Their names are plain text. */
   scanNetworks: (): Promise<unknown> => callPhone('bluetoothNetworks'),
   provisionNetwork: (ssid: string, password: string): Promise<void> =>
     callPhone('bluetoothProvision', ssid, password),

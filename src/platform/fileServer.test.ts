@@ -17,14 +17,14 @@ afterAll(() => phone.close());
 
 const ask = (path: string, method = 'GET') => fetch(`http://${phone.address}:${PORT}${path}`, { method });
 
-/** As no browser would ask: the path arrives as it was written. */
-const askPlainly = async (path: string) => {
+/** Sends the path unchanged, while a browser would normalise it. */
+const requestRaw = async (path: string) => {
   const socket = createConnection({ host: phone.address, port: PORT });
   socket.write(`GET ${path} HTTP/1.1\r\nHost: phone\r\nConnection: close\r\n\r\n`);
   return (await text(socket)).split('\r\n')[0];
 };
 
-it('gives the documents to whoever shows the token of the last start', async () => {
+it('serves documents only with the token of the last start', async () => {
   expect(await (await ask('/image?token=new')).text()).toBe('firmware');
   expect((await ask('/image?token=old')).status).toBe(403);
   expect((await ask('/image')).status).toBe(403);
@@ -33,13 +33,13 @@ it('gives the documents to whoever shows the token of the last start', async () 
 });
 
 it.each(['/../storage', '/%2e%2e/storage', '/..%2fstorage', '/', '//etc/passwd', '*['])(
-  'never leaves the folder: %s',
+  'serves nothing outside the documents folder: %s',
   async (path) => {
-    expect(await askPlainly(`${path}?token=new`)).toMatch(/ 40[34] /);
+    expect(await requestRaw(`${path}?token=new`)).toMatch(/ 40[34] /);
   },
 );
 
-it('ends when it is told to, and with its page', async () => {
+it('stops on request, and when the phone ends', async () => {
   await stopFileServer();
   await expect(ask('/image?token=new')).rejects.toThrow();
   await startFileServer(PORT, 'new');

@@ -1,7 +1,7 @@
-/** A page that nobody looks at draws nothing. */
+/** Milliseconds after which `firstFrame` resolves in any case, since a page in the background draws nothing. */
 const LONGEST_WAIT = 3000;
 
-/** Until then the phone's time belongs to what the user waits for: the app's first screen. */
+/** Resolves when the app's first screen is visible. Other work should wait for it, so as not to delay that screen. */
 export const firstFrame = new Promise<void>((resolve) => {
   const observer = new PerformanceObserver((entries) => {
     if (entries.getEntriesByName('first-contentful-paint').length > 0) resolve();

@@ -4,8 +4,8 @@ const CONTROLS = 'button, a[href], [tabindex="0"]';
 
 const COVERED = '[aria-hidden=true], [inert]';
 
-/** Whether an element can have the focus now. */
-export const isInReach = (element: Element | null | undefined): element is HTMLElement =>
+/** Whether an element can receive the focus now. */
+export const isFocusable = (element: Element | null | undefined): element is HTMLElement =>
   element instanceof HTMLElement &&
   element !== document.body &&
   element.isConnected &&
@@ -13,58 +13,65 @@ export const isInReach = (element: Element | null | undefined): element is HTMLE
   !element.matches(':disabled') &&
   !element.closest(COVERED);
 
-/** There the phone would show its keyboard. */
+/** Elements that open the phone's keyboard when they get the focus. */
 const FIELDS = 'input, textarea';
 
-/** The key that took something away must not switch something else, nor a row slide aside for what it hides. */
+/**
+ * Whether an element may get the focus when another one has disappeared. Switches may not, since the key press that
+ * removed the other element could toggle them too. The hidden buttons of a `Swipeout` row may not, since the row would
+ * slide open.
+ */
 const canTakeOver = (element: Element): element is HTMLElement =>
-  isInReach(element) &&
+  isFocusable(element) &&
   !element.matches(`${FIELDS}, [role=switch]`) &&
   element.checkVisibility({ opacityProperty: true });
 
-const findIn = (part: Element, what: string): HTMLElement[] =>
-  [part, ...part.querySelectorAll(what)]
-    .filter((element) => element.matches(what))
+const findFocusTargets = (root: Element, selector: string): HTMLElement[] =>
+  [root, ...root.querySelectorAll(selector)]
+    .filter((element) => element.matches(selector))
     .filter((element) => canTakeOver(element));
 
-/** One of the elements around a place, and which of its children led there. */
-interface Surrounding {
-  /** Weak, or a screen would be kept after it has been closed. */
+/** An ancestor of a remembered element, and the index of its child that contains the element. */
+interface Ancestor {
+  /** A weak reference, so that a closed screen can be garbage-collected. */
   element: WeakRef<Element>;
   child: number;
-  /** Rows of a list share it. */
-  look: string;
+  /** The class name of the child at this index. Siblings with the same class name are rows of the same list. */
+  className: string;
 }
 
-function findNear(surroundings: readonly Surrounding[]): HTMLElement | undefined {
-  for (const { element, child, look } of surroundings) {
-    const around = element.deref();
-    if (!around?.isConnected) continue;
-    const parts = [...around.children];
+function findNear(ancestors: readonly Ancestor[]): HTMLElement | undefined {
+  for (const { element, child, className } of ancestors) {
+    const parent = element.deref();
+    if (!parent?.isConnected) continue;
+    const parts = [...parent.children];
     for (const part of parts.slice(child)) {
-      const [next] = findIn(part, CONTROLS);
+      const [next] = findFocusTargets(part, CONTROLS);
       if (next) return next;
     }
     for (const part of parts.slice(0, child).reverse()) {
-      const before = findIn(part, `${CONTROLS}, ${HEADLINES}`);
-      if (before.length > 0) return part.className === look ? before[0] : before.at(-1);
+      const before = findFocusTargets(part, `${CONTROLS}, ${HEADLINES}`);
+      if (before.length > 0) return part.className === className ? before[0] : before.at(-1);
     }
   }
   return undefined;
 }
 
-/** Remembers where an element is. The answer is that element while it can take the focus, then what is beside it. */
+/**
+ * Remembers where an element is. The returned function returns the element while it can receive the focus, and its
+ * closest neighbour after that.
+ */
 export function rememberPlace(element: HTMLElement): () => HTMLElement | undefined {
-  const itself = new WeakRef(element);
-  const surroundings: Surrounding[] = [];
+  const reference = new WeakRef(element);
+  const ancestors: Ancestor[] = [];
   for (let at: Element = element; at.parentElement; at = at.parentElement) {
     const child = [...at.parentElement.children].indexOf(at);
-    surroundings.push({ element: new WeakRef(at.parentElement), child, look: at.className });
+    ancestors.push({ element: new WeakRef(at.parentElement), child, className: at.className });
   }
   return () => {
-    const last = itself.deref();
-    if (isInReach(last) && !last.matches(FIELDS)) return last;
-    // On a screen that is covered now it has not gone.
-    return last?.isConnected && last.closest(COVERED) ? undefined : findNear(surroundings);
+    const last = reference.deref();
+    if (isFocusable(last) && !last.matches(FIELDS)) return last;
+    // An element that is only covered by another screen isn't replaced by a neighbour.
+    return last?.isConnected && last.closest(COVERED) ? undefined : findNear(ancestors);
   };
 }

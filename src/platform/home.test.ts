@@ -18,7 +18,7 @@ let phone: TestPhone;
 const ends: (() => void)[] = [];
 beforeEach(async () => {
   const home = createServer(async (request, response) => {
-    if (request.url === '/reachable/127.0.20.9') return; // it takes its time
+    if (request.url === '/reachable/127.0.20.9') return; // never answers
     response.end(JSON.stringify({ reachable: request.url === '/reachable/127.0.20.7' }));
   });
   home.listen(0, '127.0.0.1');
@@ -34,7 +34,9 @@ afterEach(async () => {
   await phone.close();
 });
 
-/** A lamp that answers piecemeal, as small devices do: the place, the text and the address only when asked. */
+/**
+ * Starts a lamp that answers piece by piece, as small devices do: it sends its host, text and address only on request.
+ */
 function startLamp(type: string, host: string) {
   const mdns = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
   const name = `Lamp 1.${type}.local`;
@@ -57,7 +59,7 @@ function startLamp(type: string, host: string) {
   return lamp;
 }
 
-it('finds services once a scan, afresh with the next one, and none after the stop', async () => {
+it('reports each service once per scan, and none after the scan was stopped', async () => {
   const type = `_test${process.pid}._tcp`;
   const lamp = startLamp(type, 'lamp-1.local');
   const found: MdnsService[] = [];
@@ -75,7 +77,7 @@ it('finds services once a scan, afresh with the next one, and none after the sto
         txt: { localDeviceId: 'a=b', state: 'NA' },
       },
     ]);
-  await expect.poll(() => lamp.questions).toBeGreaterThan(1); // asked again, told no second time
+  await expect.poll(() => lamp.questions).toBeGreaterThan(1); // queried again, but reported only once
   expect(found).toHaveLength(1);
 
   await startMdnsScan(type);
@@ -86,20 +88,20 @@ it('finds services once a scan, afresh with the next one, and none after the sto
   expect([lamp.questions, found.length]).toEqual([asked, 2]);
 });
 
-it('knows the names of its home and sends no question outside', async () => {
+it('resolves host names at home, and sends no queries outside', async () => {
   startLamp('_other._tcp', `lamp-${process.pid}.local`);
   expect(
     await Promise.all([`LAMP-${process.pid}.local`, '10.1.2.3', 'localhost', 'example.com'].map(lookUpHost)),
   ).toEqual(['127.0.20.7', '10.1.2.3', '127.0.0.1', null]);
 });
 
-it('asks the home who can be reached', async () => {
+it('asks the simulated home which devices can be reached', async () => {
   expect(await ping('127.0.20.7')).toBeGreaterThan(0);
   expect(await ping('127.0.20.8')).toBeNull();
   expect(await ping('127.0.20.9', 30)).toBeNull();
 });
 
-it('tells changes of the network, also one made from the command line', async () => {
+it('reports changes of the network, including those from the command line', async () => {
   const states: NetworkState[] = [];
   onNetworkChange((state) => states.push(state));
   expect(await getNetworkState()).toEqual({

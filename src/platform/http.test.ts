@@ -20,7 +20,6 @@ const echo = async (request: IncomingMessage, response: ServerResponse) => {
   response.end(JSON.stringify({ method, url, headers, body, from: socket.remoteAddress }));
 };
 
-/** What the server does, by path. */
 const ANSWERS: Record<string, (request: IncomingMessage, response: ServerResponse) => void> = {
   '/echo': echo,
   '/missing': (_, response) => void response.writeHead(404).end('nothing here'),
@@ -71,7 +70,7 @@ async function echoOf(request: Parameters<typeof sendHttp>[0]) {
 }
 
 describe('requests', () => {
-  it('come from the phone with the headers and body that were asked for, whatever the method', async () => {
+  it('are sent by the phone with the given headers and body, whatever the method', async () => {
     const headers = { Authorization: 'abc', Origin: 'http://anywhere', 'X-Request-Id': '1' };
     const heard = await echoOf({ method: 'DELETE', url: at('/echo'), headers, body: '{"id":"ä"}' });
     expect(heard).toMatchObject({
@@ -93,12 +92,12 @@ describe('requests', () => {
     ['/missing', 404, 'nothing here'],
     ['/packed', 200, 'unpacked'],
     ['/empty', 204, ''],
-  ])('any answer completes: %s', async (path, status, body) => {
+  ])('resolve with any response: %s', async (path, status, body) => {
     const answer = await sendHttp({ method: 'GET', url: at(path) });
     expect([answer.status, text(answer.body)]).toEqual([status, body]);
   });
 
-  it('tell a silent network, an expired limit and the user apart', async () => {
+  it('fail with different errors after a network failure, a timeout and a cancellation', async () => {
     const get = { method: 'GET', url: at('/silent') };
     const control = new AbortController();
     const cancelled = sendHttp(get, control);
@@ -120,7 +119,7 @@ describe('requests', () => {
     ]);
   });
 
-  it('take back what has not arrived when their time is up', async () => {
+  it('discard undelivered data after a timeout', async () => {
     const ended = vi.fn();
     const lamp = createTcpServer((socket) => void socket.on('error', ended)).listen(0, HOST);
     await once(lamp, 'listening');
@@ -132,12 +131,12 @@ describe('requests', () => {
     lamp.close();
   });
 
-  it('give up an answer that does not end, before it fills the phone’s memory', async () => {
+  it("give up an endless response before it fills the phone's memory", async () => {
     const answer = sendHttp({ method: 'GET', url: at('/endless') });
     await expect(answer).rejects.toThrow('Network Error');
   });
 
-  it('follow a redirect without taking the token to another host', async () => {
+  it('follow redirects without sending the token to another host', async () => {
     const request = { url: at('/away'), headers: { Authorization: 'abc', 'X-Other': '1' } };
     const away = await echoOf({ ...request, method: 'GET' });
     expect(away.headers).toMatchObject({ host: `localhost:${port}`, 'x-other': '1' });
@@ -149,7 +148,7 @@ describe('requests', () => {
 });
 
 describe('downloads', () => {
-  it('tell how far they are and take their place when they are whole', async () => {
+  it('report their progress, and replace a file once they are complete', async () => {
     const steps: number[] = [];
     const answer = await downloadFile({ method: 'GET', url: at('/big') }, 'pictures/big', {
       onProgress: (received, total) => steps.push(received / (total ?? 0)),
@@ -165,7 +164,7 @@ describe('downloads', () => {
     ['/cut', 'Network Error'],
     ['/cut-chunks', 'Network Error'],
     ['/silent', 'timeout of 50 ms exceeded'],
-  ])('leave the old file when %s fails', async (path, outcome) => {
+  ])('keep the old file when %s fails', async (path, outcome) => {
     await documents.write('picture', 'old');
     const timeout = path === '/silent' ? 50 : undefined;
     const download = downloadFile({ method: 'GET', url: at(path), timeout }, 'picture');
@@ -174,7 +173,7 @@ describe('downloads', () => {
     expect(await readdir(join(phone.folder, 'incoming'))).toEqual([]);
   });
 
-  it('blame no network for a place that cannot be written', async () => {
+  it("report a path that can't be written, instead of a network error", async () => {
     const get = { method: 'GET', url: at('/packed') };
     await expect(downloadFile(get, '../x')).rejects.toThrow('documents folder');
     await documents.write('taken/x', 'x');

@@ -1,38 +1,35 @@
-import type { DownloadAnswer, HttpAnswer, HttpRequest } from '../../phone/calls';
+import type { DownloadResult, HttpAnswer, HttpRequest } from '../../phone/calls';
 import { callPhone, nextPhoneId, phoneEvents } from './phoneLink';
 
-export type { DownloadAnswer, HttpAnswer, HttpRequest };
+export type { DownloadResult, HttpAnswer, HttpRequest };
 
 export interface RequestControl {
   signal?: AbortSignal;
 }
 
 export interface DownloadControl extends RequestControl {
-  /** `total` is null while the server does not say how much will come. */
+  /** `total` is null if the server doesn't report the size. */
   onProgress?(received: number, total: number | null): void;
 }
 
 /**
- * Sends one request. Any answer, whatever its status, completes; without an answer it
- * fails with "Network Error", "timeout of N ms exceeded" or "canceled".
+ * Sends one request, and resolves with any response, whatever its status. Without a response, it throws
+ * "Network Error", "timeout of N ms exceeded" or "canceled".
  */
 export function sendHttp(request: HttpRequest, control: RequestControl = {}): Promise<HttpAnswer> {
   const id = nextPhoneId();
   return cancellable(id, control.signal, () => callPhone('httpRequest', id, request));
 }
 
-/**
- * Saves an answer in the documents folder. Only a complete 2xx answer takes the file's
- * place; every other outcome leaves what was there before.
- */
+/** Downloads a file to the documents folder. Only a complete 2xx response replaces the old file. */
 export async function downloadFile(
   request: HttpRequest,
   path: string,
   control: DownloadControl = {},
-): Promise<DownloadAnswer> {
+): Promise<DownloadResult> {
   const id = nextPhoneId();
-  const stop = phoneEvents.downloadProgress.listen((of, received, total) => {
-    if (of === id) control.onProgress?.(received, total);
+  const stop = phoneEvents.downloadProgress.listen((requestId, received, total) => {
+    if (requestId === id) control.onProgress?.(received, total);
   });
   try {
     return await cancellable(id, control.signal, () => callPhone('httpDownload', id, request, path));
@@ -47,7 +44,7 @@ async function cancellable<T>(
   start: () => Promise<T>,
 ): Promise<T> {
   if (signal?.aborted) throw new Error('canceled');
-  const cancel = () => void callPhone('httpCancel', id).catch(() => {}); // a lost phone has ended it already
+  const cancel = () => void callPhone('httpCancel', id).catch(() => {}); // a lost phone has already ended the request
   signal?.addEventListener('abort', cancel);
   try {
     return await start();

@@ -10,10 +10,10 @@ export function keepAwake(): () => void {
       if (holding.signal.aborted) await granted?.release();
       else lock = granted;
     } catch {
-      // A phone that is short of power refuses; the display then turns off as usual.
+      // A phone with a low battery may refuse. The display then turns off as usual.
     }
   };
-  // The browser lets go whenever the page is hidden.
+  // The browser releases the lock whenever the page is hidden.
   document.addEventListener('visibilitychange', request, { signal: holding.signal });
   void request();
 

@@ -1,34 +1,34 @@
 import { type PhoneChannel, phoneLink } from './phoneLink';
 
-const FIRST_RETRY_AFTER = 50;
-const LONGEST_RETRY_AFTER = 1000;
+const FIRST_RETRY_DELAY = 50;
+const MAX_RETRY_DELAY = 1000;
 
 /**
- * Connects to the phone, and again whenever it was lost, until the returned function is
- * called or another page takes the phone over. `open` learns whether this page held it before.
+ * Connects to the phone, and reconnects whenever the connection is lost, until the returned function is called or
+ * another page takes the phone over. `isReturning` is true if this page was connected before.
  */
 export function keepPhoneLink(open: (isReturning: boolean) => Promise<PhoneChannel>): () => void {
   let isStopped = false;
-  let hasHeld = false;
+  let wasConnected = false;
   let failures = 0;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   async function connect() {
     try {
-      const channel = await open(hasHeld);
+      const channel = await open(wasConnected);
       if (isStopped) return channel.close();
-      hasHeld = true;
+      wasConnected = true;
       failures = 0;
       phoneLink.attach(channel);
     } catch {
       if (isStopped) return;
-      phoneLink.lose(); // the first attempt too: the user is to know why nothing happens
-      retry = setTimeout(connect, Math.min(FIRST_RETRY_AFTER * 2 ** failures++, LONGEST_RETRY_AFTER));
+      phoneLink.markLost(); // even after the first attempt, so that the user knows why nothing happens
+      retry = setTimeout(connect, Math.min(FIRST_RETRY_DELAY * 2 ** failures++, MAX_RETRY_DELAY));
     }
   }
 
   const stopListening = phoneLink.onStateChange((state) => {
-    if (state === 'lost' && hasHeld) {
+    if (state === 'lost' && wasConnected) {
       clearTimeout(retry);
       retry = setTimeout(connect, 0);
     }

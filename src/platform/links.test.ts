@@ -26,7 +26,7 @@ it.each([
 it.each([
   ['Asia/Calcutta', 'Asia/Kolkata'],
   ['Europe/Berlin', 'Europe/Berlin'],
-])('calls the zone %s %s', (old, today) => {
+])('reports the time zone %s as %s', (old, today) => {
   vi.stubEnv('TZ', old);
   expect(getTimeZone()).toBe(today);
   vi.unstubAllEnvs();

@@ -1,34 +1,35 @@
-/** Addresses that other programs take: browser, mail, and the voice assistants' apps. */
-const OUTSIDE = new Set(['http:', 'https:', 'mailto:', 'alexa:', 'googleassistant:']);
-/** The app's own deep links. */
-const OWN = 'pmr:';
+/** URL schemes that other programs open: the browser, mail, and the apps of voice assistants. */
+const EXTERNAL_SCHEMES = new Set(['http:', 'https:', 'mailto:', 'alexa:', 'googleassistant:']);
+/** The scheme of the app's own deep links. */
+const APP_SCHEME = 'pmr:';
 
-/** Opens an address; one of an unknown kind is refused. A link of the app's own starts it at that place. */
+/** Opens a URL. The app's own links restart the app at their path, and unknown schemes are refused. */
 export async function openAddress(address: string): Promise<void> {
   const url = new URL(address);
-  if (url.protocol === OWN) {
-    const place = new URL(window.location.origin);
-    place.pathname = `${url.host}${url.pathname}`;
-    place.search = url.search;
-    window.location.assign(place);
-  } else if (OUTSIDE.has(url.protocol)) {
+  if (url.protocol === APP_SCHEME) {
+    const appUrl = new URL(window.location.origin);
+    appUrl.pathname = `${url.host}${url.pathname}`;
+    appUrl.search = url.search;
+    window.location.assign(appUrl);
+  } else if (EXTERNAL_SCHEMES.has(url.protocol)) {
     window.open(url, '_blank', 'noopener,noreferrer');
   } else {
-    throw new Error(`This phone opens no "${url.protocol}" addresses`);
+    throw new Error(`Cannot open "${url.protocol}" links`);
   }
 }
 
 /**
- * Opens an address that is still to come, outside this app. Its window opens at once, while the user's
- * press counts: later the browser takes it for a pop-up. It closes again when no address has come.
+ * Opens the external address that `find` returns. The window has to open before that, during the user's press, or the
+ * browser would block it as a pop-up. If there is no address, the window closes again, and this returns false.
  */
 export async function openAddressWhenKnown(find: () => Promise<string | undefined>): Promise<boolean> {
   const opened = window.open('', '_blank');
-  if (!opened) throw new Error('The browser lets this app open no window');
+  if (!opened) throw new Error('The browser blocked the new window');
   opened.opener = null;
   try {
     const address = await find();
-    if (address && !OUTSIDE.has(new URL(address).protocol)) throw new Error('No address of another app');
+    if (address && !EXTERNAL_SCHEMES.has(new URL(address).protocol))
+      throw new Error('The link does not lead to another app');
     if (address) opened.location.replace(address);
     else opened.close();
     return Boolean(address);

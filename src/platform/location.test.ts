@@ -21,7 +21,7 @@ it('asks the user once for the position, and remembers the answer', async () => 
   expect(useDialogs.getState().dialogs).toEqual([]);
 });
 
-it('tells where the phone is, or that nobody knows', async () => {
+it('returns the position, or throws if it is unknown', async () => {
   phone = await startTestPhone({ position: { latitude: 48.14, longitude: 11.58 } });
   expect(await getPosition()).toEqual({ latitude: 48.14, longitude: 11.58 });
   await phone.close();

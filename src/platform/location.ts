@@ -6,13 +6,16 @@ export type { Position };
 
 const permission = createPermission('location', 'askForLocation');
 
-/** Whether the app may know the phone's exact position, without asking the user for it. */
+/** Returns the permission to use the phone's exact position: "granted", "denied" or "prompt". Never asks the user. */
 export const getLocationPermission = permission.get;
 
-/** Asks the user. Who has refused is asked again only with `isWanted`, when the user has just called for it. */
+/**
+ * Asks the user for permission. After a refusal, the user is only asked again if `askAgain` is true. Set it when the
+ * user has just requested something that needs the position.
+ */
 export const requestLocationPermission = permission.request;
 
-/** The phone could not tell where it is. The code is that of the browser's own error. */
+/** Thrown if the phone's position is unknown. `code` is the browser's `POSITION_UNAVAILABLE`. */
 export class PositionError extends Error {
   override name = 'PositionError';
   readonly code = 2;

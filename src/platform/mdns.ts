@@ -5,13 +5,13 @@ export type { MdnsService };
 
 const running = new Set<string>();
 
-// A phone that was lost and came back has forgotten what it was looking for.
+// After a reconnect, the phone no longer knows the scans that were running, so they are started again.
 phoneLink.onStateChange((state) => {
   if (state !== 'connected') return;
   for (const type of running) callPhone('mdnsScan', type).catch(() => running.delete(type));
 });
 
-/** Looks for services such as "_pmrrest._tcp"; a new scan reports the known ones afresh. */
+/** Scans for services such as "_pmrrest._tcp". A new scan reports known services again. */
 export async function startMdnsScan(type: string): Promise<void> {
   await callPhone('mdnsScan', type);
   running.add(type);
@@ -23,7 +23,7 @@ export async function stopMdnsScan(type: string): Promise<void> {
 }
 
 export function onMdnsService(type: string, listener: (service: MdnsService) => void): () => void {
-  return phoneEvents.mdnsFound.listen((of, service) => {
-    if (of === type) listener(service);
+  return phoneEvents.mdnsFound.listen((foundType, service) => {
+    if (foundType === type) listener(service);
   });
 }

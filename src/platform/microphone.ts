@@ -6,13 +6,16 @@ const SAMPLE_RATE = 12_288;
 const blocks = createEmitter<[Uint8Array]>();
 const ends = createEmitter<[]>();
 
-/** 1024 samples, signed 16-bit little-endian, of one channel at 12288 Hz: some twelve times a second. */
+/** Emits blocks of 1024 mono samples at 12288 Hz, signed 16-bit little-endian, about twelve times a second. */
 export const onSoundBlock = blocks.listen;
-/** The capture has ended without the app: the user took the microphone away, or it was unplugged. */
+/**
+ * Emits when the recording has ended unexpectedly: the user has withdrawn the permission, or the microphone was
+ * unplugged.
+ */
 export const onMicrophoneEnd = ends.listen;
 
-/** What makes speech clear would take a steady tone for noise. */
-const listen = () =>
+/** Opens the microphone without the filters for speech, which would remove a steady tone as noise. */
+const openMicrophone = () =>
   navigator.mediaDevices.getUserMedia({
     audio: { channelCount: 1, echoCancellation: false, noiseSuppression: false, autoGainControl: false },
   });
@@ -21,7 +24,7 @@ const stopTracks = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop();
 };
 
-/** Some browsers go on to say "prompt" after a yes that holds for this visit only. */
+/** Whether the user has allowed the microphone during this visit. Some browsers still report "prompt" after that. */
 let wasAllowed = false;
 
 export async function canUseMicrophone(): Promise<boolean> {
@@ -29,17 +32,17 @@ export async function canUseMicrophone(): Promise<boolean> {
   return state === 'granted' || (state === 'prompt' && wasAllowed);
 }
 
-/** Whether there is none that the user could allow. */
+/** Whether there is no microphone at all, allowed or not. */
 export async function lacksMicrophone(): Promise<boolean> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   return !devices.some(({ kind }) => kind === 'audioinput');
 }
 
-/** Asks the user where the answer is not known yet. */
+/** Asks the user for permission, unless it has been granted already. */
 export async function requestMicrophone(): Promise<boolean> {
   if (await canUseMicrophone()) return true;
   try {
-    stopTracks(await listen());
+    stopTracks(await openMicrophone());
     wasAllowed = true;
     return true;
   } catch (error) {
@@ -49,19 +52,19 @@ export async function requestMicrophone(): Promise<boolean> {
 }
 
 let stopRecording: (() => Promise<void>) | null = null;
-/** One after the other: a stop waits until the microphone that it is to stop is there. */
+/** The last start or stop. Each waits for the one before, so that a stop can't miss a microphone that is starting. */
 let lastStep: Promise<void> = Promise.resolve();
 
-function inTurn(step: () => Promise<void>): Promise<void> {
+function runInOrder(step: () => Promise<void>): Promise<void> {
   const done = lastStep.then(step);
   lastStep = done.catch(() => {});
   return done;
 }
 
 export const startMicrophone = () =>
-  inTurn(async () => {
+  runInOrder(async () => {
     await stopRecording?.();
-    const stream = await listen();
+    const stream = await openMicrophone();
     const context = new AudioContext({ sampleRate: SAMPLE_RATE });
     const stop = async () => {
       stopRecording = null;
@@ -78,10 +81,10 @@ export const startMicrophone = () =>
       throw error;
     }
     stopRecording = stop;
-    // Not told of a stop of our own.
+    // This event doesn't fire when the app itself stops the recording.
     stream.getAudioTracks()[0]?.addEventListener('ended', () => {
       if (stopRecording === stop) void stop().finally(ends.emit);
     });
   });
 
-export const stopMicrophone = () => inTurn(async () => stopRecording?.());
+export const stopMicrophone = () => runInOrder(async () => stopRecording?.());

@@ -7,17 +7,17 @@ export const getNetworkState = (): Promise<NetworkState> => callPhone('networkSt
 export const onNetworkChange = (listener: (state: NetworkState) => void): (() => void) =>
   phoneEvents.networkChanged.listen(listener);
 
-// The network may have changed while nobody could say so.
+// The network may have changed while the phone was disconnected.
 phoneLink.onStateChange((state) => {
-  if (state === 'connected') getNetworkState().then(phoneEvents.networkChanged.emit, () => {}); // another page has the phone
+  if (state === 'connected') getNetworkState().then(phoneEvents.networkChanged.emit, () => {}); // another page is using the phone
 });
 
-/** Name of the Wi-Fi network the phone is in, or null when there is none or it may not be read. */
+/** Returns the name of the current Wi-Fi network, or null if there is none or the app isn't allowed to read it. */
 export const getWifiName = (): Promise<string | null> => callPhone('wifiName');
 
-/** Address of a host at home or elsewhere, or null when nobody knows it. */
+/** Returns the address of a host, at home or elsewhere, or null if it is unknown. */
 export const lookUpHost = (name: string): Promise<string | null> => callPhone('lookUpHost', name);
 
-/** Round trip in milliseconds, or null when no answer came within `timeout`. */
+/** Returns the round-trip time in milliseconds, or null if there is no answer within `timeout`. */
 export const ping = (host: string, timeout = 1000): Promise<number | null> =>
   callPhone('ping', host, timeout);

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { HOME_PASSWORD } from '../../simulated-home/air/air';
 import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { espIdf } from './espIdf';
 import { sendHttp } from './http';
 import { getNetworkState, getWifiName } from './network';
@@ -46,7 +46,7 @@ async function ask(socket: TcpSocket, message: object) {
   return JSON.parse(await answer);
 }
 
-it('sets up a device in the network that it opens, and is cut off from the rest while it is bound there', async () => {
+it("sets up a device in the device's own Wi-Fi, and reaches nothing else while it is bound to that", async () => {
   home.air.add({ ssid: 'Gäste', password: 'café', level: -70 });
   const lamp = await unpack('Cellar lamp', '1', -60);
   expect(await scanWifiNetworks()).toEqual([
@@ -57,7 +57,7 @@ it('sets up a device in the network that it opens, and is cut off from the rest 
   await expect(joinWifi(lamp.hostName, HOME_PASSWORD)).rejects.toThrow('password');
   await joinWifi(lamp.hostName, '90731528');
   expect(await getWifiName()).toBe(lamp.hostName);
-  await expect(connectTcp(DEVICE)).rejects.toThrow('no way');
+  await expect(connectTcp(DEVICE)).rejects.toThrow('Cannot reach');
 
   await forceWifiUsage(true);
   await expect(askCloud()).rejects.toThrow('Network Error');
@@ -80,7 +80,7 @@ it('sets up a device in the network that it opens, and is cut off from the rest 
   expect((await scanWifiNetworks()).map(({ SSID }) => SSID)).not.toContain(lamp.hostName);
 });
 
-it('keeps the traffic bound to a network that is gone, until it is released', async () => {
+it('keeps the traffic bound to a network that is gone, until the app releases it', async () => {
   const lamp = home.device('Dining lamp');
   await lamp.reset();
   await joinWifi(lamp.hostName, '90731528');
@@ -95,14 +95,14 @@ it('keeps the traffic bound to a network that is gone, until it is released', as
   expect((await askCloud()).status).toBe(200);
 });
 
-it('reaches the cloud on mobile data, and no device until it is home again', async () => {
+it('reaches the cloud on mobile data, but no device until it is home again', async () => {
   const lamp = { host: home.device('Sofa lamp').address, port: 3333 };
   const socket = await connectTcp(lamp);
   const closed = new Promise((resolve) => socket.onClose(resolve));
   phone.setNetwork({ type: 'cellular' });
   await closed;
   expect((await askCloud()).status).toBe(200);
-  await expect(connectTcp(lamp)).rejects.toThrow('no way');
+  await expect(connectTcp(lamp)).rejects.toThrow('Cannot reach');
   expect([await getWifiName(), (await getNetworkState()).ipAddress]).toEqual([null, null]);
 
   phone.setNetwork({ type: 'wifi' });
@@ -113,7 +113,7 @@ it('reaches the cloud on mobile data, and no device until it is home again', asy
   (await connectTcp(lamp)).destroy();
 });
 
-it('sets up a device over Bluetooth, at the second try with the right password', async () => {
+it('sets up a device over Bluetooth, after a first try with a wrong Wi-Fi password', async () => {
   const lamp = await unpack('Hall lamp', '3');
   const steps: number[] = [];
   provisioningEvents.listen((step) => steps.push(step));
@@ -125,7 +125,7 @@ it('sets up a device over Bluetooth, at the second try with the right password',
   const [found] = await espIdf.scanBleDevices('TOVRA');
   expect(found?.name).toBe(lamp.hostName);
   await espIdf.connectToBLEDevice(found!.serviceUuid);
-  expect(await espIdf.scanBleDevices('TOVRA')).toEqual([]); // it talks to one phone at a time
+  expect(await espIdf.scanBleDevices('TOVRA')).toEqual([]); // a device accepts only one phone at a time
   await espIdf.setProofOfPossession('abcd1234');
   await expect(espIdf.sendCustomData('pmr-id', 'identify')).rejects.toThrow('proof');
   await espIdf.setProofOfPossession('mofu7305');

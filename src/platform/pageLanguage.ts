@@ -1,4 +1,4 @@
-/** Screen readers and the browser's own translation take the screen for text in this language. */
+/** Sets the language that screen readers and the browser's translation assume for the page. */
 export function setPageLanguage(language: string): void {
   if (globalThis.document) document.documentElement.lang = language;
 }

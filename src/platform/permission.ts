@@ -5,11 +5,11 @@ import { openStorage } from './storage';
 
 const permissions = openStorage('permissions');
 
-/** Something that the app may use only once the user has allowed it. */
+/** Something that the app may only use with the user's permission. */
 export interface Permission {
-  /** What the user has said, without asking. */
+  /** Returns the user's last answer, without asking. */
   get(): Promise<PermissionState>;
-  request(isWanted?: boolean): Promise<PermissionState>;
+  request(askAgain?: boolean): Promise<PermissionState>;
 }
 
 export function createPermission(key: string, question: 'askForLocation' | 'askForCamera'): Permission {
@@ -20,12 +20,12 @@ export function createPermission(key: string, question: 'askForLocation' | 'askF
     return answer === 'granted' || answer === 'denied' ? answer : 'prompt';
   }
 
-  async function ask(isWanted: boolean): Promise<PermissionState> {
+  async function ask(askAgain: boolean): Promise<PermissionState> {
     const known = await get();
-    if (known === 'granted' || (known === 'denied' && !isWanted)) return known;
+    if (known === 'granted' || (known === 'denied' && !askAgain)) return known;
     const { [question]: title, allow, refuse } = defaultTexts(getPreferredLocales()[0]);
     const answer = await new Promise<PermissionState>((resolve) => {
-      // Neither button cancels: a stray tap beside the question would answer it for ever.
+      // No button has the style "cancel": an accidental tap outside the dialog would press it and store the answer.
       showDialog(title, undefined, [
         { text: refuse, onPress: () => resolve('denied') },
         { text: allow, onPress: () => resolve('granted') },
@@ -37,8 +37,8 @@ export function createPermission(key: string, question: 'askForLocation' | 'askF
 
   return {
     get,
-    request(isWanted = false) {
-      asking ??= ask(isWanted).finally(() => {
+    request(askAgain = false) {
+      asking ??= ask(askAgain).finally(() => {
         asking = undefined;
       });
       return asking;

@@ -1,4 +1,4 @@
 import { Platform } from 'react-native';
 
-/** The maker of the phone, as it calls itself; "" where there is none to ask. */
+/** The phone's brand, or "" if it is unknown. */
 export const getPhoneBrand = (): string => ('Brand' in Platform.constants ? Platform.constants.Brand : '');

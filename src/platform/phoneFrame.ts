@@ -1,14 +1,15 @@
-/** A screen whose shorter side has so many pixels belongs to no phone. */
+/** If the shorter side of the screen has at least this many pixels, the device isn't a phone. */
 const LARGE_SCREEN = 600;
 
 /**
- * On a large screen the app runs in a frame of a phone's size. The frame is a page of its
- * own, so everything in it measures the phone and not the window: dimensions, positions,
- * overlays. Answers true when it was opened; the app then starts in there and not here.
+ * On a large screen, opens the app in an iframe of a phone's size. Dimensions, positions and overlays are then relative
+ * to the phone, and not to the window. Returns true if the iframe was opened: the app starts inside it, and must not
+ * start here as well.
  */
 export function openPhoneFrame(): boolean {
   if (window.parent !== window) return false;
-  // Only the outermost page can forbid swiping back and pulling to reload. A rule of the framed one would undo this.
+  // Disables swiping back and pulling to reload. This only works on the outermost page. The iframe must not have the
+  // same rule, which would cancel this one.
   document.documentElement.style.overscrollBehavior = 'none';
   if (Math.min(screen.width, screen.height) < LARGE_SCREEN) return false;
   const style = document.createElement('style');
@@ -20,7 +21,7 @@ export function openPhoneFrame(): boolean {
   frame.addEventListener('load', () => frame.focus());
   document.head.append(style);
   document.body.replaceChildren(frame);
-  // A deep link was meant for now; a reload begins at the start.
+  // The deep link is only meant for this start. A reload starts at the home screen.
   history.replaceState(null, '', '/');
   return true;
 }

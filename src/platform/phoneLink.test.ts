@@ -10,9 +10,9 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-it('reads what the phone keeps while nothing may leave it, and loses nothing of what waits', async () => {
+it('reads stored data while other calls are held back, and sends those calls afterwards', async () => {
   let release = () => {};
-  void phoneLink.holdBack(new Promise((resolve) => (release = resolve)));
+  void phoneLink.delayCalls(new Promise((resolve) => (release = resolve)));
   let connections = 0;
   const listening = listenTcp(0, () => connections++);
   const connecting = listening.then(({ port }) => connectTcp({ host: phone.address, port }));

@@ -3,7 +3,7 @@ import { Packr } from 'msgpackr';
 import type { PhoneCalls, PhoneEvents } from '../../phone/calls';
 import { createEmitter, type Emitter } from './emitter';
 
-/** A pipe for whole messages to the phone process. */
+/** A connection to the phone process that transfers whole messages. */
 export interface PhoneChannel {
   send(message: Uint8Array): void;
   onMessage(handler: (message: Uint8Array) => void): void;
@@ -13,7 +13,7 @@ export interface PhoneChannel {
 
 export type PhoneLinkState = 'connecting' | 'connected' | 'lost' | 'taken-over';
 
-/** The phone went away, so nothing is known of what was asked. */
+/** Thrown if the connection to the phone was lost. The outcome of the call is then unknown. */
 export class PhoneLostError extends Error {
   override name = 'PhoneLostError';
   constructor() {
@@ -37,7 +37,7 @@ export const phoneEvents: { [K in keyof PhoneEvents]: Emitter<Parameters<PhoneEv
   outdated: createEmitter(),
 };
 
-/** Asking these twice does no harm, so they wait for a lost phone and are asked again. */
+/** Calls that can safely be repeated. If the connection is lost, they wait and are sent again. */
 const REPEATABLE: ReadonlySet<keyof PhoneCalls> = new Set([
   'storageGet',
   'storageSet',
@@ -74,11 +74,11 @@ const handlers = Object.fromEntries(
 const stateChanges = createEmitter<[PhoneLinkState]>();
 let state: PhoneLinkState = 'connecting';
 let current: Phone | null = null;
-/** In the order in which they were asked. */
-const asked = new Set<Call>();
-let waiting: Call[] = [];
-/** While this holds, only calls that may be asked twice go out. */
-let isHeldBack = false;
+/** Calls in flight, in the order in which they were sent. */
+const inFlight = new Set<Call>();
+let queue: Call[] = [];
+/** While this is set, only `REPEATABLE` calls are sent. */
+let areCallsDelayed = false;
 
 function setState(next: PhoneLinkState) {
   if (state === next) return;
@@ -86,106 +86,107 @@ function setState(next: PhoneLinkState) {
   stateChanges.emit(next);
 }
 
-function ask(phone: Phone, call: Call) {
-  asked.add(call);
+function send(phone: Phone, call: Call) {
+  inFlight.add(call);
   const answer = (phone.remote.$call as (name: string, ...args: unknown[]) => Promise<unknown>)(
     call.name,
     ...call.args,
   );
-  // A call that a lost phone left behind has been dealt with already.
+  // If the connection was lost in the meantime, the call has already been rejected or queued again. The outcome of
+  // this attempt is then ignored.
   answer.then(
-    (result) => asked.delete(call) && call.resolve(result),
-    (error) => asked.delete(call) && call.reject(error),
+    (result) => inFlight.delete(call) && call.resolve(result),
+    (error) => inFlight.delete(call) && call.reject(error),
   );
 }
 
-const mayPass = ({ name }: Call) => !isHeldBack || REPEATABLE.has(name);
+const canSend = ({ name }: Call) => !areCallsDelayed || REPEATABLE.has(name);
 
-function askWaiting(phone: Phone) {
-  const calls = waiting.filter(mayPass);
-  waiting = waiting.filter((call) => !mayPass(call));
-  for (const call of calls) ask(phone, call);
+function sendQueued(phone: Phone) {
+  const calls = queue.filter(canSend);
+  queue = queue.filter((call) => !canSend(call));
+  for (const call of calls) send(phone, call);
 }
 
-/** Lets go of the phone; calls that `keep` names wait for the next one, the others fail. */
-function drop(next: PhoneLinkState, keep: (call: Call) => boolean) {
+/** Disconnects from the phone. Calls for which `isKept` returns true wait for the next connection. All others fail. */
+function disconnect(next: PhoneLinkState, isKept: (call: Call) => boolean) {
   const phone = current;
   current = null;
-  const open = [...asked, ...waiting];
-  asked.clear();
-  waiting = open.filter(keep);
+  const open = [...inFlight, ...queue];
+  inFlight.clear();
+  queue = open.filter(isKept);
   phone?.remote.$close();
   phone?.channel.close();
   const error = new PhoneLostError();
-  for (const call of open) if (!keep(call)) call.reject(error);
+  for (const call of open) if (!isKept(call)) call.reject(error);
   setState(next);
 }
 
 /**
- * Of several values for one key only the newest is worth keeping, and a lost phone may
- * stay away for long. Another call about the key in between keeps them apart.
+ * Queues a call. To keep the queue short while the phone is gone, a write replaces the previous write to the same key,
+ * unless another call for that key was queued between them.
  */
-function wait(call: Call) {
+function enqueue(call: Call) {
   const keyLength = call.name === 'storageSet' ? 2 : call.name === 'secretSet' ? 1 : 0;
   const last =
     keyLength > 0 &&
-    waiting.findLast(({ args }) => call.args.slice(0, keyLength).every((part, at) => args[at] === part));
+    queue.findLast(({ args }) => call.args.slice(0, keyLength).every((part, at) => args[at] === part));
   if (!last || last.name !== call.name) {
-    waiting.push(call);
+    queue.push(call);
     return;
   }
   const { resolve, reject } = last;
   last.args = call.args;
-  last.resolve = (result) => [resolve, call.resolve].forEach((tell) => void tell(result));
-  last.reject = (error) => [reject, call.reject].forEach((tell) => void tell(error));
+  last.resolve = (result) => [resolve, call.resolve].forEach((settle) => void settle(result));
+  last.reject = (error) => [reject, call.reject].forEach((settle) => void settle(error));
 }
 
 export const phoneLink = {
   get state() {
     return state;
   },
-  /** Tells every later change of the link's state; returns the function that stops it. */
+  /** Calls the listener on every later change of the state. Returns a function that unsubscribes. */
   onStateChange: stateChanges.listen,
 
-  /** Speaks with the phone over this channel from now on. */
+  /** Uses this channel for all calls from now on. */
   attach(channel: PhoneChannel) {
     const remote = createBirpc<PhoneCalls, PhoneEvents>(handlers, {
       post: (message: Uint8Array) => channel.send(message),
       on: (handler) => channel.onMessage(handler),
       serialize: (message) => messages.pack(message),
       deserialize: (message) => messages.unpack(message),
-      // Every call carries its own limit where it needs one; a listening server has none.
+      // No general timeout, because some calls take long, such as downloads. Calls that need a timeout have their own.
       timeout: -1,
     });
     const phone = { remote, channel };
     channel.onClose(() => {
-      if (current === phone) phoneLink.lose();
+      if (current === phone) phoneLink.markLost();
     });
     current = phone;
-    askWaiting(phone);
+    sendQueued(phone);
     setState('connected');
   },
 
-  /** Until then the phone is asked for what it keeps and knows; all that goes out of it waits. */
-  async holdBack(until: Promise<void>) {
-    isHeldBack = true;
+  /** Until the promise resolves, only `REPEATABLE` calls are sent. Others, such as those that use the network, wait. */
+  async delayCalls(until: Promise<void>) {
+    areCallsDelayed = true;
     await until;
-    isHeldBack = false;
-    if (current) askWaiting(current);
+    areCallsDelayed = false;
+    if (current) sendQueued(current);
   },
 
-  /** The phone is gone for now. */
-  lose: () => drop('lost', ({ name }) => REPEATABLE.has(name)),
+  /** Call this when the connection is lost and will be opened again. */
+  markLost: () => disconnect('lost', ({ name }) => REPEATABLE.has(name)),
 
-  /** Forgets the phone and all that was asked of it, as before the first connection. */
-  reset: () => drop('connecting', () => false),
+  /** Rejects all calls, and returns to the state before the first connection. */
+  reset: () => disconnect('connecting', () => false),
 };
 
-phoneEvents.takenOver.listen(() => drop('taken-over', () => false));
+phoneEvents.takenOver.listen(() => disconnect('taken-over', () => false));
 
 /**
- * Asks the phone. Before the first connection every call waits for it. Once the phone is
- * lost, what is `REPEATABLE` waits for its return; all else fails with a `PhoneLostError`.
+ * Calls the phone. Before the first connection, all calls wait. While the connection is lost, `REPEATABLE` calls wait,
+ * and all others fail with a `PhoneLostError`.
  */
 export function callPhone<K extends keyof PhoneCalls>(
   name: K,
@@ -193,12 +194,12 @@ export function callPhone<K extends keyof PhoneCalls>(
 ): Promise<Awaited<ReturnType<PhoneCalls[K]>>> {
   return new Promise((resolve, reject) => {
     const call = { name, args, resolve: resolve as Call['resolve'], reject };
-    if (current && mayPass(call)) ask(current, call);
-    else if (current || state === 'connecting' || (state === 'lost' && REPEATABLE.has(name))) wait(call);
+    if (current && canSend(call)) send(current, call);
+    else if (current || state === 'connecting' || (state === 'lost' && REPEATABLE.has(name))) enqueue(call);
     else reject(new PhoneLostError());
   });
 }
 
 let lastId = 0;
-/** A fresh id for a socket, server or request of this page. */
+/** Returns a new id for a socket, server or request of this page. */
 export const nextPhoneId = () => ++lastId;

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 
-/** Colours of what the phone itself draws: dialogs and notices. */
+/** Colours of the phone's own dialogs and notices. */
 export interface PhoneColors {
   surface: string;
   text: string;
@@ -56,6 +56,6 @@ const GERMAN: PhoneTexts = {
 export const defaultColors = (isDark: boolean): PhoneColors => (isDark ? DARK : LIGHT);
 export const defaultTexts = (locale = ''): PhoneTexts => (/^de\b/i.test(locale) ? GERMAN : ENGLISH);
 
-/** The colours as variables for the phone's style sheet. */
+/** Returns the colours as CSS variables for the phone's style sheet. */
 export const colorVariables = (colors: PhoneColors): CSSProperties =>
   Object.fromEntries(Object.entries(colors).map(([name, color]) => [`--phone-${name}`, color]));

@@ -1,7 +1,7 @@
 import { phoneEvents } from './phoneLink';
 
 /**
- * How the provisioning of a device over Bluetooth LE gets on: the number by which the phone's
- * provisioning module names each step.
+ * Reports the progress of a device's Wi-Fi setup over Bluetooth LE, as a status number of the phone's provisioning
+ * module.
  */
 export const provisioningEvents = phoneEvents.provisioning;

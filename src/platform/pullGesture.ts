@@ -1,17 +1,17 @@
 import { swallowClick } from './swallowClick';
 
-/** So far the finger goes before it is clear what it means. */
+/** How far the finger has to move before the kind of gesture is clear, in pixels. */
 const SLOP = 8;
 
 export interface PullHandlers {
-  /** How far the top has been pulled down, in pixels. */
+  /** Called while the top is being pulled down, with the distance in pixels. */
   onPull(distance: number): void;
   onRelease(distance: number): void;
 }
 
 /**
- * Follows a finger or the mouse that pulls a scroller's top down. Pulling sideways, up or on
- * something that wants drags of its own is left alone.
+ * Reports when a finger or the mouse pulls a scroll container down from its top. Ignores drags that go sideways or up,
+ * and those on elements with drags of their own, such as sliders.
  */
 export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHandlers): () => void {
   const listening = new AbortController();
@@ -24,7 +24,7 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
     start = scroller.scrollTop <= 0 && !hasOwnDrags ? { x, y } : null;
     distance = 0;
   };
-  /** Answers whether this movement is a pull. */
+  /** Returns whether this movement is a pull. */
   const move = (x: number, y: number): boolean => {
     if (!start) return false;
     if (distance === 0) {
@@ -35,7 +35,7 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
         return false;
       }
       scroller.style.userSelect = 'none';
-      // What the finger has pressed lets go, as it does when a list scrolls.
+      // Releases the pressed element, as scrolling a list does.
       scroller.dispatchEvent(new Event('scroll'));
     }
     distance = Math.max(1, y - start.y);
@@ -46,7 +46,7 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
     start = null;
     if (distance === 0) return;
     scroller.style.userSelect = '';
-    // The finger was on something that would now take it for a press.
+    // Without this, the element under the finger would be pressed.
     swallowClick();
     onRelease(distance);
     distance = 0;

@@ -5,14 +5,14 @@ const storage = openStorage('push');
 let reading: Promise<string> | undefined;
 
 /**
- * The id by which the push service knows this phone; "" while the build names no service. It is
- * made up at the first question and stays the same from then on.
+ * Returns this phone's id for the push service, or "" if the build has no such service. The id is generated on first
+ * use, and then stays the same.
  */
 export function getPushSubscriptionId(): Promise<string> {
   const service = getBuildSetting('ONESIGNAL_APP_ID');
   if (!service) return Promise.resolve('');
   reading ??= readId(service).catch((error) => {
-    reading = undefined; // the next question tries again
+    reading = undefined; // the next call tries again
     throw error;
   });
   return reading;

@@ -1,10 +1,10 @@
-import SwipesUnderWay from 'react-native-web/dist/modules/InteractionManager';
+import WebInteractionManager from 'react-native-web/dist/modules/InteractionManager';
 import { onBackKey } from './backKey';
 import { showDialog } from './dialogs';
 
 /**
- * What `react-native` means in a browser: its web build, with this phone's own pieces where
- * that one does nothing in silence. A list takes pull-to-refresh as its `refreshControl`.
+ * Replaces `react-native` in the browser: its web build, with our own versions of the parts that silently do nothing in
+ * that build.
  */
 export * from 'react-native-web';
 export { ActivityIndicator } from './ActivityIndicator';
@@ -18,7 +18,7 @@ export const BackHandler = {
   exitApp() {},
 };
 
-/** Drawing libraries ask for native modules; here none is ever found. */
+/** Graphics libraries look for native modules. There are none in a browser. */
 export const TurboModuleRegistry = {
   get: () => null,
   getEnforcing(name: string): never {
@@ -26,11 +26,11 @@ export const TurboModuleRegistry = {
   },
 };
 
-/** The toolkit has dropped it; the stack of screens asks for it and does without. */
+/** The web build no longer has this. The stack navigator still imports it, but works without it. */
 export const InteractionManager = undefined;
 
 /**
- * While somebody swipes, lists put off their further rows. A view that is drawn anew under the finger never notes
- * the end of the swipe, and all lists would end too early from then on. So none is noted.
+ * Lists don't render further rows during a swipe. If a view is rendered again under the finger, the end of the swipe is
+ * never registered, and all lists would stay incomplete from then on. So no swipes are registered at all.
  */
-SwipesUnderWay.createInteractionHandle = () => 0;
+WebInteractionManager.createInteractionHandle = () => 0;

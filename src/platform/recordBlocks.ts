@@ -1,7 +1,10 @@
-/** Runs beside the page, where the sound comes in pieces of 128 samples, and hands over whole blocks. */
-const SAMPLES = 1024;
+/**
+ * The number of samples in a block that is sent to the page. This code runs in the audio thread, which delivers the
+ * sound in pieces of 128 samples.
+ */
+const BLOCK_SIZE = 1024;
 
-// The page's own types know nothing of this place.
+// TypeScript's types for web pages don't include these globals of the audio thread.
 interface Processor {
   readonly port: MessagePort;
 }
@@ -11,15 +14,15 @@ declare function registerProcessor(name: string, processor: new () => Processor)
 registerProcessor(
   'record-blocks',
   class extends AudioWorkletProcessor {
-    #block = new Int16Array(SAMPLES);
+    #block = new Int16Array(BLOCK_SIZE);
     #filled = 0;
 
     process([input]: Float32Array[][]): boolean {
       for (const sample of input?.[0] ?? []) {
         this.#block[this.#filled++] = Math.max(-32_768, Math.min(32_767, Math.round(sample * 32_768)));
-        if (this.#filled < SAMPLES) continue;
+        if (this.#filled < BLOCK_SIZE) continue;
         this.port.postMessage(this.#block.buffer, [this.#block.buffer]);
-        this.#block = new Int16Array(SAMPLES);
+        this.#block = new Int16Array(BLOCK_SIZE);
         this.#filled = 0;
       }
       return true;

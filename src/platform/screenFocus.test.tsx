@@ -23,18 +23,18 @@ const removeRow = (name: string) => button(name).element().parentElement!.remove
 const headline = page.getByRole('heading');
 
 test.each([
-  ['the next one', 'Second', () => removeRow('Second'), button('Third')],
-  ['the one before', 'Third', () => removeRow('Third'), button('Second')],
+  ['the next row', 'Second', () => removeRow('Second'), button('Third')],
+  ['the previous row', 'Third', () => removeRow('Third'), button('Second')],
   ['the last control', 'Save', () => button('Save').element().remove(), button('Clear')],
   ['its neighbour', 'Clear', () => button('Clear').element().setAttribute('disabled', ''), button('Save')],
-])('the focus of what goes moves to %s', async (_where, name, takeAway, heir) => {
+])('when the focused element disappears, the focus moves to %s', async (_where, name, takeAway, heir) => {
   await expect.element(headline).toHaveFocus();
   (button(name).element() as HTMLElement).focus();
   takeAway();
   await expect.element(heir).toHaveFocus();
 });
 
-test('who comes back to a list finds the place of a row that has gone meanwhile', async () => {
+test('going back to a list focuses the neighbour of a row that has been removed in the meantime', async () => {
   await userEvent.click(button('Second'));
   focus.show('task');
   removeRow('Second');
@@ -43,7 +43,7 @@ test('who comes back to a list finds the place of a row that has gone meanwhile'
   await expect.element(button('Third')).toHaveFocus();
 });
 
-test('after a message the focus is beside the field from which something was sent', async () => {
+test('after a dialog, the focus is next to the text field that had it before', async () => {
   await expect.element(headline).toHaveFocus();
   const field = page.getByRole('textbox').element() as HTMLElement;
   field.focus();
@@ -57,7 +57,7 @@ test('after a message the focus is beside the field from which something was sen
   await expect.element(button('Clear')).toHaveFocus();
 });
 
-test('a screen that is drawn late begins at its own headline', async () => {
+test('a screen that renders late still starts at its own headline', async () => {
   await userEvent.click(button('Save'));
   focus.show('task');
   await expect.element(headline).toHaveFocus();

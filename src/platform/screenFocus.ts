@@ -1,84 +1,84 @@
-import { DIALOGS, HEADLINES, isInReach, rememberPlace } from './focusPlace';
+import { DIALOGS, HEADLINES, isFocusable, rememberPlace } from './focusPlace';
 
-const LOOK_AGAIN_MS = 50;
-/** So many looks later even a slow screen has drawn its headline. */
-const PATIENCE = 60;
-/** So many looks after a press what was pressed has gone, if it goes at all. */
-const STEPS_BACK = 6;
+const CHECK_INTERVAL_MS = 50;
+/** After this many checks, even a slow screen has rendered its headline. */
+const MAX_CHECKS = 60;
+/** How many checks to wait for an element to disappear after it was pressed. */
+const SETTLING_CHECKS = 6;
 
 const isInDialog = (element: Element | null) => Boolean(element?.closest(DIALOGS));
 
-const findHeadline = () => [...document.querySelectorAll(HEADLINES)].find(isInReach);
+const findHeadline = () => [...document.querySelectorAll(HEADLINES)].find(isFocusable);
 
 function focus(element: HTMLElement): void {
-  // A headline is no stop for the keyboard, and takes the focus all the same.
+  // Lets a headline receive the focus without adding it to the tab order.
   if (element.tabIndex < 0) element.tabIndex = -1;
   element.focus({ preventScroll: true }); // the screen may still be sliding in
 }
 
-/** Runs while the focus is on its way. */
-let search: ReturnType<typeof setTimeout> | undefined;
+/** Set while `focusSoon` is still looking for an element. */
+let pendingCheck: ReturnType<typeof setTimeout> | undefined;
 
-/** Moves the focus as soon as there is something to take it, unless the user is quicker. */
+/** Focuses the element that `find` returns, as soon as there is one, unless the user moves the focus first. */
 function focusSoon(find: () => HTMLElement | undefined): void {
-  clearTimeout(search);
+  clearTimeout(pendingCheck);
   const before = document.activeElement;
-  let given: HTMLElement | undefined;
-  let looks = 0;
-  let heldFor = 0;
-  const look = () => {
-    search = undefined;
+  let focused: HTMLElement | undefined;
+  let checks = 0;
+  let checksWithFocus = 0;
+  const check = () => {
+    pendingCheck = undefined;
     const now = document.activeElement;
-    // A dialog or a sheet keeps the focus until it has gone.
-    if (isInDialog(now)) return lookSoon();
-    looks++;
-    const isHeld = isInReach(now);
-    if (isHeld && now === given) {
-      // The screen that is being left may have had it, and take it along.
-      if (++heldFor < STEPS_BACK) lookSoon();
+    // A dialog or sheet keeps the focus until it has closed.
+    if (isInDialog(now)) return scheduleCheck();
+    checks++;
+    const hasFocus = isFocusable(now);
+    if (hasFocus && now === focused) {
+      // The element may belong to the old screen, and disappear with it.
+      if (++checksWithFocus < SETTLING_CHECKS) scheduleCheck();
       return;
     }
-    if (isHeld && now !== before) return;
-    if (!isHeld || looks > STEPS_BACK) {
-      given = find();
-      heldFor = 0;
-      if (given) focus(given);
+    if (hasFocus && now !== before) return;
+    if (!hasFocus || checks > SETTLING_CHECKS) {
+      focused = find();
+      checksWithFocus = 0;
+      if (focused) focus(focused);
     }
-    if (looks < PATIENCE) lookSoon();
+    if (checks < MAX_CHECKS) scheduleCheck();
   };
-  const lookSoon = () => {
-    search = setTimeout(look, LOOK_AGAIN_MS);
+  const scheduleCheck = () => {
+    pendingCheck = setTimeout(check, CHECK_INTERVAL_MS);
   };
-  lookSoon();
+  scheduleCheck();
 }
 
-/** What happens on a screen may have made something new of it: a step that follows another one. */
+/** Call this when a screen has changed so much that it counts as a new one, such as at the next step of a setup. */
 export const focusHeadline = (): void => focusSoon(findHeadline);
 
-/** So many screens ago nobody remembers what was pressed. */
-const REMEMBERED = 20;
+/** The number of screens whose last pressed element is remembered. */
+const MAX_REMEMBERED_SCREENS = 20;
 
 /**
- * Takes the keyboard and the screen reader along when one screen follows another: to the headline of
- * a new one, back to what was pressed on one that has been left before. Where that has gone, on an open
- * screen too, the focus stays beside its place.
+ * Moves the focus for keyboard and screen reader users when screens change. A new screen starts at its headline. On a
+ * screen that was open before, the focus returns to the element that was pressed. If that element is gone, or
+ * disappears while the screen is open, its neighbour gets the focus.
  */
 export function followScreens() {
   let screen = '';
   const pressed = new Map<string, ReturnType<typeof rememberPlace>>();
-  const passedOver = new Set<HTMLElement>();
+  const inertScreens = new Set<HTMLElement>();
   const listening = new AbortController();
 
   const findPlace = () => pressed.get(screen)?.() ?? findHeadline();
 
-  /** What has the focus, or had it until it went. */
-  let held: HTMLElement | undefined;
+  /** The element that has the focus, or had it until it disappeared. */
+  let lastFocused: HTMLElement | undefined;
   const watching = new MutationObserver(() => {
     const now = document.activeElement;
-    // First what costs nothing: this runs with every change of the page.
-    if (!held || search || (now === held && !held.matches(':disabled'))) return;
-    if (isInReach(held) || isInReach(now)) return;
-    held = undefined;
+    // The cheap checks come first, since this runs on every change of the page.
+    if (!lastFocused || pendingCheck || (now === lastFocused && !lastFocused.matches(':disabled'))) return;
+    if (isFocusable(lastFocused) || isFocusable(now)) return;
+    lastFocused = undefined;
     focusSoon(findPlace);
   });
   watching.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] });
@@ -86,8 +86,9 @@ export function followScreens() {
     'focusout',
     ({ target }) =>
       queueMicrotask(() => {
-        // Left by the user, and not taken away.
-        if (target === held && isInReach(held) && held !== document.activeElement) held = undefined;
+        // The element is still there, so the user has moved the focus away.
+        if (target === lastFocused && isFocusable(lastFocused) && lastFocused !== document.activeElement)
+          lastFocused = undefined;
       }),
     { signal: listening.signal },
   );
@@ -96,18 +97,18 @@ export function followScreens() {
     'focusin',
     ({ target }) => {
       if (!(target instanceof HTMLElement)) return;
-      held = target;
+      lastFocused = target;
       if (isInDialog(target)) return;
-      const leaving = target.closest<HTMLElement>('[aria-hidden=true]');
-      // A headline that has the focus while the next screen is drawn belongs to the one before.
-      if (!leaving && !target.matches(HEADLINES)) {
+      const hiddenScreen = target.closest<HTMLElement>('[aria-hidden=true]');
+      // Headlines aren't remembered: while a screen is being rendered, the old screen's headline may get the focus.
+      if (!hiddenScreen && !target.matches(HEADLINES)) {
         pressed.delete(screen);
         pressed.set(screen, rememberPlace(target));
       }
-      if (!leaving || !target.matches(':focus-visible')) return;
-      // The keyboard has found a screen that is still sliding away, and passes it over from now on.
-      leaving.inert = true;
-      passedOver.add(leaving);
+      if (!hiddenScreen || !target.matches(':focus-visible')) return;
+      // The keyboard focus has reached a screen that is still sliding away. From now on, it skips that screen.
+      hiddenScreen.inert = true;
+      inertScreens.add(hiddenScreen);
       const place = findPlace();
       if (place) focus(place);
     },
@@ -115,19 +116,19 @@ export function followScreens() {
   );
 
   return {
-    /** `next` names a screen for as long as it is open. */
+    /** Call this when a screen is shown. `next` identifies the screen while it is open. */
     show(next: string) {
       if (next === screen) return;
       screen = next;
-      for (const left of passedOver) left.inert = false;
-      passedOver.clear();
-      for (const name of [...pressed.keys()].slice(0, -REMEMBERED)) pressed.delete(name);
+      for (const left of inertScreens) left.inert = false;
+      inertScreens.clear();
+      for (const name of [...pressed.keys()].slice(0, -MAX_REMEMBERED_SCREENS)) pressed.delete(name);
       const { activeElement } = document;
-      const isAtWork = isInReach(activeElement) && activeElement.matches('[role=tab], input, textarea');
-      if (!isAtWork) focusSoon(findPlace);
+      const keepsFocus = isFocusable(activeElement) && activeElement.matches('[role=tab], input, textarea');
+      if (!keepsFocus) focusSoon(findPlace);
     },
     stop() {
-      clearTimeout(search);
+      clearTimeout(pendingCheck);
       watching.disconnect();
       listening.abort();
     },

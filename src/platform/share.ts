@@ -1,14 +1,14 @@
 import { documents } from './documents';
 
 interface ShareRequest {
-  /** In the documents folder. */
+  /** The path in the documents folder. */
   path: string;
   type: string;
   title: string;
   message: string;
 }
 
-/** Hands a file to another program of the user's choice; a browser that cannot share saves it instead. */
+/** Shares a file with another program that the user chooses. Browsers that can't share download the file instead. */
 export async function shareFile({ path, type, title, message }: ShareRequest): Promise<void> {
   const content = new Uint8Array(await documents.read(path));
   const file = new File([content], path.slice(path.lastIndexOf('/') + 1), { type });

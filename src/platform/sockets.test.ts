@@ -29,7 +29,7 @@ async function startDevice(serve: Parameters<typeof createServer>[1]): Promise<n
   return (server.address() as AddressInfo).port;
 }
 
-/** All that a socket receives until it closes. */
+/** Returns everything that a socket receives until it closes. */
 async function readAll(socket: TcpSocket): Promise<string> {
   let received = '';
   socket.onData((part) => {
@@ -39,7 +39,7 @@ async function readAll(socket: TcpSocket): Promise<string> {
   return received;
 }
 
-it('keeps every byte in order, from the greeting sent at once to the last word before the end', async () => {
+it('delivers all bytes in order, including those sent right after connecting and right before closing', async () => {
   const port = await startDevice((device) => {
     device.write(`hello ${device.remoteAddress} `);
     device.pipe(device);
@@ -47,13 +47,13 @@ it('keeps every byte in order, from the greeting sent at once to the last word b
   const socket = await connectTcp({ host: DEVICE, port });
   for (let i = 0; i < 200; i++) void socket.write(bytes(`${i},`));
   void socket.end();
-  await new Promise((resolve) => setTimeout(resolve, 30)); // a listener that comes late misses nothing
+  await new Promise((resolve) => setTimeout(resolve, 30)); // a listener that is added late misses nothing
   const expected = Array.from({ length: 200 }, (_, i) => `${i},`).join('');
   expect(await readAll(socket)).toBe(`hello ${phone.address} ${expected}`);
   await expect(socket.write(bytes('late'))).rejects.toThrow('Socket is closed');
 });
 
-it('reports a device that refuses, and one that drops the line', async () => {
+it('reports refused and dropped connections', async () => {
   const port = await startDevice((device) => device.once('data', () => device.resetAndDestroy()));
   await expect(connectTcp({ host: DEVICE, port: 1 })).rejects.toThrow('ECONNREFUSED');
   const socket = await connectTcp({ host: DEVICE, port });
@@ -63,7 +63,7 @@ it('reports a device that refuses, and one that drops the line', async () => {
   expect(socket.isClosed).toBe(true);
 });
 
-it('speaks TLS with a device that signed its own certificate', async () => {
+it('connects over TLS to a device with a self-signed certificate', async () => {
   const device = createTlsServer({ key: SELF_SIGNED, cert: SELF_SIGNED }, (socket) => socket.pipe(socket));
   device.listen(0, DEVICE);
   await once(device, 'listening');
@@ -80,7 +80,7 @@ it('speaks TLS with a device that signed its own certificate', async () => {
   );
 });
 
-it('accepts devices on its own address only, and again after the phone came back', async () => {
+it('accepts connections only on its own address, and again after the phone was restarted', async () => {
   const greetings: string[] = [];
   const server = await listenTcp(0, (socket) => {
     socket.onData((part) => greetings.push(text(part)));
@@ -106,7 +106,7 @@ it('accepts devices on its own address only, and again after the phone came back
   await expect.poll(() => greetings).toEqual(['first', 'second']);
 });
 
-it('closes its connections when the phone is lost, and says so to those who write', async () => {
+it('closes its connections when the phone is lost, and rejects further writes', async () => {
   const port = await startDevice((device) => device.on('error', () => {}));
   const socket = await connectTcp({ host: DEVICE, port });
   const closed = new Promise<Error | null>((resolve) => socket.onClose(resolve));
@@ -117,7 +117,7 @@ it('closes its connections when the phone is lost, and says so to those who writ
 });
 
 it.each(['255.255.255.255', '127.255.255.255'])(
-  'broadcasts to %s from its own address, and hears the answer and what devices broadcast',
+  'broadcasts to %s from its own address, and receives answers and other broadcasts',
   async (everyone) => {
     const device = createSocket({ type: 'udp4', reuseAddr: true });
     ends.push(() => device.close());
@@ -126,8 +126,8 @@ it.each(['255.255.255.255', '127.255.255.255'])(
     device.setBroadcast(true);
 
     const socket = await openUdp(device.address().port);
-    const heard: string[] = [];
-    socket.onMessage((part, from) => heard.push(`${text(part)} from ${from.port}`));
+    const received: string[] = [];
+    socket.onMessage((part, from) => received.push(`${text(part)} from ${from.port}`));
 
     const asked = once(device, 'message');
     await socket.send(bytes('who is there'), { address: everyone, port: device.address().port });
@@ -137,29 +137,29 @@ it.each(['255.255.255.255', '127.255.255.255'])(
     device.send('all', socket.port, '127.255.255.255');
     const port = socket.port;
     await expect
-      .poll(() => heard.toSorted())
+      .poll(() => received.toSorted())
       .toEqual([`all from ${port}`, `me from ${port}`, `who is there from ${port}`]);
     await socket.close();
     await expect(socket.send(bytes('x'), from)).rejects.toThrow('Socket is closed');
   },
 );
 
-it('lets a UDP socket live on when the phone comes back', async () => {
+it('reopens a UDP socket after the phone was restarted', async () => {
   const socket = await openUdp(0);
-  const heard: string[] = [];
-  socket.onMessage((part) => heard.push(text(part)));
+  const received: string[] = [];
+  socket.onMessage((part) => received.push(text(part)));
   await phone.restart();
   const device = createSocket('udp4');
   ends.push(() => device.close());
   await expect
     .poll(() => {
       device.send('still there?', socket.port, phone.address);
-      return heard.length;
+      return received.length;
     })
     .toBeGreaterThan(0);
 });
 
-/** Key and certificate of a lamp that exists in this test only. */
+/** Key and certificate of a lamp that exists only in this test. */
 const SELF_SIGNED = `-----BEGIN PRIVATE KEY-----
 MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg1XQxzXo3YtMWXROl
 g/pn9gYPMWnDKWx1r++qvYSUcUehRANCAATUKMyOgSJQ8YY1jfxLKuUp3WirCL2r

@@ -6,8 +6,8 @@ const url = new URL('../../simulated-home/cloud/assets/naturesound/sounds/rain.m
 const rain = { id: '1', url, title: 'Rain', playMode: PlayMode.Normal };
 const play = vi.spyOn(HTMLMediaElement.prototype, 'play');
 
-test('a sound goes on from round to round without a hole', async () => {
-  // Browsers let no page be heard that nobody has touched.
+test('a sound repeats without a gap', async () => {
+  // Browsers play no sound until the user has interacted with the page.
   await userEvent.click(document.body);
   soundPlayer.add(rain);
   await soundPlayer.play();
@@ -20,7 +20,7 @@ test('a sound goes on from round to round without a hole', async () => {
   const samples = heard.getChannelData(0);
   const seam = samples.length / 2;
   const loudest = (from: number) => Math.max(...samples.subarray(from, from + 160).map(Math.abs));
-  // Each 5 ms of the half second around the seam.
+  // The loudest sample in each 5 ms of the half second around the seam.
   const levels = Array.from({ length: 100 }, (_, index) => loudest(seam + (index - 50) * 160));
   expect(Math.min(...levels)).toBeGreaterThan(0.02);
 });
@@ -29,7 +29,7 @@ test.each([
   ['paused', () => soundPlayer.pause()],
   ['stopped', () => soundPlayer.reset()],
   ['replaced', () => soundPlayer.add({ ...rain, title: 'Another' })],
-])('a sound that is %s while it loads is not heard later', async (_, end) => {
+])('a sound that is %s while it loads is not played later', async (_, end) => {
   soundPlayer.reset();
   play.mockClear();
   soundPlayer.add({ ...rain, remoteUrl: url });

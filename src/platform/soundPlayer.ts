@@ -6,7 +6,7 @@ export type PlayMode = (typeof PlayMode)[keyof typeof PlayMode];
 export interface Track {
   id: string;
   url: string;
-  /** Played while there is no file behind `url`. */
+  /** Played if there is no file at `url`. */
   remoteUrl?: string;
   title: string;
   artist?: string;
@@ -15,7 +15,7 @@ export interface Track {
 }
 
 interface PlayerState {
-  /** Stays while it is paused. */
+  /** Stays set while the sound is paused. */
   activeTrack: Track | null;
   isPlaying: boolean;
 }
@@ -33,7 +33,6 @@ let audio: HTMLAudioElement | undefined;
 function getAudio(): HTMLAudioElement {
   if (audio) return audio;
   audio = new Audio();
-  // Scenes go round, too.
   audio.loop = true;
   for (const event of ['playing', 'pause', 'emptied', 'error']) {
     const isPlaying = event === 'playing';
@@ -42,23 +41,23 @@ function getAudio(): HTMLAudioElement {
   return audio;
 }
 
-/** An hour of it: wherever a browser's player begins anew, it is silent for a tenth of a second. */
+/** Returns an hour of the sound. Browsers are silent for a tenth of a second whenever a loop restarts. */
 async function loadHour(url: string): Promise<Blob> {
   const minute = await (await fetch(url)).blob();
   return new Blob(Array(60).fill(minute), { type: minute.type });
 }
 
-/** The one player of the phone. It holds one sound and repeats it. */
+/** The phone's only sound player. It has one sound at a time, and repeats it. */
 export const soundPlayer = {
   getState: () => state,
   onChange: changes.listen,
 
-  /** Lets the phone's own media controls end the sound; they can pause it by themselves. */
+  /** Lets the phone's own media controls stop the sound, not only pause it. */
   async setup(): Promise<void> {
     navigator.mediaSession?.setActionHandler('stop', () => soundPlayer.reset());
   },
 
-  /** Stops and forgets the sound. */
+  /** Stops the sound and removes it. */
   reset(): void {
     if (audio) URL.revokeObjectURL(audio.src);
     audio?.removeAttribute('src');
@@ -67,7 +66,7 @@ export const soundPlayer = {
   },
 
   add(track: Track): void {
-    // What stands there is what `play` has loaded.
+    // Removes the old sound, so that `play` loads the new one.
     getAudio().removeAttribute('src');
     update({ activeTrack: track });
     if (!navigator.mediaSession) return;
@@ -76,7 +75,7 @@ export const soundPlayer = {
     navigator.mediaSession.metadata = new MediaMetadata({ title, artist, artwork: pictures });
   },
 
-  /** Completes when the sound can be heard; fails when it can't, or another took its place. */
+  /** Resolves when the sound is playing. Throws if it can't be played, or if another sound has replaced it. */
   async play(): Promise<void> {
     const { activeTrack } = state;
     if (!activeTrack) return;
@@ -84,18 +83,19 @@ export const soundPlayer = {
     try {
       if (!player.src) {
         const hour = await loadHour(activeTrack.url);
-        if (state.activeTrack !== activeTrack) throw new DOMException('No longer wanted', 'AbortError');
+        if (state.activeTrack !== activeTrack)
+          throw new DOMException('Another sound was chosen', 'AbortError');
         player.src = URL.createObjectURL(hour);
       }
       await player.play();
     } catch (error) {
-      const isWanted = state.activeTrack === activeTrack && (error as Error).name !== 'AbortError';
-      if (!isWanted || !activeTrack.remoteUrl) throw error;
+      const isCurrent = state.activeTrack === activeTrack && (error as Error).name !== 'AbortError';
+      if (!isCurrent || !activeTrack.remoteUrl) throw error;
       player.src = activeTrack.remoteUrl;
       await player.play();
     }
   },
 
-  /** Forgets a sound that still loads, so that it isn't heard later. */
+  /** Pauses the sound. A sound that is still loading is removed, so that it doesn't start later. */
   pause: (): void => (audio?.src ? audio.pause() : soundPlayer.reset()),
 };

@@ -3,13 +3,13 @@ import { firstFrame } from './firstFrame';
 import { keepPhoneLink } from './keepPhoneLink';
 import { type PhoneChannel, phoneEvents, phoneLink } from './phoneLink';
 
-/** Names this page to the phone for as long as it is open. */
+/** Identifies this page to the phone while it is open. */
 const page = crypto.randomUUID();
 
 /** Connects the page to the phone that serves it. Call it once, when the app starts. */
 export function startPhoneLink(): () => void {
-  // What cloud and devices answer would come between the user and the first screen.
-  void phoneLink.holdBack(firstFrame);
+  // Answers from the cloud and devices would delay the first screen.
+  void phoneLink.delayCalls(firstFrame);
   phoneEvents.outdated.listen(restartApp);
   return keepPhoneLink(openChannel);
 }
@@ -36,10 +36,13 @@ async function openChannel(isReturning: boolean): Promise<PhoneChannel> {
   };
 }
 
-/** A phone that was started anew has another token than the one that came with the page. */
+/**
+ * Returns the token that came with the page. After a reconnect, it is fetched instead, since a restarted phone has a
+ * new one.
+ */
 async function getToken(isReturning: boolean): Promise<string> {
-  const delivered = document.querySelector<HTMLMetaElement>('meta[name="phone-token"]')?.content;
-  if (delivered && !isReturning) return delivered;
+  const pageToken = document.querySelector<HTMLMetaElement>('meta[name="phone-token"]')?.content;
+  if (pageToken && !isReturning) return pageToken;
   const answer = await fetch('/phone/token', { cache: 'no-store' });
   if (!answer.ok) throw new Error(`The phone answered ${answer.status}`);
   return answer.text();

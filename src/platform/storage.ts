@@ -1,6 +1,6 @@
 import { callPhone } from './phoneLink';
 
-/** Texts by key, kept by the phone. */
+/** Stores texts by key on the phone. */
 export interface KeyValueStorage {
   getItem(key: string): Promise<string | null>;
   setItem(key: string, value: string): Promise<void>;
@@ -11,7 +11,7 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 const toText = (content: Uint8Array | null) => content && decoder.decode(content);
 
-/** A named storage instance in the phone's folder. */
+/** Opens a named storage instance in the phone's folder. */
 export function openStorage(instance: string): KeyValueStorage {
   return {
     getItem: async (key) => toText(await callPhone('storageGet', instance, key)),
@@ -20,7 +20,7 @@ export function openStorage(instance: string): KeyValueStorage {
   };
 }
 
-/** For tokens, passwords and keys: a file of its own that only the user can read. */
+/** Stores tokens, passwords and keys in files that only the user can read. */
 export const secureStorage: KeyValueStorage = {
   getItem: async (key) => toText(await callPhone('secretGet', key)),
   setItem: (key, value) => callPhone('secretSet', key, encoder.encode(value)),

@@ -12,7 +12,7 @@ beforeEach(async () => {
 afterEach(() => phone.close());
 
 describe('storage', () => {
-  it('keeps each instance and key apart, whatever they are called', async () => {
+  it('keeps instances and keys apart, whatever their names are', async () => {
     const names = [
       '',
       '..',
@@ -36,7 +36,7 @@ describe('storage', () => {
     expect(await readdir(phone.folder)).toEqual(['documents', 'incoming', 'secrets', 'storage']);
   });
 
-  it('ends with the last of many writes that nobody waited for', async () => {
+  it('ends up with the last of many writes that were not awaited', async () => {
     const store = openStorage('state');
     const writes = Array.from({ length: 100 }, (_, i) => store.setItem('root', `state ${i}`));
     expect(await store.getItem('root')).toBe('state 99');
@@ -48,7 +48,7 @@ describe('storage', () => {
     expect(await store.getItem('root')).toBeNull();
   });
 
-  it('waits for a lost phone, in order, and never makes an answer up', async () => {
+  it('queues calls for a lost phone, and answers them in order once it is back', async () => {
     const store = openStorage('state');
     await store.setItem('a', 'before');
     await phone.stop();
@@ -98,7 +98,7 @@ describe('documents', () => {
     'nul\0',
     'away/x',
     'away',
-  ])('never follows %j out of the folder', async (path) => {
+  ])('refuses the path %j', async (path) => {
     const elsewhere = join(phone.folder, 'elsewhere');
     await mkdir(elsewhere);
     await writeFile(join(elsewhere, 'x'), 'private');
@@ -118,7 +118,7 @@ describe('documents', () => {
 });
 
 describe('a phone that ends', () => {
-  /** Answers how to let the disk go on. */
+  /** Makes all writes to the disk hang. Returns a function that lets them finish. */
   async function stopDisk() {
     const handle = await open(phone.folder);
     const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync');
@@ -129,7 +129,9 @@ describe('a phone that ends', () => {
     return goOn;
   }
 
-  /** The phone works on all of it, and the disk has taken none. */
+  /**
+   * Stores something in every kind of storage. Resolves when the phone has begun to write, but nothing is on the disk.
+   */
   async function storeEverywhere() {
     const storing = [
       openStorage('state').setItem('root', 'last'),
@@ -140,7 +142,7 @@ describe('a phone that ends', () => {
     await openStorage('state').getItem('other');
   }
 
-  it('waits for a slow disk to take what was stored last', async () => {
+  it('waits until a slow disk has finished the last writes', async () => {
     const goOn = await stopDisk();
     await storeEverywhere();
     setTimeout(goOn, 300);
@@ -153,7 +155,7 @@ describe('a phone that ends', () => {
       expect([folder, ...(await contentsOf(folder))]).toContain('last');
   });
 
-  it('ends although the disk never answers', async () => {
+  it('ends even if the disk never responds', async () => {
     await stopDisk();
     await storeEverywhere();
     vi.useFakeTimers({ toFake: ['setTimeout'] });

@@ -16,7 +16,7 @@ const control = (word: string, input: unknown) =>
     body: JSON.stringify(input),
   });
 
-it('knows the apps that come and go', async () => {
+it('notices when apps are installed and removed', async () => {
   expect(await isInstalled('com.example.music')).toBe(true);
   await control('remove', 'com.example.music');
   await control('install', 'com.example.voice');
@@ -27,7 +27,7 @@ it('knows the apps that come and go', async () => {
   expect((await control('install', 7)).status).toBe(400);
 });
 
-it('hands links of the app from outside to the open app, and begins with one where none is open', async () => {
+it('passes links from outside to the open app, and refuses foreign addresses and embedded images', async () => {
   const places: string[] = [];
   phoneEvents.linkCame.listen((place) => places.push(place));
   const open = (link: string, headers?: Record<string, string>) =>

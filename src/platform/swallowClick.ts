@@ -1,6 +1,6 @@
 /**
- * A touch ends in a click on whatever lies there by then. Call this while the finger is down, or has
- * just been lifted, and the click hits nothing.
+ * Suppresses the click at the end of a touch, which would press whatever is there by then. Call this while the finger
+ * is down, or has just been lifted.
  */
 export function swallowClick(): void {
   const controller = new AbortController();
@@ -12,7 +12,7 @@ export function swallowClick(): void {
     controller.abort();
   };
   window.addEventListener('click', swallow, options);
-  // Should no click come, the next one belongs to something else.
+  // If no click follows, the next press is a new one, and has to work.
   for (const next of ['pointerdown', 'keydown'])
     window.addEventListener(next, () => controller.abort(), options);
 }

@@ -18,7 +18,7 @@ afterEach(async () => {
 
 const closed = (channel: PhoneChannel) => new Promise<void>((resolve) => channel.onClose(resolve));
 
-it('gives the phone to a newer page; the older one loses all it had open and stores nothing more', async () => {
+it("gives the phone to a newer page, after which the older one has nothing open and can't store anything", async () => {
   const server = await listenTcp(0, () => {});
   const state = openStorage('state');
   await state.setItem('root', 'of the older page');
@@ -27,22 +27,22 @@ it('gives the phone to a newer page; the older one loses all it had open and sto
   await expect.poll(() => phoneLink.state).toBe('taken-over');
   await expect(state.setItem('root', 'stale')).rejects.toThrow(PhoneLostError);
   await expect(connectTcp({ host: phone.address, port: server.port })).rejects.toThrow(PhoneLostError);
-  await new Promise((resolve) => setTimeout(resolve, 100)); // it does not fight for the phone
+  await new Promise((resolve) => setTimeout(resolve, 100)); // the older page doesn't reconnect
   expect(phoneLink.state).toBe('taken-over');
 });
 
-it('lets nothing of the old home into a phone whose data are gone, and tells the page to begin anew', async () => {
-  const told = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
+it("restarts the page if the phone's data is gone, and stores nothing of the old home", async () => {
+  const outdated = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
   await phone.stop();
   await rm(phone.folder, { recursive: true });
   openStorage('state')
     .setItem('root', 'of the old home')
-    .catch(() => {}); // the page is over before it comes to anything
-  await Promise.all([phone.restart(), told]);
+    .catch(() => {}); // never sent, since the page has to restart
+  await Promise.all([phone.restart(), outdated]);
   expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
 });
 
-it('gives a lost connection back to the page that had it, but not to one that was followed by another', async () => {
+it('lets a page reconnect only if no other page has connected since', async () => {
   other = await openChannel(phone, 'newer');
   const older = await openChannel(phone, 'older', true);
   older.onMessage(() => {});

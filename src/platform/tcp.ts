@@ -5,70 +5,72 @@ import { callPhone, nextPhoneId, PhoneLostError, phoneEvents, phoneLink } from '
 export interface TcpSocket {
   readonly ends: SocketEnds;
   readonly isClosed: boolean;
-  /** Bytes that came before the first listener are kept for it. */
+  /** Bytes that arrive before the first listener are kept for it. */
   onData(listener: (bytes: Uint8Array) => void): () => void;
-  /** Told once, also to a listener that comes late. `error` is null after an ordinary end. */
+  /** Called once, even if the listener is added after the end. `error` is null if the socket was closed normally. */
   onClose(listener: (error: Error | null) => void): () => void;
-  /** Completes when the phone has handed the bytes on; fails with "Socket is closed" afterwards. */
+  /** Resolves when the phone has sent the bytes. Throws "Socket is closed" after the end. */
   write(bytes: Uint8Array): Promise<void>;
-  /** Ends the socket once everything written has left. */
+  /** Closes the socket once everything written has been sent. */
   end(): Promise<void>;
   destroy(): void;
 }
 
-/** Survives a lost phone: it listens again on the same port when the phone is back. */
+/** A server that survives a lost connection to the phone: it listens on the same port again when the phone is back. */
 export interface TcpServer {
   readonly port: number;
-  /** Told when the server could not be brought back. */
+  /** Called if the server can't be opened again after the connection to the phone was lost. */
   onClose(listener: (error: Error) => void): () => void;
   close(): Promise<void>;
 }
 
-const lines = new Map<number, Line>();
-const servers = new Map<number, { accept(socket: TcpSocket): void; listenAgain(): void }>();
+const receivers = new Map<number, Receiver>();
+const servers = new Map<number, { accept(socket: TcpSocket): void; reopen(): void }>();
 
-phoneEvents.tcpData.listen((id, bytes) => lines.get(id)?.receive(bytes));
-phoneEvents.tcpClosed.listen((id, error) => lines.get(id)?.close(error === null ? null : new Error(error)));
+phoneEvents.tcpData.listen((id, bytes) => receivers.get(id)?.receive(bytes));
+phoneEvents.tcpClosed.listen((id, error) =>
+  receivers.get(id)?.close(error === null ? null : new Error(error)),
+);
 phoneEvents.tcpAccepted.listen((serverId, socketId, ends) => {
-  const socket = createSocket(socketId, openLine(socketId), ends);
+  const socket = createSocket(socketId, createReceiver(socketId), ends);
   const server = servers.get(serverId);
   if (server) server.accept(socket);
   else socket.destroy();
 });
 phoneLink.onStateChange((state) => {
   if (state === 'connected') {
-    for (const server of [...servers.values()]) server.listenAgain();
+    for (const server of [...servers.values()]) server.reopen();
   } else {
-    for (const line of [...lines.values()]) line.close(new Error('Socket is closed'));
+    for (const receiver of [...receivers.values()]) receiver.close(new Error('Socket is closed'));
   }
 });
 
-/** What the phone says about one socket, from the first byte on. */
-interface Line extends Pick<TcpSocket, 'isClosed' | 'onData' | 'onClose'> {
+/** Receives the phone's events for one socket. Bytes that arrive before the first listener are buffered. */
+interface Receiver extends Pick<TcpSocket, 'isClosed' | 'onData' | 'onClose'> {
   receive(bytes: Uint8Array): void;
   close(error: Error | null): void;
 }
 
-function openLine(id: number): Line {
+function createReceiver(id: number): Receiver {
   const data = createEmitter<[Uint8Array]>();
   const closing = createEmitter<[Error | null]>();
-  let kept: Uint8Array[] | null = [];
+  let buffered: Uint8Array[] | null = [];
   let end: { error: Error | null } | null = null;
-  const line: Line = {
+  const receiver: Receiver = {
     get isClosed() {
       return end !== null;
     },
-    receive: (bytes) => (kept ? void kept.push(bytes) : data.emit(bytes)),
+    receive: (bytes) => (buffered ? void buffered.push(bytes) : data.emit(bytes)),
     close(error) {
       if (end) return;
       end = { error };
-      lines.delete(id);
+      receivers.delete(id);
       closing.emit(error);
     },
     onData(listener) {
       const stop = data.listen(listener);
-      const early = kept ?? [];
-      kept = null;
+      const early = buffered ?? [];
+      buffered = null;
       for (const bytes of early) data.emit(bytes);
       return stop;
     },
@@ -79,20 +81,20 @@ function openLine(id: number): Line {
       return late.listen(listener);
     },
   };
-  lines.set(id, line);
-  return line;
+  receivers.set(id, receiver);
+  return receiver;
 }
 
-function createSocket(id: number, line: Line, ends: SocketEnds): TcpSocket {
+function createSocket(id: number, receiver: Receiver, ends: SocketEnds): TcpSocket {
   return {
     ends,
     get isClosed() {
-      return line.isClosed;
+      return receiver.isClosed;
     },
-    onData: line.onData,
-    onClose: line.onClose,
+    onData: receiver.onData,
+    onClose: receiver.onClose,
     async write(bytes) {
-      if (line.isClosed) throw new Error('Socket is closed');
+      if (receiver.isClosed) throw new Error('Socket is closed');
       try {
         await callPhone('tcpWrite', id, bytes);
       } catch (error) {
@@ -100,37 +102,37 @@ function createSocket(id: number, line: Line, ends: SocketEnds): TcpSocket {
       }
     },
     async end() {
-      if (!line.isClosed) await callPhone('tcpEnd', id);
+      if (!receiver.isClosed) await callPhone('tcpEnd', id);
     },
     destroy() {
-      if (line.isClosed) return;
-      line.close(null);
-      callPhone('tcpDestroy', id).catch(() => {}); // a lost phone has dropped the socket already
+      if (receiver.isClosed) return;
+      receiver.close(null);
+      callPhone('tcpDestroy', id).catch(() => {}); // a lost phone has already closed the socket
     },
   };
 }
 
-/** Connects to a device or server; fails when nobody answers there. */
+/** Connects to a device or server. Throws if there is no answer. */
 export async function connectTcp(target: TcpTarget): Promise<TcpSocket> {
   const id = nextPhoneId();
-  const line = openLine(id);
+  const receiver = createReceiver(id);
   try {
-    return createSocket(id, line, await callPhone('tcpConnect', id, target));
+    return createSocket(id, receiver, await callPhone('tcpConnect', id, target));
   } catch (error) {
-    lines.delete(id);
+    receivers.delete(id);
     throw error;
   }
 }
 
-/** Listens on the phone's own address. */
+/** Opens a server on the phone's own address. */
 export async function listenTcp(port: number, accept: (socket: TcpSocket) => void): Promise<TcpServer> {
   const id = nextPhoneId();
   const closing = createEmitter<[Error]>();
   let boundPort: number | null = null;
   servers.set(id, {
     accept,
-    listenAgain() {
-      if (boundPort === null) return; // the first attempt is still on its way
+    reopen() {
+      if (boundPort === null) return; // the first attempt is still in progress
       callPhone('tcpListen', id, boundPort).catch((error) => {
         if (!(error instanceof PhoneLostError) && servers.delete(id)) closing.emit(error);
       });

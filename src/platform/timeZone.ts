@@ -1,4 +1,4 @@
-/** Browsers keep to the names that these zones had long ago. */
+/** Browsers still use the old names of these time zones. */
 const RENAMED: Record<string, string> = {
   'Africa/Asmera': 'Africa/Asmara',
   'America/Buenos_Aires': 'America/Argentina/Buenos_Aires',
@@ -21,18 +21,21 @@ const RENAMED: Record<string, string> = {
   'Pacific/Truk': 'Pacific/Chuuk',
 };
 
-/** Today's IANA name of the phone's time zone, such as "Europe/Berlin". */
+/** Returns the current IANA name of the phone's time zone, such as "Europe/Berlin". */
 export function getTimeZone(): string {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   return RENAMED[timeZone] ?? timeZone;
 }
 
-/** Clocks are changed at a full quarter of an hour, everywhere. */
+/** Time zones only change their offset at the start of a quarter hour. */
 export const QUARTER_HOUR_MS = 900_000;
 
 const offsets = new Map<string, { quarter: number; minutes: number }>();
 
-/** Minutes by which a time zone is then ahead of UTC; the phone's own for none, or for one that it does not know. */
+/**
+ * Returns by how many minutes a time zone is ahead of UTC at the given time. If the time zone is missing or unknown,
+ * the phone's own time zone is used.
+ */
 export function getUtcOffset(timeZone: string | undefined, time: number): number {
   const phoneOffset = -new Date(time).getTimezoneOffset();
   if (!timeZone) return phoneOffset;

@@ -1,30 +1,33 @@
 import { swallowClick } from './swallowClick';
 
-/** So far a mouse may slip in a click. */
+/** How far the mouse may move during a click, in pixels. */
 const SLOP = 5;
-/** After so many milliseconds without a turn the next one may come from something else. */
+/** After a pause of this many milliseconds, the wheel events may come from another input device. */
 const PAUSE = 200;
 
-/** Lets a mouse drag a column of items, and each notch of its wheel turn it by one: a browser would skip some. */
+/**
+ * Lets the user drag a column of items with the mouse, and move it by one item with each notch of the wheel. By
+ * default, a notch would skip some items.
+ */
 export function turnByMouse(column: HTMLElement, itemHeight: number): () => void {
   const listening = new AbortController();
   const options = { signal: listening.signal };
   const { scrollSnapType } = column.style;
 
   let turnedAt = -Infinity;
-  let smallest = 0;
+  let notchSize = 0;
   const turn = (event: WheelEvent) => {
     const size = Math.abs(event.deltaY);
-    smallest = event.timeStamp - turnedAt > PAUSE ? size : Math.min(size, smallest);
+    notchSize = event.timeStamp - turnedAt > PAUSE ? size : Math.min(size, notchSize);
     turnedAt = event.timeStamp;
-    // A touch pad begins with small steps, which skip nothing; with the key the page is enlarged.
-    if (smallest < itemHeight || event.ctrlKey) return;
+    // A touchpad starts with small steps, which skip nothing. With the Ctrl key, the wheel zooms the page.
+    if (notchSize < itemHeight || event.ctrlKey) return;
     event.preventDefault();
-    // Quick notches may come as one.
-    column.scrollTop += Math.round(event.deltaY / smallest) * itemHeight;
+    // Several quick notches may arrive as one event.
+    column.scrollTop += Math.round(event.deltaY / notchSize) * itemHeight;
   };
 
-  /** The height at which a mouse holds the column. */
+  /** The vertical position at which the mouse holds the column. */
   let heldAt: number | undefined;
   const hold = ({ pointerType, button, clientY }: PointerEvent) => {
     if (pointerType === 'mouse' && button === 0) heldAt = clientY;
@@ -42,7 +45,7 @@ export function turnByMouse(column: HTMLElement, itemHeight: number): () => void
   const release = ({ pointerId }: PointerEvent) => {
     heldAt = undefined;
     if (!column.hasPointerCapture(pointerId)) return;
-    swallowClick(); // else Safari presses the item that was held
+    swallowClick(); // without this, Safari presses the item that was held
     column.scroll({ top: Math.round(column.scrollTop / itemHeight) * itemHeight, behavior: 'smooth' });
     column.style.scrollSnapType = scrollSnapType;
   };

@@ -2,11 +2,14 @@ import type { Address } from '../../phone/calls';
 import { createEmitter } from './emitter';
 import { callPhone, nextPhoneId, PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 
-/** Survives a lost phone: it is bound to the same port again when the phone is back. */
+/**
+ * A UDP socket on the phone. If the app loses its connection to the phone, the socket is bound to the same port again
+ * after the reconnect.
+ */
 export interface UdpSocket {
   readonly port: number;
   onMessage(listener: (bytes: Uint8Array, from: Address) => void): () => void;
-  /** Told when the phone had to give the socket up. */
+  /** Called when the socket is closed. `error` is set if the phone had to close it. */
   onClose(listener: (error: Error | null) => void): () => void;
   /** Broadcast addresses ("255.255.255.255" or the subnet's) reach every listener at home. */
   send(bytes: Uint8Array, to: Address): Promise<void>;
@@ -16,17 +19,17 @@ export interface UdpSocket {
 interface Entry {
   receive(bytes: Uint8Array, from: Address): void;
   close(error: Error | null): void;
-  openAgain(): void;
+  reopen(): void;
 }
 const sockets = new Map<number, Entry>();
 
 phoneEvents.udpMessage.listen((id, bytes, from) => sockets.get(id)?.receive(bytes, from));
 phoneEvents.udpClosed.listen((id, error) => sockets.get(id)?.close(error === null ? null : new Error(error)));
 phoneLink.onStateChange((state) => {
-  if (state === 'connected') for (const socket of [...sockets.values()]) socket.openAgain();
+  if (state === 'connected') for (const socket of [...sockets.values()]) socket.reopen();
 });
 
-/** Binds a port that others may share; 0 takes any free one. */
+/** Binds a port that other sockets may share. 0 takes any free port. */
 export async function openUdp(port: number): Promise<UdpSocket> {
   const id = nextPhoneId();
   const received = createEmitter<[Uint8Array, Address]>();
@@ -38,8 +41,8 @@ export async function openUdp(port: number): Promise<UdpSocket> {
   sockets.set(id, {
     receive: received.emit,
     close,
-    openAgain() {
-      if (boundPort === null) return; // the first attempt is still on its way
+    reopen() {
+      if (boundPort === null) return; // the first attempt is still in progress
       callPhone('udpOpen', id, boundPort).catch((error) => {
         if (!(error instanceof PhoneLostError)) close(error);
       });

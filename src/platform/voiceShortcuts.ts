@@ -1,11 +1,11 @@
-/** What the phone's voice service keeps of a shortcut, and offers to the user. */
+/** A shortcut as the phone's voice service stores it and offers it to the user. */
 export interface ShortcutRecord {
   activityType: string;
   title: string;
-  /** Comes back when the user speaks the shortcut. */
+  /** Passed back to the app when the user says the shortcut's phrase. */
   userInfo: object;
   keywords: readonly string[];
-  /** Two records with the same one are the same shortcut. */
+  /** Records with the same identifier are the same shortcut. */
   persistentIdentifier: string;
   isEligibleForSearch: boolean;
   isEligibleForPrediction: boolean;
@@ -13,27 +13,30 @@ export interface ShortcutRecord {
   needsSave: boolean;
 }
 
-/** A shortcut that the user has given a phrase. */
+/** A shortcut to which the user has assigned a phrase. */
 export interface SavedShortcut {
   identifier: string;
   phrase: string;
-  /** The record that it was made from. */
+  /** The record that the shortcut was created from. */
   options?: ShortcutRecord | null;
 }
 
 export interface VoiceShortcuts {
   getSavedShortcuts(): Promise<SavedShortcut[]>;
-  /** Lets the service learn what the user does, so that it can offer it. */
+  /** Reports a user's action to the service, so that the service can suggest it. */
   donate(record: ShortcutRecord): void;
-  /** Replaces what this app suggests. */
+  /** Replaces this app's suggestions. */
   suggest(records: readonly ShortcutRecord[]): void;
   /** Opens the service's own dialog, in which the user saves, changes or removes the shortcut. */
   present(record: ShortcutRecord, onClose: () => void): void;
-  /** Tells of every shortcut that the user speaks, with its `userInfo`; returns what ends that. */
+  /**
+   * Calls the listener with a shortcut's `userInfo` whenever the user says its phrase. Returns a function that
+   * unsubscribes.
+   */
   onShortcut(listener: (userInfo: unknown) => void): () => void;
-  /** The shortcut that this app was started by. */
+  /** Returns the shortcut that has started the app, or null. */
   getInitialShortcut(): Promise<{ userInfo?: unknown } | null>;
 }
 
-/** The phone's voice service; this phone offers none. */
+/** Always null, since this phone has no voice service. */
 export const voiceShortcuts = null as VoiceShortcuts | null;

@@ -3,15 +3,15 @@ import { callPhone } from './phoneLink';
 
 export type { WifiNetwork };
 
-/** The networks that the phone hears now. */
+/** Returns the Wi-Fi networks that are in range now. */
 export const scanWifiNetworks = (): Promise<WifiNetwork[]> => callPhone('wifiScan');
 
-/** Fails with the phone's reason as the error's message. */
+/** Joins a Wi-Fi network. If that fails, the error's message is the reason that the phone gives. */
 export const joinWifi = (ssid: string, password: string): Promise<void> =>
   callPhone('wifiJoin', ssid, password);
 
 /**
- * Binds all of the app's traffic to the present Wi-Fi, though that may have no internet, or releases it.
- * Bound to a device's own network, the app reaches neither the home nor the cloud.
+ * Binds all of the app's traffic to the current Wi-Fi, even without internet access, or releases it again. While the
+ * traffic is bound to a device's own network, the app can reach neither the home nor the cloud.
  */
 export const forceWifiUsage = (isBound: boolean): Promise<void> => callPhone('wifiBind', isBound);

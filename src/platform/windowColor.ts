@@ -1,11 +1,14 @@
 const KEY = 'window-colour';
 
-/** The colour of the window wherever the app has drawn nothing; `index.html` puts it on again at the next start. */
+/**
+ * Sets the window's background colour, which is visible where the app draws nothing. `index.html` restores it at the
+ * next start.
+ */
 export function setWindowColor(color: string): void {
   document.documentElement.style.setProperty('--window', color);
   try {
     localStorage.setItem(KEY, color);
   } catch {
-    // A browser that may keep nothing starts in the colours of the default skins.
+    // If the browser can't store anything, the next start uses the colours of the default skins.
   }
 }

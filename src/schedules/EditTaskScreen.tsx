@@ -25,15 +25,15 @@ declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     [ModalRoute.EDIT_TASK]: {
       header?: { overline?: string; headline?: string; paragraph?: string };
-      /** Absent for a new one. */
+      /** Missing if a new task is created. */
       task?: ScheduleTask;
-      /** Called when the screen has closed. */
+      /** Called with the saved task, after the screen has closed. */
       handleSubmitTask?(task: ScheduleTask): void;
-      /** For a task that is there already. */
+      /** Missing for a new task, which can't be removed. */
       handleRemoveTask?(): void;
-      /** Devices that have a task of their own beside this one. */
+      /** Devices that can't be chosen, because another task of the same routine or timer has them. */
       alreadyTaskedDevices?: readonly string[];
-      /** "routine" where every device needs a free slot. */
+      /** "routine" for a task of a routine. Devices without a free slot then can't be chosen. */
       mainRoute?: string;
     };
   }
@@ -41,7 +41,7 @@ declare module '#/core/navigation/navigation' {
 
 const LOCATION = TaskEditLocation.EDIT_TASK;
 
-/** Says what some devices do when a routine or timer comes to it. */
+/** The editor for a task: what some devices do when a routine starts or a timer ends. */
 export function EditTaskScreen() {
   const { params = {} } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_TASK>>();
   const { header = {}, handleSubmitTask, handleRemoveTask } = params;

@@ -25,7 +25,7 @@ test.each([
     'an automation',
     () => <AutomationFormView initialValues={automation} headline="" isSaving={false} onSave={vi.fn()} />,
   ],
-])('when a part of %s is removed, no other one is left drawn aside', async (_, Form) => {
+])('removing one part of %s leaves no other part swiped open', async (_, Form) => {
   const home = openTestControls();
   for (const name of names) home.addDevice(name, {});
   home.show(<TestScreens screens={{ [ModalRoute.EDIT_ROUTINES]: Form }} />);

@@ -9,15 +9,16 @@ interface RemovableItemProps {
   name: string;
   summary: string;
   icon?: ReactNode;
-  /** What a press opens; the name unless given. */
+  /** What a press opens, for screen readers. By default, the name. */
   hint?: string;
   onPress(): void;
   onRemove(): void;
 }
 
 /**
- * A part of a schedule in its form: pressed to edit it, drawn aside to remove it. Its key changes with the number of
- * parts, or one drawn aside would stay so for the part that takes its place.
+ * A part of a schedule, as a row in its form. Pressing the row edits the part, and swiping it reveals the button that
+ * removes it. The row's key has to include the number of parts. Otherwise, a swiped row would stay open for the part
+ * that takes its place.
  */
 export function RemovableItem({ name, summary, icon, hint = name, onPress, onRemove }: RemovableItemProps) {
   const { t } = useTranslation();

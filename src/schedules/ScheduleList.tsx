@@ -8,7 +8,7 @@ interface ScheduleListProps<Item> {
   renderRow(item: Item): ReactElement;
 }
 
-/** What the pages of the schedules list, one card below the other. */
+/** A scrolling list of routines, timers or automations, with one card for each. */
 export function ScheduleList<Item extends { id: number | string }>(props: ScheduleListProps<Item>) {
   const [styles] = useTheme(sheet);
   return (

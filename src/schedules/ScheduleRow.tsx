@@ -8,9 +8,9 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 interface ScheduleRowProps {
   name: string;
   icon: ReactNode;
-  /** Below the name; a screen reader says it after that. */
+  /** Shown below the name. Screen readers read it after the name. */
   when: ReactNode;
-  /** At the right, beside what opens the form. */
+  /** Shown on the right, next to the button that opens the form. */
   control: ReactNode;
   onPress(): void;
 }

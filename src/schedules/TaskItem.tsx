@@ -18,32 +18,35 @@ interface TaskItemProps {
   handleRemoveTask(): void;
 }
 
-/** A task in the list of its routine or timer. */
+/** A task's row in the editor for routines or timers. */
 export function TaskItem({ task, onPress, handleRemoveTask }: TaskItemProps) {
   const { t } = useTranslation();
   const effects = useSelector(getEffects);
   const productId = useSelector(getDeviceFieldByKey(task.devices[0] ?? '', 'productId'));
   const name = useSelector((state: StoreState) => composeName(task, state));
-  const usualProduct = getUsualProduct(task);
+  const defaultProduct = getDefaultProduct(task);
   return (
     <RemovableItem
       name={name}
       summary={describeTask(task, effects, t)}
-      icon={usualProduct && <ProductIcon productId={productId ?? usualProduct} />}
+      icon={defaultProduct && <ProductIcon productId={productId ?? defaultProduct} />}
       onPress={onPress}
       onRemove={handleRemoveTask}
     />
   );
 }
 
-/** As its editor calls it, by the names of today. The stored one is left to a task whose devices this phone doesn't know. */
+/**
+ * Returns the name that the task's editor shows, made of the current names of rooms, groups and devices. The stored
+ * name is used only if this phone knows none of the task's devices.
+ */
 function composeName(task: ScheduleTask, state: StoreState): string {
   const choice = generateEntityInitialState(TaskEditLocation.EDIT_TASK, readHome(state), { task });
   return joinNames(choice.selectedDevices, choice.selectedRooms, choice.selectedDeviceGroups) || task.name;
 }
 
-/** What the task is drawn as when its first device has gone; none for one that does nothing. */
-function getUsualProduct({ lampTask, vacuumCleanerTask, airPuvraTask }: ScheduleTask): string | undefined {
+/** Returns the product whose icon is shown if the first device is gone, or undefined if the task does nothing. */
+function getDefaultProduct({ lampTask, vacuumCleanerTask, airPuvraTask }: ScheduleTask): string | undefined {
   if (lampTask) return ProductIds.E27;
   if (vacuumCleanerTask) return ProductIds.ZR2;
   return airPuvraTask && ProductIds.AIR_PUVRA;

@@ -17,7 +17,7 @@ const kitchen = {
 };
 const window = { id: 'g', name: 'Window', type: 'group' as const, devices: [device('A')] };
 
-/** An editor in which everything was touched once. */
+/** Returns the state of an editor in which every field has been set. */
 const choices = (productId: string, change: Partial<TaskEditorStates> = {}): TaskEditorStates => ({
   lamp: { power: true, brightness: 40, sceneId: 105 },
   vacuum: {
@@ -42,7 +42,7 @@ const partsOf = (productId: string, change?: Partial<TaskEditorStates>) => {
   return parts;
 };
 
-test('rooms and groups speak for their devices', () => {
+test('the name of a task has rooms and groups in place of their devices', () => {
   const devices = [device('A'), device('B'), device('C')];
   expect(composeSelectionName(devices, [kitchen], [window])).toBe('Kitchen, Window, Lamp C');
   expect(composeSelectionName([], [], [])).toBe('please select');
@@ -55,7 +55,7 @@ test('rooms and groups speak for their devices', () => {
   });
 });
 
-test('stores what applies to the first device, and no more', () => {
+test('stores only what applies to the type of the first device', () => {
   const { lamp, vacuum, airPuvra } = choices('');
   const off = { lamp: { ...lamp, power: false }, airPuvra: { ...airPuvra, power: false } };
   expect(partsOf(ProductIds.E27)).toStrictEqual({ lampTask: lamp });

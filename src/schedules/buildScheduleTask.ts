@@ -12,7 +12,6 @@ import type { EntitySelectionState } from './taskEditor/entitySelectionState';
 import type { LampTaskState } from './taskEditor/lampTaskState';
 import type { VacuumTaskState } from './taskEditor/vacuumTaskState';
 
-/** All that an editor holds. */
 export interface TaskEditorStates {
   lamp: LampTaskState;
   vacuum: VacuumTaskState;
@@ -20,7 +19,7 @@ export interface TaskEditorStates {
   entities: EntitySelectionState;
 }
 
-/** The task to store for what the user chose in an editor; the first device decides what it is about. */
+/** Returns the task to store for the user's choices. The type of the first device decides which of them are stored. */
 export function buildScheduleTask({ lamp, vacuum, airPuvra, entities }: TaskEditorStates): ScheduleTask {
   const { selectedDevices, selectedRooms, selectedDeviceGroups, unknownDevices = [] } = entities;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);

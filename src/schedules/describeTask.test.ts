@@ -24,7 +24,7 @@ test.each<[Partial<ScheduleTask>, string]>([
   [{ airPuvraTask: { ...purifier, sceneId: 203, duration: 10 } }, 'Air Puvra: on, Way home, 60 min.'],
   [{ airPuvraTask: { ...purifier, sceneId: 9999, duration: 10 } }, 'Air Puvra: on'],
   [{}, ''],
-])('%j reads "%s"', (parts, text) => {
+])('%j is described as "%s"', (parts, text) => {
   const task = { name: '', devices: [], rooms: [], groups: [], ...parts };
   expect(describeTask(task, scenes, i18n.t)).toBe(text);
 });

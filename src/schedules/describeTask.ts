@@ -10,7 +10,7 @@ import type {
 import { CleaningModes } from '#/devices/vacuum';
 import { getScenarioName } from '#/effects/getScenarioName';
 
-/** What a task does, in one line. */
+/** Describes in one line what a task does. */
 export function describeTask(task: ScheduleTask, effects: readonly Effect[], t: TFunction): string {
   const { lampTask, vacuumCleanerTask, airPuvraTask } = task;
   const parts = [

@@ -28,7 +28,7 @@ const Form = () => <TaskItem task={task} onPress={openTask} handleRemoveTask={re
 const screens = {
   Form,
   [ModalRoute.EDIT_TASK]: EditTaskScreen,
-  // Stand in for the lists of devices and of scenarios.
+  // Placeholders for the lists of devices and scenarios.
   [ModalRoute.SELECT_DEVICES]: () => null,
   [ModalRoute.SELECT_SCENARIO]: () => null,
 };
@@ -45,7 +45,7 @@ beforeEach(async () => {
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 const openScreen = () => navigationRef.getCurrentRoute()?.name;
 
-test('a new task is saved once its devices are chosen, and the form has it when the screen is closed', async () => {
+test('a new task can be saved once it has devices, and is passed to the form after the screen has closed', async () => {
   const handleSubmitTask = vi.fn(() => screenAtSubmit(openScreen()));
   navigate(ModalRoute.EDIT_TASK, { handleSubmitTask, alreadyTaskedDevices: ['other'], mainRoute: 'routine' });
   await expect.element(button('Save task')).toBeDisabled();
@@ -67,7 +67,7 @@ test('a new task is saved once its devices are chosen, and the form has it when 
   expect(screenAtSubmit).toHaveBeenCalledExactlyOnceWith('Form');
 });
 
-test('what another phone removes leaves an open task; devices that only that phone knows stay until others are chosen', async () => {
+test('an open task drops what another phone removes, and keeps unknown devices until others are chosen', async () => {
   home.addDevice('strip', {});
   const scene = { id: 150, label: 'Campfire', colors: ['#ff8000'], commands: '', rgb_cwww: true };
   home.store.dispatch(effectActions.setEffects([scene]));
@@ -97,7 +97,7 @@ test('what another phone removes leaves an open task; devices that only that pho
   await expect.element(button('Save task')).toBeDisabled();
 });
 
-test('a purifier runs for a time or through a scenario, or its task is not saved', async () => {
+test('a task for a purifier can be saved only with a duration or a scenario', async () => {
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
   const { lampTask, ...rest } = task;
   const airPuvraTask = {
@@ -127,12 +127,12 @@ test('a purifier runs for a time or through a scenario, or its task is not saved
   await expect.element(button('Save task')).toBeEnabled();
 });
 
-test('a task calls its devices as they are called now', async () => {
+test('a task shows the current names of its devices', async () => {
   home.store.dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId: 'lamp', name: 'Reading lamp' }));
   await expect.element(page.getByText('Reading lamp', { exact: true })).toBeVisible();
 });
 
-test('a task opens from its row as it was saved, and goes only after a question', async () => {
+test('a task opens with its saved values, and is removed only after a confirmation', async () => {
   await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' }));
   await expect.element(page.getByRole('slider')).toHaveTextContent('20%');
   await userEvent.click(button('Remove'));

@@ -6,11 +6,11 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { IconsView, type IconsViewProps } from './IconsView';
 
 interface IconChoiceProps extends IconsViewProps {
-  /** What the icon is for. */
+  /** The line above the headline, which says what the icon is for. */
   overline: string;
 }
 
-/** A screen of icons, one of which a form wants. */
+/** A modal screen where the user picks an icon for a form. */
 export function IconChoice({ overline, ...icons }: IconChoiceProps) {
   const { t } = useTranslation();
   return (

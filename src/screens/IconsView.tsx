@@ -8,13 +8,13 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 export interface IconsViewProps {
   icons: readonly string[];
-  /** Other than a text's. */
+  /** The icons' colours. By default, they have the colour of texts. */
   colors?: Pick<IconProps, 'iconColor' | 'iconFillColor'>;
   selectedIcon: string;
   onSelect(icon: string): void;
 }
 
-/** Icons to choose from. */
+/** A grid of icons, one of which is selected. */
 export function IconsView({ icons, colors, selectedIcon, onSelect }: IconsViewProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

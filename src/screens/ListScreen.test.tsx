@@ -11,7 +11,7 @@ vi.mock('#/communication/cloud/socket/socket');
 const Below = () => null;
 
 test.each([ModalRoute.LIST, SettingRoute.LIST] as const)(
-  'a row picked on %s acts on the screen below',
+  '%s closes before the action of a picked row runs',
   async (list) => {
     openTestControls().show(<TestScreens screens={{ below: Below, [list]: ListScreen }} />);
     await expect.poll(() => navigationRef.isReady()).toBe(true);

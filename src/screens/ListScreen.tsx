@@ -2,7 +2,7 @@ import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@r
 import type { ComponentProps, ReactNode } from 'react';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute, type SettingRoute } from '#/core/navigation/routes';
-import { useGone } from '#/devices/useGone';
+import { useIsRemoved } from '#/devices/useIsRemoved';
 import { Header } from '#/ui/Header';
 import type { ListItemProps } from '#/ui/ListItem';
 import { backHeader, type HeaderConfig, preDefinedHeaderCombinations } from '#/ui/layouts/headerConfig';
@@ -11,14 +11,14 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { RowCard } from '#/ui/RowCard';
 
 interface Row extends ListItemProps {
-  /** The id of what it offers. Once that is gone, so is the row. */
-  about?: string;
+  /** The id of the record that this row offers. The row disappears when that record is removed. */
+  recordId?: string;
 }
 
 interface Choice {
   header: ComponentProps<typeof Header>;
   list: Row[];
-  /** Draws what stands below the rows. */
+  /** Renders the content below the rows. */
   renderBottomEl?(): ReactNode;
 }
 
@@ -36,18 +36,18 @@ const closeIcon: HeaderConfig = {
   element: preDefinedHeaderCombinations.standardClose,
 };
 
-/** Lets the user pick one of the rows that it is opened with. */
+/** Lets the user pick one of the rows in its route parameters. */
 export function ListScreen() {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const { name, params } = useRoute<RouteProp<AppScreens, ListRoute>>();
   const { header, list, renderBottomEl } = params;
-  const isGone = useGone();
-  const offered = list.filter(({ about }) => about === undefined || !isGone(about));
-  const rows = offered.map(({ about: _, ...row }) => ({
+  const isGone = useIsRemoved();
+  const offered = list.filter(({ recordId }) => recordId === undefined || !isGone(recordId));
+  const rows = offered.map(({ recordId: _, ...row }) => ({
     ...row,
     onPress() {
-      if (!navigation.isFocused()) return; // a second press while the list slides away
-      // Back first: what the row opens then lies on the screen that asked.
+      if (!navigation.isFocused()) return; // a second press while the list is closing
+      // Goes back first, so that a screen opened by the row is on top of the one that opened the list.
       navigation.goBack();
       row.onPress?.();
     },

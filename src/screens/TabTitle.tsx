@@ -4,21 +4,21 @@ import { lineSize } from '#/ui/headlineSize';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface TabTitleProps {
-  /** Of all tabs, which are equally wide. */
+  /** The titles of all tabs. All tabs have the same width. */
   titles: readonly string[];
   index: number;
   tabWidth: number;
-  /** Where the block in the theme's colour is, on its way to the selected tab. */
+  /** The position of the highlight, as a tab index. Animated while the highlight moves to the selected tab. */
   position: Animated.Value;
   style?: StyleProp<TextStyle>;
 }
 
-/** What a tab leaves free at both sides of its name. */
-const EDGES = 8;
+/** The space that a title leaves free on both sides together, in pixels. */
+const HORIZONTAL_SPACE = 8;
 
 /**
- * A tab's name, in the block's colour only while the block lies below the whole of it: beside it nobody
- * could read that. The longest name decides how large all are.
+ * Shows a tab's title. The title has the highlight's text colour only while the highlight is behind all of it, since
+ * that colour is unreadable elsewhere. The longest title determines the font size of all titles.
  */
 export function TabTitle({ titles, index, tabWidth, position, style }: TabTitleProps) {
   const [, { quiet, button }] = useTheme(defaultStyleSheetFactory);
@@ -28,8 +28,8 @@ export function TabTitle({ titles, index, tabWidth, position, style }: TabTitleP
     extrapolate: 'clamp',
   });
   const { fontSize: usualSize = 16 } = StyleSheet.flatten(style) ?? {};
-  const room = (tabWidth - EDGES) / readFontScale();
-  const fontSize = Math.min(...titles.map((title) => lineSize(title, room, usualSize)));
+  const availableWidth = (tabWidth - HORIZONTAL_SPACE) / readFontScale();
+  const fontSize = Math.min(...titles.map((title) => lineSize(title, availableWidth, usualSize)));
   return (
     <Animated.Text numberOfLines={1} style={[style, { color, fontSize }]}>
       {titles[index]}

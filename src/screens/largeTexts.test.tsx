@@ -6,7 +6,7 @@ import { SquareTile } from '#/control/lamps/SquareTile';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { ModalRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { AutomationMenu } from '#/schedules/automations/AutomationMenu';
 import { BottomSheet } from '#/ui/BottomSheet';
 import { Button } from '#/ui/Button';
@@ -22,31 +22,31 @@ import { TabTitle } from './TabTitle';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-// Read once by the app, when it draws its first text.
+// The app reads the font size only once, when it renders its first text.
 beforeAll(() => {
   document.documentElement.style.fontSize = '200%';
 });
 
 const boxOf = (text: string) => page.getByText(text, { exact: true }).element().getBoundingClientRect();
 
-/** How many lines a text takes, and whether it is wider than its place. */
-function layOf(text: string) {
+/** Returns how many lines a text takes, and whether it is cut off. */
+function measureText(text: string) {
   const element = page.getByText(text, { exact: true }).element();
   const range = document.createRange();
   range.selectNodeContents(element);
   const lines = new Set([...range.getClientRects()].map(({ top }) => top)).size;
   return { lines, isCut: element.scrollWidth > element.clientWidth };
 }
-const whole = { lines: 1, isCut: false };
+const fitsOneLine = { lines: 1, isCut: false };
 
-test('a slider shows its percentage whole and within its bar', async () => {
+test('a slider shows its whole percentage inside its bar', async () => {
   renderInKit(<Slider accessibilityLabel="Brightness" value={100} />);
-  await expect.poll(() => layOf('100%')).toEqual(whole);
+  await expect.poll(() => measureText('100%')).toEqual(fitsOneLine);
   const bar = page.getByRole('slider').element().getBoundingClientRect();
   expect(boxOf('100%').height).toBeLessThanOrEqual(bar.height);
 });
 
-test('a round button stays round, and one with a long title grows with it', async () => {
+test('a round button stays round, and a button with a long title grows', async () => {
   renderInKit(
     <View style={{ width: 200 }}>
       <Button text="Add" containerStyle={{ minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 }}>
@@ -61,7 +61,7 @@ test('a round button stays round, and one with a long title grows with it', asyn
   expect(sizeOf('Add')).toMatchObject({ width: 46, height: 46 });
 });
 
-test('the longest name of a few tabs fits', async () => {
+test('the longest of several tab titles fits on one line', async () => {
   const titles = ['Automation', 'Timer'];
   const position = new Animated.Value(0);
   renderInKit(
@@ -69,16 +69,16 @@ test('the longest name of a few tabs fits', async () => {
       <TabTitle {...{ titles, position }} index={0} tabWidth={110} style={{ fontSize: 16 }} />
     </View>,
   );
-  await expect.poll(() => layOf('Automation')).toEqual(whole);
+  await expect.poll(() => measureText('Automation')).toEqual(fitsOneLine);
 });
 
-test('a long value leaves its label whole', async () => {
+test('a long value does not cut off its label', async () => {
   renderInKit(<ListItem label="Room" rightElement="Wohnzimmer im ersten Stock neben dem Bad" />);
-  await expect.poll(() => layOf('Room')).toEqual(whole);
+  await expect.poll(() => measureText('Room')).toEqual(fitsOneLine);
 });
 
 test.each(['Warm White', 'Good morning sunshine'])(
-  'the name "%s" stays below the colours of its tile',
+  'the name "%s" does not overlap the colours of its tile',
   async (name) => {
     renderInKit(<SquareTile name={name} colors={['#FF0000']} isDark onPress={() => {}} />);
     const tile = page.getByRole('button', { name });
@@ -91,7 +91,7 @@ test.each(['Warm White', 'Good morning sunshine'])(
 
 const close = () => {};
 const longText = (
-  <Paragraph text={'So long does the lamp take until it is as bright as it was before. '.repeat(5)} />
+  <Paragraph text={'The lamp takes this long until it is as bright as it was before. '.repeat(5)} />
 );
 
 test.each([
@@ -119,7 +119,7 @@ test.each([
       {longText}
     </BottomSheet>,
   ],
-])('"%s" stays within the screen, upright and sideways', async (name, sheet) => {
+])('"%s" stays on the screen, in portrait and landscape', async (name, sheet) => {
   const { innerWidth, innerHeight } = window;
   renderInKit(sheet);
   for (const [width, height] of [
@@ -134,8 +134,8 @@ test.each([
   await page.viewport(innerWidth, innerHeight);
 });
 
-test('an empty list can be scrolled to the button of its first entry', async () => {
-  announceScreens({ [ModalRoute.ADD_AUTOMATION]: true });
+test('the button of an empty list can be reached by scrolling', async () => {
+  registerScreens({ [ModalRoute.ADD_AUTOMATION]: true });
   renderInKit(
     <View style={{ height: 200 }}>
       <EmptyListView location={Location.automations} />
@@ -147,7 +147,7 @@ test('an empty list can be scrolled to the button of its first entry', async () 
   await expect.poll(() => button.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(200);
 });
 
-test('a small phone shows the devices of a room one below the other', async () => {
+test('a small phone shows several devices of a room at once', async () => {
   const { innerWidth, innerHeight } = window;
   await page.viewport(360, 640);
   const home = openTestControls();
@@ -162,16 +162,16 @@ test('a small phone shows the devices of a room one below the other', async () =
   await page.viewport(innerWidth, innerHeight);
 });
 
-test('what keeps the music from playing is said within its card', async () => {
+test('the message about missing lamps stays inside the music card', async () => {
   openTestControls().show(
     <View style={{ width: 320 }}>
       <MusicSyncCard />
     </View>,
   );
-  const words = page.getByText(/^You don't have a lamp/);
-  await expect.element(words).toBeVisible();
-  const { top, bottom } = words.element().getBoundingClientRect();
-  const card = words.element().closest('[aria-describedby]')!.getBoundingClientRect();
+  const message = page.getByText(/^You don't have a lamp/);
+  await expect.element(message).toBeVisible();
+  const { top, bottom } = message.element().getBoundingClientRect();
+  const card = message.element().closest('[aria-describedby]')!.getBoundingClientRect();
   expect(top).toBeGreaterThanOrEqual(card.top);
   expect(bottom).toBeLessThanOrEqual(card.bottom);
 });

@@ -10,34 +10,34 @@ import {
 } from 'react-native';
 import { useFocusRing } from './focusRing';
 import { EditEfectItemConstant, useNativeDriver } from './motion';
-import { TouchReach } from './Touchable';
+import { HitSlop } from './Touchable';
 
 interface AnimatedIconProps {
   onPress?(event: GestureResponderEvent): void;
-  /** Of the pressable area, which stands still. */
+  /** The style of the pressable area, which isn't animated. */
   pressableStyle?: StyleProp<ViewStyle>;
-  /** Of what moves. */
+  /** The style of the animated content. */
   containerStyle?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
-  /** Of a switch between several: whether it is the chosen one. */
+  /** Whether this icon is the selected one of several. */
   selected?: boolean;
-  /** Points by which the touch area reaches over the edges of a small icon. */
+  /** How far the touch area extends beyond the edges of a small icon, in points. */
   reach?: number;
   children: ReactNode;
 }
 
 interface ShrinkingIconProps extends AnimatedIconProps {
-  /** Of its size, while it is pressed. */
+  /** The size while the icon is pressed, as a share of its normal size. */
   pressedScale?: number;
-  /** The less, the more it swings when it is let go. */
+  /** The lower this is, the more the icon bounces when it is released. */
   friction?: number;
 }
 
 /** An icon that shrinks while it is pressed. */
 export function AnimatedIcon({ pressedScale = 0.7, friction, ...rest }: ShrinkingIconProps) {
   const scale = useRef(new Animated.Value(1)).current;
-  const springTo = (toValue: number, how?: { friction?: number }) =>
-    Animated.spring(scale, { toValue, useNativeDriver, ...how }).start();
+  const springTo = (toValue: number, options?: { friction?: number }) =>
+    Animated.spring(scale, { toValue, useNativeDriver, ...options }).start();
   return (
     <PressableIcon
       {...rest}
@@ -48,20 +48,25 @@ export function AnimatedIcon({ pressedScale = 0.7, friction, ...rest }: Shrinkin
   );
 }
 
-/** An icon that shrinks and turns while it is pressed, the further the longer its `duration` in milliseconds. */
+/**
+ * An icon that shrinks and turns while it is pressed. The longer its `duration` in milliseconds, the further it turns.
+ */
 export function AnimatedScaleAndRotateIcon({
   duration = 500,
   ...rest
 }: AnimatedIconProps & { duration?: number }) {
   const turn = useRef(new Animated.Value(0)).current;
   const scale = useRef(new Animated.Value(1)).current;
-  const move = (value: Animated.Value, toValue: number, easing: (at: number) => number) =>
+  const animate = (value: Animated.Value, toValue: number, easing: (at: number) => number) =>
     Animated.timing(value, { toValue, duration, easing, useNativeDriver });
 
   const press = () =>
-    Animated.parallel([move(turn, 1, Easing.linear), move(scale, 0.7, Easing.inOut(Easing.cubic))]).start();
+    Animated.parallel([
+      animate(turn, 1, Easing.linear),
+      animate(scale, 0.7, Easing.inOut(Easing.cubic)),
+    ]).start();
   const release = () =>
-    Animated.parallel([turn, scale].map((value, to) => move(value, to, Easing.out(Easing.cubic)))).start();
+    Animated.parallel([turn, scale].map((value, to) => animate(value, to, Easing.out(Easing.cubic)))).start();
 
   const rotate = turn.interpolate({
     inputRange: [0, 1],
@@ -88,7 +93,7 @@ function PressableIcon(props: PressableIconProps) {
       accessibilityRole="button"
       style={[styles.area, focusRing, pressableStyle]}
     >
-      {reach > 0 && <TouchReach by={reach} />}
+      {reach > 0 && <HitSlop by={reach} />}
       <Animated.View style={[styles.centred, containerStyle, { transform }]}>{children}</Animated.View>
     </Pressable>
   );

@@ -1,15 +1,15 @@
 import { useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { ControlName } from './controlName';
+import { ControlNameContext } from './controlName';
 import { useFocusRing } from './focusRing';
 import { Gradient } from './Gradient';
 import { handlesSidewaysDrags } from './gestures';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
-import { useSliding } from './useSliding';
+import { useSlider } from './useSlider';
 
-const THUMB = 28;
-const TRACK = 12;
+const THUMB_SIZE = 28;
+const TRACK_HEIGHT = 12;
 
 interface BasicSliderProps {
   minimumValue?: number;
@@ -17,9 +17,9 @@ interface BasicSliderProps {
   step?: number;
   value: number;
   thumbTintColor?: string;
-  /** Colours at the minimum and at the maximum end. */
+  /** The track's colours at the minimum and at the maximum. */
   linearBackgroundColors?: readonly [string, string];
-  /** A tap on the track moves the thumb there. */
+  /** Whether a tap on the track moves the thumb there. */
   allowTouchTrack?: boolean;
   onValueChange?(value: number): void;
   onSlidingComplete?(value: number): void;
@@ -30,23 +30,23 @@ interface BasicSliderProps {
 export function BasicSlider(props: BasicSliderProps) {
   const { t } = useTranslation();
   const [, colors] = useTheme(defaultStyleSheetFactory);
-  const nameAround = useContext(ControlName);
+  const rowLabel = useContext(ControlNameContext);
   const focusRing = useFocusRing();
-  const { knob, areaProps, measureBar } = useSliding(
+  const { knob, areaProps, measureBar } = useSlider(
     {
       value: props.value,
       min: props.minimumValue ?? 0,
       max: props.maximumValue ?? 1,
       step: props.step ?? 0,
-      onlyByKnob: !props.allowTouchTrack,
+      ignoresTrackTouches: !props.allowTouchTrack,
       onChange: props.onValueChange,
       onRelease(value) {
-        props.onValueChange?.(value); // a tap moves the thumb as well
+        props.onValueChange?.(value); // not called yet if the user has only tapped
         props.onSlidingComplete?.(value);
       },
       throttleTime: 0,
     },
-    THUMB / 2,
+    THUMB_SIZE / 2,
   );
   const [start, end] = props.linearBackgroundColors ?? [colors.sliderBackground.active, colors.primary];
   const left = knob.interpolate({ inputRange: [0, 1], outputRange: ['0%', '100%'] });
@@ -54,13 +54,13 @@ export function BasicSlider(props: BasicSliderProps) {
   return (
     <View
       {...areaProps}
-      accessibilityLabel={props.accessibilityLabel ?? nameAround ?? t('spoken:slider')}
+      accessibilityLabel={props.accessibilityLabel ?? rowLabel ?? t('spoken:slider')}
       style={[styles.area, handlesSidewaysDrags, focusRing, props.style]}
     >
       <View style={styles.track}>
         <Gradient start={start} end={end} />
       </View>
-      <View style={styles.thumbWay} onLayout={measureBar}>
+      <View style={styles.thumbTrack} onLayout={measureBar}>
         <Animated.View
           style={[styles.thumb, { left, backgroundColor: props.thumbTintColor ?? colors.bubble }]}
         />
@@ -71,19 +71,19 @@ export function BasicSlider(props: BasicSliderProps) {
 
 const styles = StyleSheet.create({
   area: { height: 44, borderRadius: 8, justifyContent: 'center' },
-  track: { height: TRACK, borderRadius: TRACK / 2, overflow: 'hidden', pointerEvents: 'none' },
-  thumbWay: {
+  track: { height: TRACK_HEIGHT, borderRadius: TRACK_HEIGHT / 2, overflow: 'hidden', pointerEvents: 'none' },
+  thumbTrack: {
     position: 'absolute',
-    left: THUMB / 2,
-    right: THUMB / 2,
-    height: THUMB,
+    left: THUMB_SIZE / 2,
+    right: THUMB_SIZE / 2,
+    height: THUMB_SIZE,
     pointerEvents: 'none',
   },
   thumb: {
-    width: THUMB,
-    height: THUMB,
-    marginLeft: -THUMB / 2,
-    borderRadius: THUMB / 2,
+    width: THUMB_SIZE,
+    height: THUMB_SIZE,
+    marginLeft: -THUMB_SIZE / 2,
+    borderRadius: THUMB_SIZE / 2,
     borderWidth: 3,
     borderColor: 'white',
     boxShadow: '0 1px 4px rgba(0, 0, 0, 0.35)',

@@ -2,35 +2,35 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Modal, PanResponder, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onBackKey } from '#/platform/backKey';
-import { wantsLessMotion } from '#/platform/lessMotion';
+import { prefersReducedMotion } from '#/platform/prefersReducedMotion';
 import { handlesEveryDrag } from './gestures';
 import { HeaderIcon } from './layouts/HeaderIcon';
 import { useNativeDriver } from './motion';
 import { ContentAboveButtons } from './sheets/ContentAboveButtons';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
-import { useLowScreen } from './useLowScreen';
+import { useLandscapeLayout } from './useLandscapeLayout';
 
 const DRAG_TO_CLOSE = 80;
 
 interface BottomSheetProps {
   isVisible: boolean;
-  /** The user dragged the sheet down, tapped beside it, pressed its button to close or the back key. */
+  /** Called when the user drags the sheet down, taps outside it, or presses its close button or the back key. */
   onClose(): void;
-  /** Says to screen readers what has opened. */
+  /** The sheet's name for screen readers. */
   label: string;
-  /** They stay below the content, which scrolls where the screen is too low for it. */
+  /** Buttons that stay visible below the content. If the screen is too short, only the content scrolls. */
   buttons?: ReactNode;
-  /** How much of the screen's height the sheet may take. */
+  /** The largest share of the screen's height that the sheet may take, from 0 to 1. */
   share?: number;
   children?: ReactNode;
 }
 
-/** Slides up from the bottom edge over the dimmed screen. */
+/** A sheet that slides up from the bottom edge over the dimmed screen. */
 export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, children }: BottomSheetProps) {
   const [styles] = useTheme(sheet);
   const { top, bottom } = useSafeAreaInsets();
   const maxHeight = (useWindowDimensions().height - top) * share;
-  const isLow = useLowScreen();
+  const isLandscape = useLandscapeLayout();
   const [isMounted, setIsMounted] = useState(isVisible);
   const openness = useRef(new Animated.Value(0)).current;
   const dragged = useRef(new Animated.Value(0)).current;
@@ -44,7 +44,7 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
     }
     Animated.timing(openness, {
       toValue: isVisible ? 1 : 0,
-      duration: wantsLessMotion() ? 0 : 250,
+      duration: prefersReducedMotion() ? 0 : 250,
       easing: Easing.out(Easing.cubic),
       useNativeDriver,
     }).start(({ finished }) => {
@@ -61,7 +61,7 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
   const drag = useRef(
     PanResponder.create({
       onStartShouldSetPanResponder: () => true,
-      // A browser asks for a finger that has rested, to open a menu.
+      // Keeps the touch when a long press would open the browser's context menu.
       onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (_, { dy }) => dragged.setValue(Math.max(0, dy)),
       onPanResponderRelease: (_, { dy, vy }) => {
@@ -82,7 +82,7 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
       animationType="none"
       onRequestClose={onClose}
       accessibilityLabel={label}
-      // While it slides away, a tap is no longer meant for it.
+      // Ignores taps while the sheet slides away.
       pointerEvents={isVisible ? 'auto' : 'none'}
     >
       <Animated.View
@@ -103,7 +103,7 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
           <ContentAboveButtons
             style={styles.content}
             buttons={
-              buttons && <View style={[styles.buttons, isLow && styles.besideOneAnother]}>{buttons}</View>
+              buttons && <View style={[styles.buttons, isLandscape && styles.sideBySide]}>{buttons}</View>
             }
           >
             {children}
@@ -118,7 +118,7 @@ const sheet = createThemedStyles(({ cardSecondary, disabled, size }) => ({
   backdrop: { backgroundColor: 'black' },
   place: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   sheet: {
-    // The plain card colour may let through what is behind it.
+    // Not `card`, which is translucent in some themes.
     backgroundColor: cardSecondary,
     borderTopLeftRadius: size.borderRadius,
     borderTopRightRadius: size.borderRadius,
@@ -134,5 +134,5 @@ const sheet = createThemedStyles(({ cardSecondary, disabled, size }) => ({
     paddingTop: size.m,
     paddingBottom: size.l,
   },
-  besideOneAnother: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' },
+  sideBySide: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' },
 }));

@@ -16,28 +16,28 @@ import {
 } from 'react-native';
 import { useFocusRing } from './focusRing';
 import { useNativeDriver } from './motion';
-import { atWork, TouchReach } from './Touchable';
+import { busyProps, HitSlop } from './Touchable';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 import { Fonts } from './theme/typography';
 import { useFontScale } from './useFontScale';
 
 export interface ButtonProps {
   text?: string;
-  /** Address of a picture that is drawn in place of everything else. */
+  /** The address of a picture that replaces everything else in the button. */
   icon?: string;
   onPress?(event: GestureResponderEvent): void;
   outline?: boolean;
-  /** "new" is a chip of a choice, of which one `isActive`. */
+  /** "new" makes the button a chip in a group. The selected chip has `isActive`. */
   size?: 's' | 'm' | 'new';
   disabled?: boolean;
   isActive?: boolean;
   red?: boolean;
   green?: boolean;
   textColor?: boolean;
-  /** Of the pressable area around the button. */
+  /** The style of the pressable area around the button. */
   style?: StyleProp<ViewStyle>;
   loading?: boolean;
-  /** With `disabled`: looks disabled but still takes presses. */
+  /** With `disabled`, the button only looks disabled. It can still be pressed. */
   onlyDisabledStyling?: boolean;
   hapticFeedback?: boolean;
   containerStyle?: StyleProp<ViewStyle>;
@@ -60,7 +60,7 @@ export function Button(props: ButtonProps) {
       {...(props.size === 'new' && { 'aria-pressed': Boolean(props.isActive) })}
       disabled={Boolean(disabled && !onlyDisabledStyling)}
       onPress={onPress}
-      {...(loading && atWork)}
+      {...(loading && busyProps)}
       onPressIn={() => {
         if (loading) return;
         if (hapticFeedback && !disabled) Vibration.vibrate();
@@ -70,13 +70,13 @@ export function Button(props: ButtonProps) {
       style={[styles.area, focusRing, style]}
     >
       <Animated.View style={{ transform: [{ scale }] }}>
-        <ButtonFace {...props} />
+        <ButtonContent {...props} />
       </Animated.View>
     </Pressable>
   );
 }
 
-function ButtonFace(props: ButtonProps) {
+function ButtonContent(props: ButtonProps) {
   const {
     text,
     icon,
@@ -90,53 +90,53 @@ function ButtonFace(props: ButtonProps) {
     loading,
     children,
   } = props;
-  const [look, colors] = useTheme(sheet);
+  const [themed, colors] = useTheme(sheet);
   const { isOverSize } = useFontScale();
 
   if (icon && !children) {
     return (
-      <View style={look.iconBox}>
-        <TouchReach by={10} />
-        <Image source={{ uri: icon }} style={look.icon} tintColor={colors.button.text} />
+      <View style={themed.iconBox}>
+        <HitSlop by={10} />
+        <Image source={{ uri: icon }} style={themed.icon} tintColor={colors.button.text} />
       </View>
     );
   }
 
-  const sizeLook = size === 's' ? look.small : size === 'new' && look.chip;
-  const colored = [
-    red && (outline ? look.redBorder : look.redFill),
-    green && (outline ? look.greenBorder : look.greenFill),
-    textColor && look.textBorder,
+  const sizeStyle = size === 's' ? themed.small : size === 'new' && themed.chip;
+  const colorStyles = [
+    red && (outline ? themed.redBorder : themed.redFill),
+    green && (outline ? themed.greenBorder : themed.greenFill),
+    textColor && themed.textBorder,
   ];
   const isIdleChip = size === 'new' && !isActive;
 
   const container =
     loading && !children
-      ? [look.base, sizeLook, outline && look.outline, colored, disabled && look.disabledBorder]
+      ? [themed.base, sizeStyle, outline && themed.outline, colorStyles, disabled && themed.disabledBorder]
       : [
-          look.base,
+          themed.base,
           props.containerStyle,
-          isOverSize && !children && look.overSize,
-          outline && look.outline,
-          sizeLook,
-          colored,
-          disabled && look.disabled,
-          isIdleChip && look.idleChip,
-          isIdleChip && disabled && styles.closed,
+          isOverSize && !children && themed.overSize,
+          outline && themed.outline,
+          sizeStyle,
+          colorStyles,
+          disabled && themed.disabled,
+          isIdleChip && themed.idleChip,
+          isIdleChip && disabled && styles.disabledChip,
         ];
 
   const title = [
-    look.title,
-    size === 'new' && look.chip,
+    themed.title,
+    size === 'new' && themed.chip,
     props.titleStyle,
-    outline && look.outlineTitle,
-    size === 's' && look.smallTitle,
-    red && (outline ? look.redTitle : look.whiteTitle),
-    green && (outline ? look.greenTitle : look.plainTitle),
-    textColor && look.textTitle,
-    disabled && look.plainTitle,
-    isIdleChip && look.textTitle,
-    // The title keeps its room under the spinner, so the button doesn't change its width.
+    outline && themed.outlineTitle,
+    size === 's' && themed.smallTitle,
+    red && (outline ? themed.redTitle : themed.whiteTitle),
+    green && (outline ? themed.greenTitle : themed.plainTitle),
+    textColor && themed.textTitle,
+    disabled && themed.plainTitle,
+    isIdleChip && themed.textTitle,
+    // The title is hidden but not removed, so that the button keeps its width while the spinner is shown.
     loading && styles.hidden,
   ];
 
@@ -149,7 +149,7 @@ function ButtonFace(props: ButtonProps) {
 
   return (
     <View style={container}>
-      {size === 's' && <TouchReach by={8} />}
+      {size === 's' && <HitSlop by={8} />}
       {children ?? (
         <>
           <Text style={title}>{text}</Text>
@@ -163,8 +163,8 @@ function ButtonFace(props: ButtonProps) {
 const styles = StyleSheet.create({
   area: { alignSelf: 'center', maxWidth: '100%', borderRadius: 24 },
   hidden: { opacity: 0 },
-  /** The colour of other disabled buttons would make a chip look chosen. */
-  closed: { opacity: 0.4 },
+  /** Disabled chips are translucent, because the colour of other disabled buttons would make them look selected. */
+  disabledChip: { opacity: 0.4 },
 });
 
 const sheet = createThemedStyles(

@@ -15,7 +15,7 @@ interface CardProps {
   description?: string;
   descriptionLine?: number;
   imageURL?: string;
-  /** Any value shows the icon of a link that leaves the app. */
+  /** Any value shows the icon for links that open outside the app. */
   iconName?: string;
   onIconPress?(): void;
   onPress?(): void;
@@ -82,7 +82,7 @@ const sheet = createThemedStyles(({ text, size }) => ({
     padding: 0,
     paddingBottom: size.l,
     marginBottom: size.l,
-    // The same as the picture's, or the card would show behind it.
+    // Has to match the picture's radius. Otherwise, the card would be visible behind the picture's corners.
     borderRadius: size.borderRadius,
   },
   untouchable: { pointerEvents: 'none' } as const,

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { CheckIcon } from '#/icons';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
-/** The check box alone; the row around it takes its touches, and says its name and state. */
+/** Only the picture of a check box. The surrounding control handles touches, and provides the name and state. */
 export function CheckBoxBaseComponent({ isChecked }: { isChecked?: boolean }) {
   const [styles, colors] = useTheme(sheet);
   return (

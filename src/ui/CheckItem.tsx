@@ -11,7 +11,7 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 interface CheckItemProps {
   label: string;
   value?: boolean;
-  /** The row doesn't change `value` itself. */
+  /** Has to change `value`, because the row has no state of its own. */
   onPress?(): void;
   subLabel?: string;
   style?: StyleProp<ViewStyle>;

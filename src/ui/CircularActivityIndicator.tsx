@@ -1,10 +1,9 @@
 import { Animated } from 'react-native';
 import { CircularProgress } from '#/icons';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
-import { useTurning } from './useTurning';
+import { useRotation } from './useRotation';
 
-/** Milliseconds of one turn. */
-const TURN = 2000;
+const TURN_MS = 2000;
 
 interface CircularActivityIndicatorProps {
   radius: number;
@@ -12,12 +11,12 @@ interface CircularActivityIndicatorProps {
   color?: string;
 }
 
-/** A ring that turns while something goes on whose end nobody knows. */
+/** A spinning ring for tasks of unknown duration. */
 export function CircularActivityIndicator(props: CircularActivityIndicatorProps) {
   const { radius, strokeWidth, color = '#3498db' } = props;
   const [, { brightness }] = useTheme(defaultStyleSheetFactory);
   return (
-    <Animated.View style={{ transform: [{ rotate: useTurning(TURN) }] }}>
+    <Animated.View style={{ transform: [{ rotate: useRotation(TURN_MS) }] }}>
       <CircularProgress
         percentage={75}
         radius={radius}

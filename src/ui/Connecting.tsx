@@ -2,11 +2,10 @@ import type { ReactNode } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { CircularProgress } from '#/icons';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
-import { useTurning } from './useTurning';
+import { useRotation } from './useRotation';
 
 const SIZE = 46;
-/** Milliseconds of one turn. */
-const TURN = 1100;
+const TURN_MS = 1100;
 
 interface ConnectingProps {
   /** The picture inside the ring. */
@@ -20,7 +19,7 @@ interface ConnectingProps {
 /** A ring that spins around a picture while something connects. */
 export function Connecting({ children, borderWidth = 1.5, color, indeterminate = true }: ConnectingProps) {
   const [, { black }] = useTheme(defaultStyleSheetFactory);
-  const rotate = useTurning(TURN, indeterminate);
+  const rotate = useRotation(TURN_MS, indeterminate);
 
   return (
     <View style={styles.box}>

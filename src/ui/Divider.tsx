@@ -5,7 +5,7 @@ export interface DividerProps {
   matchParentWidth?: boolean;
 }
 
-/** A line along the bottom of the nearest positioned parent. */
+/** A line along the bottom of its parent. */
 export function Divider({ matchParentWidth }: DividerProps) {
   const [styles] = useTheme(sheet);
   return <View style={[styles.line, !matchParentWidth && styles.inset]} />;

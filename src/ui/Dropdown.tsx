@@ -6,11 +6,11 @@ import { Label } from './Label';
 import { Touchable } from './Touchable';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
-const DropdownToggle = createContext<(() => void) | null>(null);
+const DropdownToggleContext = createContext<(() => void) | null>(null);
 
-/** Opens or closes the dropdown around the caller. */
+/** Returns a function that opens or closes the surrounding dropdown. */
 export function useDropdownToggle(): () => void {
-  const toggle = useContext(DropdownToggle);
+  const toggle = useContext(DropdownToggleContext);
   if (!toggle) throw new Error('Please use useDropdown inside dropdown context');
   return toggle;
 }
@@ -18,9 +18,9 @@ export function useDropdownToggle(): () => void {
 interface DropdownProps {
   children?: ReactNode;
   header?: string;
-  /** Takes the header's place while open. */
+  /** Replaces the header while the dropdown is open. */
   expandedStateHeader?: string;
-  /** Names the theme size above and below the title. */
+  /** The name of the theme's size that is used as padding above and below the title. */
   collapsedHeight?: 's' | 'm' | 'l' | 'xl' | 'xxl';
   animationDuration?: number;
   accordionContainerStyle?: StyleProp<ViewStyle>;
@@ -54,7 +54,7 @@ export function Dropdown(props: DropdownProps) {
         </Animated.View>
       </Touchable>
       <FoldingContent isOpen={isOpen} progress={progress}>
-        <DropdownToggle value={toggle}>{children}</DropdownToggle>
+        <DropdownToggleContext value={toggle}>{children}</DropdownToggleContext>
       </FoldingContent>
     </View>
   );

@@ -6,9 +6,9 @@ import { strokeOf } from './strokeOf';
 const MAX_STROKES = 30;
 
 interface EggProps {
-  /** Strokes to catch: U, D, L, R and T for a tap. */
+  /** The strokes to recognise: U, D, L and R for up, down, left and right, and T for a tap. */
   setps?: string;
-  /** Milliseconds after which a pause starts the sequence anew. */
+  /** The longest pause between two strokes, in milliseconds. After that, the sequence has to start again. */
   timeLimit?: number;
   onCatch?(): void;
   onAction?(letter: string): void;
@@ -16,7 +16,7 @@ interface EggProps {
   children?: ReactNode;
 }
 
-/** Catches a hidden sequence of strokes drawn on its content. */
+/** Calls `onCatch` when the user draws a secret sequence of strokes on the content. */
 export function Egg({
   setps = 'RTLDUTRDLU',
   timeLimit = 2000,
@@ -27,14 +27,14 @@ export function Egg({
 }: EggProps) {
   const start = useRef({ x: 0, y: 0 });
   const strokes = useRef('');
-  const reset = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(reset.current), []);
+  const resetTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(resetTimer.current), []);
 
   const finishStroke = ({ nativeEvent }: GestureResponderEvent) => {
     const letter = strokeOf(nativeEvent.pageX - start.current.x, nativeEvent.pageY - start.current.y);
     onAction?.(letter);
-    clearTimeout(reset.current);
-    reset.current = setTimeout(() => {
+    clearTimeout(resetTimer.current);
+    resetTimer.current = setTimeout(() => {
       strokes.current = '';
     }, timeLimit);
     strokes.current = (strokes.current + letter).slice(-MAX_STROKES);

@@ -20,7 +20,7 @@ function Screen() {
   return <Text>All is well</Text>;
 }
 
-test('a screen that fails is reported and can be started again', async () => {
+test('a screen that crashes is reported and can be reloaded', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   renderInKit(
     <ErrorBoundaryWrapper>

@@ -12,7 +12,7 @@ interface State {
   error: Error | null;
 }
 
-/** Shows the crash screen in place of children that fail while they are drawn. */
+/** Shows the crash screen if a child throws while it renders. */
 export class ErrorBoundaryWrapper extends Component<{ children: ReactNode }, State> {
   override state: State = { error: null };
 
@@ -34,7 +34,7 @@ export class ErrorBoundaryWrapper extends Component<{ children: ReactNode }, Sta
 
 interface FallbackProps {
   error: Error;
-  /** Draws the children again. */
+  /** Renders the children again. */
   resetErrorBoundary(): void;
 }
 

@@ -3,12 +3,12 @@ import { Animated, Easing, StyleSheet, View } from 'react-native';
 
 interface Folding {
   isOpen: boolean;
-  /** From 0, closed, to 1, open. */
+  /** From 0 (closed) to 1 (open). */
   progress: Animated.Value;
   toggle(): void;
 }
 
-/** Opens and closes content in so many milliseconds. */
+/** Returns the state of content that opens and closes within `duration` milliseconds. */
 export function useFolding(duration: number): Folding {
   const [isOpen, setIsOpen] = useState(false);
   const progress = useRef(new Animated.Value(0)).current;
@@ -24,7 +24,7 @@ export function useFolding(duration: number): Folding {
         toValue,
         duration,
         easing: Easing.inOut(Easing.cubic),
-        useNativeDriver: false, // a height is a matter of layout
+        useNativeDriver: false, // the native driver can't animate heights
       }).start();
     },
     [duration, progress],
@@ -32,7 +32,7 @@ export function useFolding(duration: number): Folding {
   return { isOpen, progress, toggle };
 }
 
-/** Content that takes no room while it is closed. */
+/** Content that takes up no space while it is closed. */
 export function FoldingContent({
   isOpen,
   progress,
@@ -43,7 +43,7 @@ export function FoldingContent({
   return (
     <Animated.View style={[styles.body, { height: Animated.multiply(progress, contentHeight), opacity }]}>
       <View
-        // Closed content takes neither touches nor the keyboard.
+        // Closed content ignores touches, and can't be focused.
         {...{ inert: !isOpen }}
         style={styles.content}
         onLayout={({ nativeEvent }) => contentHeight.setValue(nativeEvent.layout.height)}

@@ -4,11 +4,11 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 interface GradientProps {
   start: string;
   end: string;
-  /** To the lower right corner, not only to the right. */
+  /** Whether the gradient goes to the lower right corner. By default, it goes to the right. */
   isDiagonal?: boolean;
 }
 
-/** Fills the view around it from one colour to another. */
+/** Fills the surrounding view with a gradient. */
 export function Gradient({ start, end, isDiagonal }: GradientProps) {
   const id = useId();
   return (

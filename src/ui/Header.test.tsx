@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { Header } from './Header';
 import { renderInKit } from './kitPage/renderInKit';
 
-test('a headline keeps its words whole beside whatever stands at its right', async () => {
+test('a headline never breaks its words, whatever is next to it', async () => {
   renderInKit(
     <View style={{ width: 390 }}>
       <Header headline="Zuhause" rightElement={<View style={{ width: 250, height: 20 }} />} />

@@ -20,14 +20,15 @@ export interface WeatherInfo {
   airTemperature?: number;
 }
 
-/** What the screen's edges and the weather take of a headline's line; beside large texts the weather goes below. */
-const MARGINS = 40;
-const WEATHER = 90;
+/** The total width of the screen's margins, in points. */
+const MARGINS_WIDTH = 40;
+/** The width of the weather and the gap before it, in points. */
+const WEATHER_WIDTH = 90;
 
 interface HeaderProps {
   overline?: string;
   headline?: string;
-  /** A text, or an element that is drawn as it is. */
+  /** A text, or an element that is rendered as it is. */
   paragraph?: ReactNode;
   center?: boolean;
   rightElement?: ReactNode;
@@ -44,20 +45,24 @@ export const Header = memo(function Header(props: HeaderProps) {
   const [styles] = useTheme(sheet);
   const centered = center && styles.center;
   const { width } = useWindowDimensions();
-  const usualSize = Fonts.headline.fontSize ?? 30;
-  const [besides, setBesides] = useState(0);
-  const room = width - MARGINS - besides;
-  const roomByWeather = readFontScale() < 1.5 ? room - WEATHER : room;
-  const sizeIn = (space: number) => headlineSize(headline ?? '', space, usualSize);
-  // Beside the mark of a cloud that is away, a narrow phone has no room for the weather.
-  const weatherInfo = sizeIn(roomByWeather) < 0.7 * usualSize ? undefined : props.weatherInfo;
-  const size = sizeIn((weatherInfo ? roomByWeather : room) / readFontScale());
-  const fitting = size < usualSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
+  const defaultSize = Fonts.headline.fontSize ?? 30;
+  const [rightWidth, setRightWidth] = useState(0);
+  const availableWidth = width - MARGINS_WIDTH - rightWidth;
+  // With large texts, the weather moves below the headline.
+  const widthNextToWeather = readFontScale() < 1.5 ? availableWidth - WEATHER_WIDTH : availableWidth;
+  const getSizeFor = (space: number) => headlineSize(headline ?? '', space, defaultSize);
+  // Hides the weather if the headline would be too small next to it and the icon for a lost connection.
+  const weatherInfo = getSizeFor(widthNextToWeather) < 0.7 * defaultSize ? undefined : props.weatherInfo;
+  const size = getSizeFor((weatherInfo ? widthNextToWeather : availableWidth) / readFontScale());
+  const fittingSize = size < defaultSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };
 
   const headlineBlock = (
     <View style={[weatherInfo && styles.withWeather, Boolean(rightElement) && styles.shrinking]}>
       {headline ? (
-        <Text accessibilityRole="header" style={[styles.headline, fitting, props.headlineStyle, centered]}>
+        <Text
+          accessibilityRole="header"
+          style={[styles.headline, fittingSize, props.headlineStyle, centered]}
+        >
           {headline}
         </Text>
       ) : null}
@@ -69,9 +74,12 @@ export const Header = memo(function Header(props: HeaderProps) {
     <View style={[styles.header, props.style]}>
       {overline ? <Text style={[styles.overline, props.overlineStyle, centered]}>{overline}</Text> : null}
       {rightElement ? (
-        <View style={styles.apart}>
+        <View style={styles.spaceBetween}>
           {headlineBlock}
-          <View onLayout={({ nativeEvent }) => setBesides(nativeEvent.layout.width)} style={styles.besides}>
+          <View
+            onLayout={({ nativeEvent }) => setRightWidth(nativeEvent.layout.width)}
+            style={styles.rightElement}
+          >
             {rightElement}
           </View>
         </View>
@@ -89,7 +97,7 @@ export const Header = memo(function Header(props: HeaderProps) {
 
 function Weather({ symbolCode, airTemperature }: WeatherInfo) {
   const [styles, { size }] = useTheme(sheet);
-  // On a short phone the symbol is higher than the headline, and reaches over the line's edges.
+  // Without this limit, the weather would make the header taller on short phones, where headlines are small.
   const maxHeight = Number(Fonts.headline.lineHeight) * readFontScale() - size.s;
   return (
     <View style={[styles.weather, { maxHeight }]}>
@@ -105,8 +113,8 @@ const sheet = createThemedStyles(({ text, size }) => ({
   headline: { ...Fonts.headline, color: text, flexShrink: 1 },
   paragraph: { marginTop: 10 },
   center: { textAlign: 'center' },
-  apart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
-  besides: { paddingLeft: size.m },
+  spaceBetween: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
+  rightElement: { paddingLeft: size.m },
   shrinking: { flexShrink: 1 },
   withWeather: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: size.l },
   weather: { flexDirection: 'row', alignItems: 'center', gap: size.s, marginBottom: size.s },

@@ -8,7 +8,7 @@ interface IndicatorProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The dots that tell which of several pages is showing. */
+/** Dots that show which of several pages is open. */
 export function Indicator({ count, activeIndex, size = 10, style }: IndicatorProps) {
   const [styles] = useTheme(sheet);
   return (

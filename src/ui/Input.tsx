@@ -19,12 +19,12 @@ export interface InputProps extends Omit<TextInputProps, 'style'> {
   value?: string;
   label?: string;
   labelStyle?: StyleProp<TextStyle>;
-  /** The user has been in the field; errors are shown only then. */
+  /** Whether the user has already been in the field. Errors aren't shown before that. */
   touched?: boolean;
   errors?: string;
   errorStyle?: StyleProp<TextStyle>;
   onIconPress?(): void;
-  /** 0 or less leaves the height to the content. */
+  /** With 0 or less, the height depends on the content. */
   inputHeight?: number;
   center?: boolean;
   forwardRef?: Ref<TextInput>;
@@ -57,7 +57,7 @@ export function Input(props: InputProps) {
   const [revealed, setRevealed] = useState(false);
   const [focused, setFocused] = useState(false);
   const hasError = touched && Boolean(errors);
-  const reason = useId();
+  const errorId = useId();
 
   return (
     <View style={style}>
@@ -67,15 +67,15 @@ export function Input(props: InputProps) {
           ref={forwardRef}
           value={value}
           autoFocus={autoFocus}
-          // Already while it is empty: a change at the first letter would put the cursor before it.
+          // Set even in an empty field. Changing this at the first letter would move the cursor in front of it.
           secureTextEntry={secureTextEntry && !revealed}
           placeholderTextColor={colors.quiet}
           underlineColorAndroid="transparent"
           clearButtonMode="while-editing"
           accessibilityLabel={label ?? field.placeholder}
           accessibilityHint={label && t('spoken:text_input')}
-          {...(hasError && { 'aria-invalid': true, 'aria-describedby': reason })}
-          // A press that the screen around the field got would close the keyboard again.
+          {...(hasError && { 'aria-invalid': true, 'aria-describedby': errorId })}
+          // Handles the press here. Otherwise, the surrounding screen would handle it, and close the keyboard again.
           onStartShouldSetResponder={() => true}
           {...field}
           onFocus={(event) => {
@@ -116,7 +116,7 @@ export function Input(props: InputProps) {
       {hasError && (
         <Label
           secondary
-          nativeID={reason}
+          nativeID={errorId}
           text={errors}
           accessibilityRole="alert"
           style={[styles.error, center && styles.centerError, errorStyle]}

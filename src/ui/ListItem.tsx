@@ -9,7 +9,7 @@ import {
 import { CheckIcon } from '#/icons';
 import { Box } from './Box';
 import { confirm } from './confirm';
-import { ControlName } from './controlName';
+import { ControlNameContext } from './controlName';
 import { Divider, type DividerProps } from './Divider';
 import { Label } from './Label';
 import { ListItemSecondary } from './ListItemSecondary';
@@ -23,23 +23,23 @@ export interface ListItemProps {
   subLabel?: string;
   subLabelNumberOfLines?: number;
   icon?: ReactNode;
-  /** A switch, a field or a button: what the row holds at its right end to be used by itself. */
+  /** An interactive element at the right end, such as a switch. It can be pressed separately from the row. */
   control?: ReactNode;
-  /** A text is drawn as the row's secondary text. */
+  /** A string is rendered as a `ListItemSecondary`, as in `middleElement` and `rightElement`. */
   leftElement?: ReactNode;
   middleElement?: ReactNode;
   rightElement?: ReactNode;
-  /** Without an event when the user has confirmed the press first. */
+  /** Called without an event if the user had to confirm the press first. */
   onPress?(event?: GestureResponderEvent): void;
   onLongPress?(event: GestureResponderEvent): void;
   confirmationTitle?: string;
   confirmationMessage?: string;
-  /** For what cannot be undone: the label warns, and the yes to the question must be chosen. */
+  /** Set for irreversible actions. The label gets a warning colour, and the confirmation dialog focuses "No" first. */
   destructive?: boolean;
   disabled?: boolean;
-  /** The chosen one of several rows. */
+  /** Whether this row is the selected one of several. */
   active?: boolean;
-  /** The same, of a row that shows it by a look of its own. */
+  /** Like `active`, but only for screen readers. It doesn't change how the row looks. */
   selected?: boolean;
   divider?: boolean;
   dividerProps?: DividerProps;
@@ -62,7 +62,7 @@ export function ListItem(props: ListItemProps) {
       </View>
     );
   }
-  const press: TouchableProps = {
+  const pressProps: TouchableProps = {
     accessibilityHint: props.hint === props.label ? undefined : props.hint,
     selected: props.selected ?? props.active,
     disabled: props.disabled,
@@ -80,16 +80,16 @@ export function ListItem(props: ListItemProps) {
   if (props.control !== undefined) {
     return (
       <View>
-        <PressableBox {...press} accessibilityLabel={props.label} style={props.style}>
+        <PressableBox {...pressProps} accessibilityLabel={props.label} style={props.style}>
           {content}
         </PressableBox>
         {divider}
       </View>
     );
   }
-  // Its texts are its name, so a screen reader says the value at the right too.
+  // The row has no label of its own, so screen readers read all its texts, including the value at the right.
   return (
-    <Touchable {...press} style={styles.touchArea}>
+    <Touchable {...pressProps} style={styles.touchArea}>
       <Box style={props.style}>{content}</Box>
       {divider}
     </Touchable>
@@ -99,22 +99,22 @@ export function ListItem(props: ListItemProps) {
 function RowContent(props: ListItemProps) {
   const { label, subLabel, leftElement, rightElement, control, disabled, active, destructive } = props;
   const [styles, { accent }] = useTheme(sheet);
-  const behind = control !== undefined && styles.untouchable;
+  const untouchable = control !== undefined && styles.untouchable;
   const element = (value: ReactNode) =>
     typeof value === 'string' ? <ListItemSecondary text={value} disabled={disabled} /> : value;
 
   return (
-    <ControlName value={label}>
+    <ControlNameContext value={label}>
       <View
         style={[
           styles.row,
-          Boolean(leftElement || rightElement || control) && styles.apart,
+          Boolean(leftElement || rightElement || control) && styles.spaceBetween,
           control !== undefined && styles.aboveArea,
         ]}
       >
-        {props.icon && <View style={[styles.icon, behind]}>{props.icon}</View>}
+        {props.icon && <View style={[styles.icon, untouchable]}>{props.icon}</View>}
         {element(leftElement)}
-        <View style={[styles.texts, behind]}>
+        <View style={[styles.texts, untouchable]}>
           <Label
             text={label}
             numberOfLines={props.labelNumberOfLines ?? 1}
@@ -140,7 +140,7 @@ function RowContent(props: ListItemProps) {
         {control}
         {active && <CheckIcon iconColor={accent} style={styles.check} />}
       </View>
-    </ControlName>
+    </ControlNameContext>
   );
 }
 
@@ -149,7 +149,7 @@ const sheet = createThemedStyles(({ accent, disabled, quiet, danger, size }) => 
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
   aboveArea: { pointerEvents: 'box-none' },
   untouchable: { pointerEvents: 'none' },
-  apart: { justifyContent: 'space-between' },
+  spaceBetween: { justifyContent: 'space-between' },
   icon: { marginRight: size.m },
   texts: { flex: 1 },
   check: { marginLeft: size.m, flexShrink: 0 },

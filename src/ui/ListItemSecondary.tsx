@@ -7,7 +7,7 @@ interface ListItemSecondaryProps {
   disabled?: boolean;
 }
 
-/** The chosen value at the right of a row. */
+/** The selected value at the right of a row. */
 export function ListItemSecondary({ text = '', numberOfLines = 1, disabled }: ListItemSecondaryProps) {
   const [styles] = useTheme(sheet);
   return (
@@ -16,7 +16,7 @@ export function ListItemSecondary({ text = '', numberOfLines = 1, disabled }: Li
 }
 
 const sheet = createThemedStyles(({ accent, disabled }) => ({
-  // A long value, the name of a room for instance, leaves the label its place.
+  // Limits long values, such as the name of a room, to leave enough space for the label.
   text: { maxWidth: '60%', textAlign: 'right', paddingHorizontal: 5, color: accent },
   disabled: { color: disabled },
 }));

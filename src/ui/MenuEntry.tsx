@@ -8,9 +8,9 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface MenuEntryProps {
   label: string;
-  /** The name of a menu icon, or a drawing of the caller's own. */
+  /** The name of a menu icon, or a custom icon. */
   icon: string | ReactElement;
-  /** Called as soon as the finger touches down. */
+  /** Called as soon as the finger touches the row. */
   onPress?(): void;
   divider?: boolean;
 }
@@ -22,7 +22,7 @@ export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
       accessibilityRole="button"
       accessibilityLabel={label}
       onPressIn={onPress}
-      // The web build would wait a moment, and forget taps that are quicker.
+      // By default, presses in a browser are reported after a short delay, and quicker taps are missed.
       {...{ delayPressIn: 0 }}
       style={styles.row}
     >

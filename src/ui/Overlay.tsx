@@ -2,19 +2,19 @@ import { type ReactNode, useEffect } from 'react';
 import { Modal, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onBackKey } from '#/platform/backKey';
-import { wantsLessMotion } from '#/platform/lessMotion';
+import { prefersReducedMotion } from '#/platform/prefersReducedMotion';
 
 interface OverlayProps {
   isVisible: boolean;
-  /** The user wants to leave: a tap beside the content or the back key. */
+  /** Called when the user taps outside the content or presses the back key. */
   onClose(): void;
-  /** Says to screen readers what has opened. */
+  /** The overlay's name for screen readers. */
   label: string;
   dimming: number;
   children?: ReactNode;
 }
 
-/** Dims the whole screen, status bar included, and centres its content above it. */
+/** Dims the whole screen, including the status bar, and shows its content in the centre. */
 export function Overlay({ isVisible, onClose, label, dimming, children }: OverlayProps) {
   const { top, bottom } = useSafeAreaInsets();
   useEffect(() => {
@@ -30,7 +30,7 @@ export function Overlay({ isVisible, onClose, label, dimming, children }: Overla
       visible={isVisible}
       transparent
       statusBarTranslucent
-      animationType={wantsLessMotion() ? 'none' : 'fade'}
+      animationType={prefersReducedMotion() ? 'none' : 'fade'}
       onRequestClose={onClose}
       accessibilityLabel={label}
     >
@@ -42,7 +42,7 @@ export function Overlay({ isVisible, onClose, label, dimming, children }: Overla
   );
 }
 
-/** No stop for the keyboard, which leaves with its own key. */
+/** The dimmed area. It can't be focused, because keyboard users close the overlay with Escape. */
 const Backdrop = ({ onPress, dimming }: { onPress(): void; dimming: number }) => (
   <View
     style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: dimming }]}

@@ -9,7 +9,7 @@ interface OverlayContainerProps {
   frontViewStyle?: StyleProp<ViewStyle>;
 }
 
-/** Lays one thing over the other, both centred. */
+/** Places one element over another, both centred. */
 export const OverlayContainer = (props: OverlayContainerProps) => (
   <View style={[styles.centred, props.containerStyle]}>
     <View style={props.backViewStyle}>{props.back}</View>

@@ -7,13 +7,13 @@ import { Touchable, type TouchableProps } from './Touchable';
 
 interface PressableBoxProps extends Omit<TouchableProps, 'style' | 'children' | 'reach'> {
   style?: StyleProp<ViewStyle>;
-  /** What is no control takes no touches: `pointerEvents: 'none'`. */
+  /** Everything except controls needs `pointerEvents: 'none'`, or it would cover the card's press area. */
   children?: ReactNode;
 }
 
 /**
- * A card that can be pressed and holds controls of its own. Its press area lies behind the content:
- * inside another control the keyboard would press both, and a screen reader find only the outer one.
+ * A card that can be pressed and contains other controls. Its press area is behind the content, not around it.
+ * Otherwise, pressing Enter on a control would also press the card, and screen readers would only find the card.
  */
 export function PressableBox({ style, children, ...area }: PressableBoxProps) {
   const [pressed, setPressed] = useState(false);

@@ -5,42 +5,42 @@ import { Gradient } from './Gradient';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface ProgressBarThresholdProps {
-  /** What a screen reader calls it. */
+  /** The bar's name for screen readers. */
   name: string;
   value: number;
   max: number;
-  /** In rising order: the first one that the per cent don't exceed gives the colour. */
+  /** Sorted by value. The first entry that is at least as high as the current percentage sets the colour. */
   threshold?: readonly { value: number; color?: string }[];
   backgroundColor?: string;
 }
 
-const USUAL = [
+const DEFAULT_THRESHOLDS = [
   { value: 10, color: '#ff4d2e' },
   { value: 30, color: '#f6aa38' },
   { value: 100, color: '#0276ff' },
 ];
 
-/** A bar whose colour tells how much is left. */
+/** A bar whose colour depends on how much is left. */
 export function ProgressBarThreshold({
   name,
   value,
   max,
-  threshold = USUAL,
+  threshold = DEFAULT_THRESHOLDS,
   backgroundColor,
 }: ProgressBarThresholdProps) {
   const [styles, { accent }] = useTheme(sheet);
   const percent = clamp(Math.floor((value / max) * 100) || 0, 0, 100);
   const color = (threshold.find((entry) => entry.value >= percent) ?? threshold.at(-1))?.color ?? accent;
-  const share = useRef(new Animated.Value(percent)).current;
+  const animatedPercent = useRef(new Animated.Value(percent)).current;
   useEffect(() => {
-    Animated.timing(share, {
+    Animated.timing(animatedPercent, {
       toValue: percent,
       duration: 450,
       easing: Easing.out(Easing.cubic),
-      useNativeDriver: false, // a width is a matter of layout
+      useNativeDriver: false, // the native driver can't animate widths
     }).start();
-  }, [percent, share]);
-  const width = share.interpolate({ inputRange: [0, 100], outputRange: ['0%', '100%'] });
+  }, [percent, animatedPercent]);
+  const width = animatedPercent.interpolate({ inputRange: [0, 100], outputRange: ['0%', '100%'] });
   return (
     <View
       accessibilityRole="progressbar"

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Image, type ImageStyle, type StyleProp } from 'react-native';
-import { FIRST_PAUSE, MS_IN_A_MINUTE } from '#/core/time';
+import { FIRST_RETRY_DELAY, MS_IN_A_MINUTE } from '#/core/time';
 import { onNetworkChange } from '#/platform/network';
 
 interface RemoteImageProps {
@@ -8,38 +8,38 @@ interface RemoteImageProps {
   style?: StyleProp<ImageStyle>;
 }
 
-const LONGEST_PAUSE = 60 * MS_IN_A_MINUTE;
+const MAX_RETRY_DELAY = 60 * MS_IN_A_MINUTE;
 
 /**
- * A picture that the cloud has. While it doesn't come, it is asked for ever more seldom, since it may be gone; and
- * at once when the phone is back in the network.
+ * A picture from the cloud. Failed downloads are retried with backoff, so that a picture that no longer exists isn't
+ * requested all the time. When the phone is online again, the app retries immediately.
  */
 export function RemoteImage({ uri, style }: RemoteImageProps) {
   const [attempt, setAttempt] = useState(0);
-  const [isMissing, setIsMissing] = useState(false);
+  const [hasFailed, setHasFailed] = useState(false);
   const failures = useRef(0);
   useEffect(() => {
-    if (!isMissing) return;
-    const ask = () => {
-      setIsMissing(false);
+    if (!hasFailed) return;
+    const retry = () => {
+      setHasFailed(false);
       setAttempt(attempt + 1);
     };
-    const timer = setTimeout(ask, Math.min(FIRST_PAUSE * 2 ** failures.current++, LONGEST_PAUSE));
-    const stop = onNetworkChange(({ isInternetReachable }) => {
+    const timer = setTimeout(retry, Math.min(FIRST_RETRY_DELAY * 2 ** failures.current++, MAX_RETRY_DELAY));
+    const unsubscribe = onNetworkChange(({ isInternetReachable }) => {
       if (!isInternetReachable) return;
       failures.current = 0;
-      ask();
+      retry();
     });
     return () => {
       clearTimeout(timer);
-      stop();
+      unsubscribe();
     };
-  }, [isMissing, attempt]);
+  }, [hasFailed, attempt]);
   return (
     <Image
       key={attempt}
       source={uri ? { uri } : undefined}
-      onError={() => setIsMissing(true)}
+      onError={() => setHasFailed(true)}
       style={style}
     />
   );

@@ -1,10 +1,10 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import type { IconProps } from '#/icons';
-import { iconOfId } from './roundIcons';
+import { getIconById } from './roundIcons';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface RoundIconProps extends Omit<IconProps, 'size' | 'style'> {
-  /** Icon id of a room or a scene. */
+  /** The icon id of a room or a scene. */
   icon?: string;
   wrapperSize?: number;
   iconSize?: number;
@@ -12,10 +12,10 @@ interface RoundIconProps extends Omit<IconProps, 'size' | 'style'> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The picture of a room or a scene on a disc. */
+/** A disc with the icon of a room or a scene. */
 export function RoundIcon({ icon, wrapperSize = 40, iconSize, secondary, style, ...rest }: RoundIconProps) {
   const [styles, { text, button }] = useTheme(sheet);
-  const Icon = iconOfId(icon);
+  const Icon = getIconById(icon);
   return (
     <View
       style={[styles.disc, { width: wrapperSize, height: wrapperSize }, secondary && styles.secondary, style]}

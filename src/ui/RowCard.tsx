@@ -5,7 +5,7 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 interface RowCardProps {
   rows: readonly ListItemProps[];
-  /** What belongs to the last row stands below it. */
+  /** Content that belongs to the last row, and is shown below it. */
   children?: ReactNode;
 }
 
@@ -24,6 +24,6 @@ export function RowCard({ rows, children }: RowCardProps) {
 
 const sheet = createThemedStyles(() => ({
   card: { flexDirection: 'column', padding: 0 },
-  // A card's colour may let the theme's picture through, and must not lie there twice.
+  // The card's colour may be translucent, so the rows must not add a second layer of it.
   row: { backgroundColor: 'transparent' },
 }));

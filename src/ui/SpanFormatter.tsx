@@ -13,21 +13,21 @@ interface SpanFormatterProps {
   center?: boolean;
   wrapperStyle?: StyleProp<TextStyle>;
   spanStyle?: StyleProp<TextStyle>;
-  /** Called for a span that is no link. */
+  /** Called when the user presses a marked piece that isn't a link. */
   onPress?(): void;
 }
 
-/** A paragraph whose pieces between two markers stand out or lead to an address. */
+/** A paragraph in which the pieces between two markers are highlighted. They can be links. */
 export function SpanFormatter(props: SpanFormatterProps) {
   const { data, splitter = '*', center = false, wrapperStyle, spanStyle, onPress } = props;
   const [styles] = useTheme(sheet);
-  const pressOf = ({ link }: Span) => (link === undefined ? onPress : () => follow(link));
+  const getPressHandler = ({ link }: Span) => (link === undefined ? onPress : () => openLink(link));
 
   return (
     <Paragraph center={center} style={wrapperStyle} textBreakStrategy="highQuality">
       {parseSpans(data, splitter).map((span, index) => {
         if (!span.marked) return span.text;
-        const press = pressOf(span);
+        const press = getPressHandler(span);
         return (
           <Paragraph
             key={index}
@@ -42,7 +42,7 @@ export function SpanFormatter(props: SpanFormatterProps) {
   );
 }
 
-const follow = (address: string) =>
+const openLink = (address: string) =>
   openAddress(address).catch((error) => warnS('SpanFormatter', 'An address could not be opened', error));
 
 const sheet = createThemedStyles(({ accent }) => ({

@@ -17,12 +17,12 @@ import { useNativeDriver } from './motion';
 import { Touchable } from './Touchable';
 
 export interface SwipeoutButton {
-  /** What a screen reader calls it. */
+  /** The button's name for screen readers. */
   label?: string;
   onPress(event: GestureResponderEvent): void;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
-  /** Address of a picture in place of the children. */
+  /** The address of a picture that is shown instead of the children. */
   iconUri?: string;
 }
 
@@ -30,24 +30,27 @@ interface SwipeoutProps {
   children?: ReactNode;
   rightButtons?: SwipeoutButton[];
   leftButtons?: SwipeoutButton[];
-  /** Something else is being done with the row: a finger does not slide it. */
+  /** Disables swiping, for example while the user moves the row to another place in its list. */
   isLocked?: boolean;
   style?: StyleProp<ViewStyle>;
   containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** The row stops so far over its buttons that none of the ground shows at its round corners. */
+/** How far an open row still covers its buttons, in points. Otherwise, gaps would be visible at its rounded corners. */
 const ROW_CORNER = 6;
 
 type Side = 'left' | 'right';
 
-/** Buttons reach by their margin to the left, under the row or out of sight. */
-function inSight(side: Side, style: StyleProp<ViewStyle>): ViewStyle {
-  const hidden = -Number(StyleSheet.flatten([styles.button, style]).marginLeft);
-  return side === 'left' ? { left: hidden, right: ROW_CORNER } : { left: hidden + ROW_CORNER };
+/**
+ * Returns a style that keeps a button's focus ring visible. Buttons have a negative margin, so their left end is under
+ * the row or outside the container.
+ */
+function getVisibleRingStyle(side: Side, style: StyleProp<ViewStyle>): ViewStyle {
+  const hiddenWidth = -Number(StyleSheet.flatten([styles.button, style]).marginLeft);
+  return side === 'left' ? { left: hiddenWidth, right: ROW_CORNER } : { left: hiddenWidth + ROW_CORNER };
 }
 
-/** A row that slides aside to reveal buttons, under a finger or when the keyboard reaches them. */
+/** A row that slides aside to reveal buttons when the user swipes it, or when a button gets the keyboard focus. */
 export function Swipeout({
   children,
   rightButtons = [],
@@ -59,14 +62,14 @@ export function Swipeout({
   const { t } = useTranslation();
   const offset = useRef(new Animated.Value(0)).current;
   const widths = useRef<Record<Side, number>>({ left: 0, right: 0 }).current;
-  const resting = useRef(0);
-  const opened = useRef<Side>(null);
+  const restingOffset = useRef(0);
+  const openSide = useRef<Side>(null);
   const [isDragged, setIsDragged] = useState(false);
   const locked = useRef(isLocked);
   locked.current = isLocked;
 
   const slideTo = (toValue: number) => {
-    resting.current = toValue;
+    restingOffset.current = toValue;
     Animated.timing(offset, {
       toValue,
       duration: 200,
@@ -75,16 +78,16 @@ export function Swipeout({
     }).start();
   };
   const open = (side: Side) => {
-    opened.current = side;
+    openSide.current = side;
     slideTo(side === 'left' ? widths.left : -widths.right);
   };
   const close = () => {
-    opened.current = null;
+    openSide.current = null;
     slideTo(0);
   };
 
-  /** At rest the buttons would show at the row's round corners. */
-  const shown = (side: Side) =>
+  /** Returns the opacity of a side's buttons. It is 0 in a closed row, whose rounded corners would reveal them. */
+  const getOpacity = (side: Side) =>
     offset.interpolate({
       inputRange: [-1, 0, 1],
       outputRange: side === 'left' ? [0, 0, 1] : [1, 0, 0],
@@ -96,32 +99,36 @@ export function Swipeout({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
         !locked.current && Math.abs(dx) > 8 && Math.abs(dx) > 2 * Math.abs(dy),
       onPanResponderTerminationRequest: () => false,
-      // Until the finger is lifted the row takes no presses, or the drag would end in one.
+      // The row ignores presses until the finger is lifted. Otherwise, the swipe would end with a press.
       onPanResponderGrant: () => setIsDragged(true),
       onPanResponderMove: (_, { dx }) =>
-        offset.setValue(clamp(resting.current + dx, -widths.right, widths.left)),
+        offset.setValue(clamp(restingOffset.current + dx, -widths.right, widths.left)),
       onPanResponderRelease: (_, { dx, vx }) => {
         setIsDragged(false);
-        const end = resting.current + dx + vx * 100;
+        const end = restingOffset.current + dx + vx * 100;
         if (end > widths.left / 2 && widths.left > 0) open('left');
         else if (end < -widths.right / 2 && widths.right > 0) open('right');
         else close();
       },
-      // The window has lost the focus, for instance.
+      // Called when the window loses focus, for example.
       onPanResponderTerminate: () => {
         setIsDragged(false);
-        slideTo(resting.current);
+        slideTo(restingOffset.current);
       },
     }),
   ).current;
 
-  const buttonsOf = (side: Side, buttons: SwipeoutButton[]) =>
+  const renderButtons = (side: Side, buttons: SwipeoutButton[]) =>
     buttons.length > 0 && (
       <Animated.View
-        style={[styles.buttons, side === 'left' ? styles.atLeft : styles.atRight, { opacity: shown(side) }]}
+        style={[
+          styles.buttons,
+          side === 'left' ? styles.atLeft : styles.atRight,
+          { opacity: getOpacity(side) },
+        ]}
         onLayout={({ nativeEvent }) => {
           widths[side] = Math.max(0, nativeEvent.layout.width - ROW_CORNER);
-          if (opened.current === side) open(side);
+          if (openSide.current === side) open(side);
         }}
       >
         {buttons.map((button, index) => (
@@ -130,7 +137,7 @@ export function Swipeout({
             accessibilityLabel={button.label ?? t('spoken:icon')}
             accessibilityHint={t('spoken:swipeout_button')}
             style={[styles.button, button.style]}
-            ringStyle={inSight(side, button.style)}
+            ringStyle={getVisibleRingStyle(side, button.style)}
             onFocus={() => open(side)}
             onBlur={close}
             onPress={(event) => {
@@ -150,8 +157,8 @@ export function Swipeout({
 
   return (
     <View style={[styles.container, containerStyle]} {...drag.panHandlers}>
-      {buttonsOf('left', leftButtons)}
-      {buttonsOf('right', rightButtons)}
+      {renderButtons('left', leftButtons)}
+      {renderButtons('right', rightButtons)}
       <Animated.View
         style={[
           handlesSidewaysDrags,

@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, type PressableProps, StyleSheet } from 'react-native';
 import { useFocusRing } from './focusRing';
-import { TouchReach } from './Touchable';
+import { HitSlop } from './Touchable';
 
 const BAR_HEIGHT = 30;
 const BAR_WIDTH = 60;
 const KNOB = 22;
 const KNOB_GAP = 4;
-/** An owner that hasn't taken a press over by then has refused it. */
-const REFUSED_AFTER_MS = 1000;
+/** How long the switch waits for a new `value` after a press before it moves back. */
+const REVERT_DELAY_MS = 1000;
 
 interface SwitchProps extends Omit<PressableProps, 'onPress' | 'style' | 'children'> {
   value: boolean;
@@ -19,7 +19,7 @@ interface SwitchProps extends Omit<PressableProps, 'onPress' | 'style' | 'childr
   circleInActiveColor: string;
 }
 
-/** Shows a press at once, follows `value` whenever that changes, and returns to it when it doesn't. */
+/** A switch that reacts to a press immediately, and moves back if `value` doesn't follow within a second. */
 export function Switch(props: SwitchProps) {
   const { value, onChange, disabled } = props;
   const { backgroundActive, backgroundInactive, circleActiveColor, circleInActiveColor, ...touchArea } =
@@ -33,23 +33,23 @@ export function Switch(props: SwitchProps) {
       toValue: on ? 1 : 0,
       duration: 200,
       easing: Easing.inOut(Easing.quad),
-      useNativeDriver: false, // colours are mixed on the way
+      useNativeDriver: false, // colours are interpolated in JavaScript
     }).start();
   };
 
-  const isFirstDrawing = useRef(true);
+  const isFirstRender = useRef(true);
   useEffect(() => {
-    if (isFirstDrawing.current) isFirstDrawing.current = false;
+    if (isFirstRender.current) isFirstRender.current = false;
     else slideTo(value);
   }, [value]);
 
   useEffect(() => {
     if (isOn === value) return;
-    const refused = setTimeout(() => slideTo(value), REFUSED_AFTER_MS);
-    return () => clearTimeout(refused);
+    const timer = setTimeout(() => slideTo(value), REVERT_DELAY_MS);
+    return () => clearTimeout(timer);
   }, [isOn, value]);
 
-  const between = (off: string, on: string) =>
+  const interpolateColors = (off: string, on: string) =>
     progress.interpolate({ inputRange: [0, 1], outputRange: [off, on] });
 
   return (
@@ -63,13 +63,15 @@ export function Switch(props: SwitchProps) {
       }}
       style={[styles.area, useFocusRing()]}
     >
-      <TouchReach by={7} />
-      <Animated.View style={[styles.bar, { backgroundColor: between(backgroundInactive, backgroundActive) }]}>
+      <HitSlop by={7} />
+      <Animated.View
+        style={[styles.bar, { backgroundColor: interpolateColors(backgroundInactive, backgroundActive) }]}
+      >
         <Animated.View
           style={[
             styles.knob,
             {
-              backgroundColor: between(circleInActiveColor, circleActiveColor),
+              backgroundColor: interpolateColors(circleInActiveColor, circleActiveColor),
               transform: [
                 {
                   translateX: progress.interpolate({

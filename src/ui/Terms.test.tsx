@@ -12,7 +12,7 @@ const navigation = createNavigationContainerRef();
 const Register = () => <Terms />;
 const Privacy = () => null;
 
-test('the user accepts the terms and can read them with the keyboard alone', async () => {
+test('the terms can be accepted, and opened with the keyboard', async () => {
   renderInKit(
     <NavigationContainer ref={navigation}>
       <Stack.Navigator>

@@ -13,7 +13,7 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 import { Fonts } from './theme/typography';
 import { useActions } from './useActions';
 
-/** With this box the user accepts the terms of use and the privacy policy. */
+/** A check box for accepting the terms of use and the privacy policy, with links to both. */
 export function Terms({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

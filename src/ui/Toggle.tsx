@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { type PressableProps, type StyleProp, View, type ViewStyle } from 'react-native';
-import { ControlName } from './controlName';
+import { ControlNameContext } from './controlName';
 import { Switch } from './Switch';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
 
@@ -12,7 +12,7 @@ interface ToggleProps extends Omit<PressableProps, 'onPress' | 'style' | 'childr
 
 export function Toggle({ value, onChange, style, ...rest }: ToggleProps) {
   const [, colors, theme] = useTheme(defaultStyleSheetFactory);
-  const nameOfRow = useContext(ControlName);
+  const nameOfRow = useContext(ControlNameContext);
   const knob = theme.isDark ? colors.brightness : colors.card;
   return (
     <View style={style}>

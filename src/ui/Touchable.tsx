@@ -14,18 +14,18 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   children?: React.ReactNode;
   style?: StyleProp<ViewStyle>;
   accessibilityRole?: AccessibilityRole;
-  /** Points by which the touch area reaches over the edges, so that small controls are easy to hit. */
+  /** How far the touch area extends beyond the edges, in points. This makes small controls easy to hit. */
   reach?: number;
-  /** Where something lies over an edge, the ring for the keyboard keeps beside it. */
+  /** Moves the edges of the focus ring away from anything that covers the control. */
   ringStyle?: StyleProp<ViewStyle>;
-  /** A button that stays pressed until the next press. */
+  /** Whether the control is selected, for choices and toggle buttons. */
   selected?: boolean;
-  /** What it was pressed for is being done. */
+  /** Whether the action that a press has started is still running. */
   busy?: boolean;
 }
 
-/** A control at work takes no presses. It isn't disabled, which would take the focus from it. */
-export const atWork: PressableProps = {
+/** Props for a busy control, which ignores presses. It isn't disabled, because it would lose the focus. */
+export const busyProps: PressableProps = {
   disabled: undefined,
   'aria-disabled': true,
   'aria-busy': true,
@@ -33,7 +33,7 @@ export const atWork: PressableProps = {
   onLongPress: undefined,
 };
 
-/** Anything that can be pressed but is no button of its own look: a row, an icon, a text. */
+/** A pressable for content that doesn't look like a button, such as a row, an icon or a text. */
 export function Touchable({
   children,
   style,
@@ -50,22 +50,22 @@ export function Touchable({
     <Pressable
       {...rest}
       {...(selected !== undefined && { 'aria-pressed': selected })}
-      {...(busy && atWork)}
+      {...(busy && busyProps)}
       accessibilityRole={accessibilityRole}
-      // A hint that only repeats the name would be heard as an echo.
+      // If the hint only repeats the name, screen readers would read it twice.
       accessibilityHint={accessibilityHint === rest.accessibilityLabel ? undefined : accessibilityHint}
       style={({ pressed }) => [reach > 0 && [styles.small, focusRing], style, pressed && styles.pressed]}
     >
-      {reach > 0 && <TouchReach by={reach} />}
+      {reach > 0 && <HitSlop by={reach} />}
       {children}
-      {/* Without content it lies under somebody else's, who draws the ring above that. */}
+      {/* Without children, this is a press area behind other content. Its parent renders the ring above that. */}
       {reach === 0 && children !== undefined && <RowFocusRing style={ringStyle} />}
     </Pressable>
   );
 }
 
-/** Widens the touch area of the pressable around it without taking room in the layout. */
-export const TouchReach = ({ by }: { by: number }) => (
+/** Extends the touch area of the surrounding pressable in all directions, without affecting the layout. */
+export const HitSlop = ({ by }: { by: number }) => (
   <View style={[StyleSheet.absoluteFill, { top: -by, bottom: -by, left: -by, right: -by }]} />
 );
 

@@ -2,7 +2,7 @@ import { createElement, type ReactElement } from 'react';
 import * as weatherIcons from '#/icons/weatherIcons';
 import { weatherPictures } from './weatherSymbol';
 
-/** The weather service's codes with their pictures; a code that it adds later has none. */
+/** The weather icons, by the weather service's codes. Codes that the service adds later have no icon. */
 export const WeatherIcon: Readonly<Partial<Record<string, ReactElement>>> = Object.fromEntries(
   weatherPictures.map(({ code, icon }) => [
     code,

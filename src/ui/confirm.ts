@@ -1,12 +1,12 @@
 import { i18n } from '#/i18n/i18n';
 import { answerDialog, showDialog } from '#/platform/dialogs';
 
-/** It covers the app, so there is one at most. */
-let question: number | undefined;
+/** The id of the last question. There is only one at a time, because a question covers the app. */
+let openQuestionId: number | undefined;
 
 /**
- * Asks yes or no; leaving the question without an answer counts as no. The yes to something that
- * cannot be undone is destructive: it must be chosen, an Enter held too long doesn't give it.
+ * Asks a yes-or-no question. Closing it without an answer counts as no. Use "destructive" for actions that can't be
+ * undone. The dialog then opens with the focus on "No", so that holding Enter for too long doesn't confirm.
  */
 export function confirm(
   title: string,
@@ -14,13 +14,13 @@ export function confirm(
   onYes: () => void,
   style?: 'destructive',
 ): void {
-  question = showDialog(title, message, [
+  openQuestionId = showDialog(title, message, [
     { text: i18n.t('common:no'), style: 'cancel' },
     { text: i18n.t('common:yes'), onPress: onYes, style },
   ]);
 }
 
-/** Closes the question without an answer, when what it was about is gone. */
-export function withdrawQuestion(): void {
-  if (question !== undefined) answerDialog(question);
+/** Closes the question without an answer, for example because its subject has been removed. */
+export function dismissQuestion(): void {
+  if (openQuestionId !== undefined) answerDialog(openQuestionId);
 }

@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** The text of a row, which names a control at its end that has no text of its own. */
-export const ControlName = createContext<string | undefined>(undefined);
+/** The label of the surrounding row. Screen readers also use it as the name of controls without their own text. */
+export const ControlNameContext = createContext<string | undefined>(undefined);

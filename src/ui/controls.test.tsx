@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { themes } from '#/core/themes/themes';
-import { FIRST_PAUSE } from '#/core/time';
+import { FIRST_RETRY_DELAY } from '#/core/time';
 import type { NetworkState } from '#/platform/network';
 import { phoneEvents } from '#/platform/phoneLink';
 import { AnimatedScaleAndRotateIcon } from './AnimatedIcon';
@@ -23,7 +23,7 @@ import { Toggle } from './Toggle';
 
 const button = (name: string) => page.getByRole('button', { name });
 
-/** Moves the mouse as a hand does, in several steps. */
+/** Drags with the mouse, in several steps as a hand does. */
 async function drag(target: Element, dx: number, dy = 0, losesFocus = false) {
   const box = target.getBoundingClientRect();
   const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
@@ -54,19 +54,19 @@ function Saving() {
 
 describe('Button', () => {
   test.each<[string, number, ButtonProps]>([
-    ['as it is', 1, {}],
+    ['by default', 1, {}],
     ['disabled', 0, { disabled: true }],
-    ['that only looks disabled', 1, { disabled: true, onlyDisabledStyling: true }],
+    ['looking disabled', 1, { disabled: true, onlyDisabledStyling: true }],
     ['loading', 0, { loading: true }],
-    ['loading, that only looks disabled', 0, { loading: true, disabled: true, onlyDisabledStyling: true }],
-  ])('%s takes a press %i times', async (_, presses, look) => {
+    ['loading and looking disabled', 0, { loading: true, disabled: true, onlyDisabledStyling: true }],
+  ])('%s: calls `onPress` %i times', async (_, presses, look) => {
     const onPress = vi.fn();
     renderInKit(<Button text="Save" onPress={onPress} {...look} />);
     await userEvent.click(button('Save'), { force: true });
     expect(onPress).toHaveBeenCalledTimes(presses);
   });
 
-  test('keeps the focus while it is at work', async () => {
+  test('keeps the focus while it is loading', async () => {
     renderInKit(<Saving />);
     await userEvent.tab();
     await userEvent.keyboard('{Enter}');
@@ -74,7 +74,7 @@ describe('Button', () => {
     await expect.element(button('Save')).toHaveFocus();
   });
 
-  test('keeps its width while it loads', async () => {
+  test('keeps its width while it is loading', async () => {
     const widthOf = async (loading: boolean) => {
       renderInKit(<Button text="A rather long title" loading={loading} />);
       await expect.element(button('A rather long title')).toBeVisible();
@@ -84,7 +84,7 @@ describe('Button', () => {
   });
 });
 
-test('an icon turns and shrinks while it is held, and returns', async () => {
+test('an icon turns and shrinks while it is pressed, and then returns', async () => {
   const onPress = vi.fn();
   renderInKit(
     <AnimatedScaleAndRotateIcon duration={755 / 2} accessibilityLabel="Edit" onPress={onPress}>
@@ -93,21 +93,21 @@ test('an icon turns and shrinks while it is held, and returns', async () => {
   );
   await expect.element(button('Edit')).toBeVisible();
   const icon = page.getByText('E', { exact: true }).element();
-  const comesTo = (scale: number) =>
+  const expectScale = (scale: number) =>
     vi.waitFor(() => {
       const { a, d } = new DOMMatrix(getComputedStyle(icon.parentElement!).transform);
       expect([a, d]).toEqual([expect.closeTo(scale), expect.closeTo(scale)]);
     });
   icon.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, buttons: 1 }));
-  await comesTo(-0.7);
+  await expectScale(-0.7);
   expect(onPress).not.toHaveBeenCalled();
   icon.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, cancelable: true }));
   icon.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
-  await comesTo(1);
+  await expectScale(1);
   expect(onPress).toHaveBeenCalledOnce();
 });
 
-test('a row asks before it acts', async () => {
+test('a row that asks for confirmation acts only after "Yes"', async () => {
   const onPress = vi.fn();
   renderInKit(
     <ListItem label="Reset" confirmationTitle="Sure?" confirmationMessage="All is lost" onPress={onPress} />,
@@ -121,7 +121,7 @@ test('a row asks before it acts', async () => {
   expect(onPress).toHaveBeenCalledExactlyOnceWith();
 });
 
-test('a switch is used without the row in which it lies, and the row beside it', async () => {
+test('a switch in a row can be pressed separately from the row', async () => {
   const [onPress, onChange] = [vi.fn(), vi.fn()];
   renderInKit(
     <ListItem label="Lamp" onPress={onPress} control={<Toggle value={false} onChange={onChange} />} />,
@@ -139,7 +139,7 @@ test('a switch is used without the row in which it lies, and the row beside it',
   expect([onPress.mock.calls.length, onChange.mock.calls.length]).toEqual([2, 2]);
 });
 
-test('a switch moves at once, and returns when its owner keeps the old value', async () => {
+test('a switch moves immediately, and moves back if its parent keeps the old value', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const onChange = vi.fn();
@@ -169,9 +169,9 @@ test('a card’s icon does not open the card', async () => {
 });
 
 test.each([
-  ['after a moment', undefined],
-  ['as soon as the phone is back in the network', { isInternetReachable: true } as NetworkState],
-])('a picture that did not come at first is there %s', async (_, network) => {
+  ['after a while', undefined],
+  ['as soon as the phone is online again', { isInternetReachable: true } as NetworkState],
+])('a picture that failed to load is retried %s', async (_, network) => {
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
   const picture = URL.createObjectURL(new Blob([drawing], { type: 'image/svg+xml' }));
   const { set: load } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
@@ -187,7 +187,7 @@ test.each([
   const waiting = vi
     .spyOn(window, 'setTimeout')
     .mockImplementation(((run: () => void, pause = 0) =>
-      network && pause >= FIRST_PAUSE ? 0 : wait(run, pause)) as typeof wait);
+      network && pause >= FIRST_RETRY_DELAY ? 0 : wait(run, pause)) as typeof wait);
   onTestFinished(() => {
     loading.mockRestore();
     waiting.mockRestore();
@@ -239,7 +239,7 @@ describe('a slider', () => {
     await expect.element(slider).toBeVisible();
   });
 
-  test('moves with the keyboard, with a tap and with a drag', async () => {
+  test('moves with the keyboard, a tap or a drag', async () => {
     (slider.element() as HTMLElement).focus();
     await userEvent.keyboard('{ArrowRight}');
     expect(onSlidingComplete).toHaveBeenLastCalledWith(5);
@@ -252,7 +252,7 @@ describe('a slider', () => {
     expect(onValueChange.mock.calls.every(([value]) => value % 5 === 0)).toBe(true);
   });
 
-  test('follows a finger that goes sideways, not one that scrolls', async () => {
+  test('follows a finger that moves sideways, not one that scrolls', async () => {
     const target = slider.element();
     const { left, top } = target.getBoundingClientRect();
     const finger = (type: string, x: number, y: number) => {
@@ -300,7 +300,7 @@ test('a dropdown opens to the height of its content, which can close it again', 
   await expect.element(button('Mode')).toBeVisible();
 });
 
-test('a row slides aside for its buttons, without being pressed itself', async () => {
+test('a swipe reveals the buttons of a row, and doesn’t press the row', async () => {
   const [onRow, onRemove] = [vi.fn(), vi.fn()];
   renderInKit(
     <Swipeout rightButtons={[{ onPress: onRemove, children: <Text>Remove</Text> }]}>
@@ -319,7 +319,7 @@ test('a row slides aside for its buttons, without being pressed itself', async (
   expect(onRow).not.toHaveBeenCalled();
 });
 
-test('a row goes back and can be pressed when the window loses the focus during a swipe', async () => {
+test('a row returns and can be pressed if the window loses focus during a swipe', async () => {
   const onRow = vi.fn();
   renderInKit(
     <Swipeout rightButtons={[{ onPress: () => {}, children: <Text>Remove</Text> }]}>
@@ -335,7 +335,7 @@ test('a row goes back and can be pressed when the window loses the focus during 
   expect(onRow).toHaveBeenCalledOnce();
 });
 
-test('a card that lets the picture behind it through has one colour under all its rows', async () => {
+test('a translucent card has the same colour behind all its rows', async () => {
   renderInKit(<RowCard rows={[{ label: 'About' }, { label: 'Help' }]} />, '4');
   await expect.element(page.getByText('Help')).toBeVisible();
   const filled = [...document.querySelectorAll('#root *')].filter((element) =>
@@ -352,7 +352,7 @@ test.each([
       <Text>On top</Text>
     </BottomSheet>,
   ],
-])('a %s hides what it lies on, also where cards let the picture through', async (_, cover) => {
+])('a %s is opaque, even in themes with translucent cards', async (_, cover) => {
   renderInKit(cover, '4');
   const text = page.getByText('On top');
   await expect.element(text).toBeVisible();
@@ -364,7 +364,7 @@ test.each([
   expect(colors.find((color) => color !== 'rgba(0, 0, 0, 0)')).toBe(card.color);
 });
 
-test('a hidden sequence of strokes is caught, unless a pause is too long', async () => {
+test('a secret sequence of strokes is recognised, unless a pause is too long', async () => {
   const [onCatch, onAction] = [vi.fn(), vi.fn()];
   renderInKit(
     <Egg setps="rtd" {...{ onCatch, onAction }}>
@@ -390,7 +390,7 @@ test('a hidden sequence of strokes is caught, unless a pause is too long', async
   vi.useRealTimers();
 });
 
-test('a toast is an alert only while it can be seen', async () => {
+test('a toast is an alert only while it is visible', async () => {
   const toast = (isVisible: boolean) => renderInKit(<CustomToastInfo text1="News" isVisible={isVisible} />);
   toast(true);
   await expect.element(page.getByRole('alert')).toBeVisible();

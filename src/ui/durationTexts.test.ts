@@ -12,7 +12,7 @@ test.each([
   [3_601_000, '1 h 1 s ', '1 h ', '01:00:01:00'],
   [90 * 60_000, '1 h 30 m ', '1 h 30 m ', '01:30:00:00'],
   [30 * 3_600_000 + 50, '30 h 5 cs ', '30 h ', '30:00:00:05'],
-])('%s ms in a row, in short and on a clock', (ms, whole, short, clock) => {
+])('formats %s ms in full, in short and as a clock', (ms, whole, short, clock) => {
   expect(getRightElementFadeInOut(ms)).toBe(whole);
   expect(getRightElementDurationTime(ms)).toBe(short);
   expect(getTransitionDurationTime(ms)).toBe(clock);

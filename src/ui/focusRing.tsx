@@ -1,10 +1,10 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
-/** The ring around what the keyboard is on, in a colour that stands out in every theme. */
+/** Returns the style of the ring around the focused control. Its colour is visible in every theme. */
 export const useFocusRing = (): ViewStyle => useTheme(sheet)[0].ring;
 
-/** For a row that fills its touch area: the same ring above its content, inside its edge. */
+/** The focus ring of a row that fills its touch area. The ring is inside the row's edge, above the content. */
 export function RowFocusRing({ style }: { style?: StyleProp<ViewStyle> }) {
   const [styles] = useTheme(sheet);
   return (

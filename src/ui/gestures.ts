@@ -1,6 +1,6 @@
 import type { ViewStyle } from 'react-native';
 
-/** Where a browser may scroll by itself; the component deals with every other drag. */
+/** Limits the drags that a browser uses for scrolling. The component handles all others. */
 const touchAction = (value: 'none' | 'pan-y') => ({ touchAction: value, userSelect: 'none' }) as ViewStyle;
 
 export const handlesSidewaysDrags = touchAction('pan-y');

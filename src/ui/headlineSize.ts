@@ -1,4 +1,4 @@
-/** Widths of the headline's letters, in parts of the font size. */
+/** Returns the approximate width of a headline's letter, relative to the font size. */
 const letterWidth = (letter: string): number => {
   if (letter === '\u00AD') return 0; // a soft hyphen
   if (/[fijlrt\s]/.test(letter)) return 0.36;
@@ -8,12 +8,12 @@ const letterWidth = (letter: string): number => {
 
 const widthOf = (text: string): number => [...text].reduce((sum, letter) => sum + letterWidth(letter), 0);
 
-/** The largest size, up to the usual one, at which the longest word stays whole. */
-export const headlineSize = (headline: string, width: number, usualSize: number): number =>
-  lineSize(headline.split(/[\s-]/).reduce(longer), width, usualSize);
+/** Returns the largest font size, up to `defaultSize`, at which the longest word fits on one line. */
+export const headlineSize = (headline: string, width: number, defaultSize: number): number =>
+  lineSize(headline.split(/[\s-]/).reduce(wider), width, defaultSize);
 
-const longer = (one: string, other: string) => (widthOf(other) > widthOf(one) ? other : one);
+const wider = (one: string, other: string) => (widthOf(other) > widthOf(one) ? other : one);
 
-/** The largest size, up to the usual one, at which the whole text stands on one line. */
-export const lineSize = (text: string, width: number, usualSize: number): number =>
-  Math.min(usualSize, Math.floor(width / Math.max(1, widthOf(text))));
+/** Returns the largest font size, up to `defaultSize`, at which the whole text fits on one line. */
+export const lineSize = (text: string, width: number, defaultSize: number): number =>
+  Math.min(defaultSize, Math.floor(width / Math.max(1, widthOf(text))));

@@ -1,10 +1,10 @@
 import { Platform } from 'react-native';
 
-/** A browser has no animation driver of its own; asking for one only fills the console. */
+/** Browsers have no native animation driver, and log a warning if one is requested. */
 export const useNativeDriver = Platform.OS !== 'web';
 
-/** How far a pressed row or icon fades. */
+/** The opacity of a pressed row or icon. */
 export const PRESSED_OPACITY = 0.6;
 
-/** Milliseconds in which an icon that turns while it is pressed turns once. */
+/** How long a full turn takes for icons that turn while they are pressed, in milliseconds. */
 export const EditEfectItemConstant = 755;

@@ -1,6 +1,6 @@
 import type { TextProps } from 'react-native';
 
-/** Makes a piece of running text a link that a keyboard reaches and works too. */
+/** Returns props that make part of a text a link, which also works with the keyboard. */
 export const pressableText = (onPress: () => void, label?: string, hint?: string): TextProps => ({
   accessibilityRole: 'link',
   accessibilityLabel: label,

@@ -82,7 +82,7 @@ import {
 
 type Icon = ComponentType<IconProps>;
 
-/** In the order of the pickers, as are the scenes below. */
+/** The icons for rooms, in the order in which pickers show them. */
 const roomPictures: Record<string, Icon> = {
   room_living_room: LivingRoom,
   room_bedroom: Bedroom,
@@ -124,6 +124,7 @@ const roomPictures: Record<string, Icon> = {
   room_home: Home,
 };
 
+/** The icons for scenes, in the order in which pickers show them. */
 const scenePictures: Record<string, Icon> = {
   scene_wakeup: Wakeup,
   scene_cooking: Cooking,
@@ -166,11 +167,10 @@ const scenePictures: Record<string, Icon> = {
   scene_user: UserIcon,
 };
 
-/** The ids that a user can choose from, as the pickers show them. */
 export const roomIcons = Object.keys(roomPictures);
 export const sceneIcons = Object.keys(scenePictures);
 
 const icons = new Map(Object.entries({ ...roomPictures, ...scenePictures }));
 
-/** The picture of a room or scene icon id, as rooms and scenes store it. */
-export const iconOfId = (id: string | undefined): Icon => (id && icons.get(id)) || Default;
+/** Returns the icon for an id that a room or scene stores. Unknown ids get a default icon. */
+export const getIconById = (id: string | undefined): Icon => (id && icons.get(id)) || Default;

@@ -2,13 +2,13 @@ import { Text, useWindowDimensions, View } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
-// Text sizes follow the screen on which the app starts, so its code comes after the phone.
+// Text sizes depend on the screen when their code is loaded, so the screen's size is set first.
 await page.viewport(360, 640);
 const { Header } = await import('./Header');
 const { renderInKit } = await import('./kitPage/renderInKit');
-const { useLowScreen } = await import('./useLowScreen');
+const { useLandscapeLayout } = await import('./useLandscapeLayout');
 
-test('the weather makes no header higher than those of the other tabs', async () => {
+test('a header with the weather is as high as those of the other tabs', async () => {
   renderInKit(
     <>
       <Header headline="Home" weatherInfo={{ symbolCode: 'rain', airTemperature: 3 }} />
@@ -22,7 +22,7 @@ test('the weather makes no header higher than those of the other tabs', async ()
   expect(home).toBe(schedules);
 });
 
-test('the weather leaves a headline its size where too much stands beside it', async () => {
+test('the weather is hidden if the headline would get too small next to it', async () => {
   const show = (width: number) =>
     renderInKit(
       <Header
@@ -39,10 +39,10 @@ test('the weather leaves a headline its size where too much stands beside it', a
 });
 
 const Layout = () => (
-  <Text>{`${useWindowDimensions().height} points, ${useLowScreen() ? 'low' : 'upright'}`}</Text>
+  <Text>{`${useWindowDimensions().height} points, ${useLandscapeLayout() ? 'low' : 'upright'}`}</Text>
 );
 
-test('a keyboard that covers the page makes it no phone held sideways', async () => {
+test('a keyboard over the page doesn’t count as a low screen', async () => {
   renderInKit(<Layout />);
   await expect.element(page.getByText('640 points, upright')).toBeVisible();
   const height = vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(340);

@@ -13,9 +13,9 @@ test.each([
     'see *<link:https://a.example/?q=1/>the help<link>*',
     [plain('see '), { ...marked('the help'), link: 'https://a.example/?q=1' }, plain('')],
   ],
-  // Only the first link of a piece counts, and the rest of the piece gives way to it.
+  // Only the first link of a piece is kept. The rest of the piece is dropped.
   ['*before <link:x/>one<link> <link:y/>two<link>*', [plain(''), { ...marked('one'), link: 'x' }, plain('')]],
   ['<link:x/>one<link>', [{ ...plain('one'), link: 'x' }]],
-])('cuts "%s"', (data, spans) => {
+])('splits "%s"', (data, spans) => {
   expect(parseSpans(data, '*')).toEqual(spans);
 });

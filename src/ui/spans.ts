@@ -1,14 +1,13 @@
 export interface Span {
   text: string;
-  /** Between two markers, so it stands out and can be pressed. */
+  /** Whether the text was between two markers. It is then highlighted, and can be pressed. */
   marked: boolean;
-  /** Address that the text leads to. */
   link?: string;
 }
 
 const LINK = /<link:([\s\S]*?)\/>([\s\S]*?)<link>/;
 
-/** Cuts a text at its markers. A piece that holds a link keeps only the link's text. */
+/** Splits a text at its markers. If a piece contains a link, only the link's text is kept. */
 export const parseSpans = (data: string, splitter: string): Span[] =>
   data.split(splitter).map((piece, index) => {
     const marked = index % 2 === 1;

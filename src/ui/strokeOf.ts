@@ -1,6 +1,6 @@
 const SHORTEST_STROKE = 15;
 
-/** The letter of a stroke; what is too short or exactly diagonal is a tap. */
+/** Returns the letter of a stroke's direction. Strokes that are too short or exactly diagonal count as taps. */
 export function strokeOf(dx: number, dy: number): 'L' | 'R' | 'U' | 'D' | 'T' {
   const across = Math.abs(dx);
   const along = Math.abs(dy);

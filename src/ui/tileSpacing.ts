@@ -1,9 +1,9 @@
-/** What a tile of full width leaves of the window's width. */
+/** The total space to the left and right of a tile with full width, in points. */
 export const TILE_SPACING = 40;
 
-/** Between two tiles that stand side by side. */
+/** The gap between two tiles next to each other, in points. */
 export const TILE_GAP = 18;
 
-/** The edge of a tile of which two stand side by side, in a list or in the narrower screen of a device. */
+/** Returns the side of a square tile in a row of two. The screen of a device has wider margins than a list. */
 export const getSquareSide = (windowWidth: number, isDeviceDetails = false): number =>
   (windowWidth - (isDeviceDetails ? 64 : TILE_SPACING) - TILE_GAP) / 2;

@@ -6,8 +6,8 @@ import { useDispatch } from 'react-redux';
 type Creator = ActionCreator<any>;
 
 /**
- * Binds action creators to the store: calling a result dispatches the action. The functions stay
- * the same for the life of the component, so only the first argument counts.
+ * Binds action creators to the store, so that calling the results dispatches the actions. The results never change
+ * during the component's life, and action creators that are passed later are ignored.
  */
 export function useActions<const Creators extends Creator | readonly Creator[] | Record<string, Creator>>(
   creators: Creators,

@@ -3,11 +3,11 @@ import { getFontScale } from '#/platform/fontScale';
 
 const OVERSIZE = 1.5;
 
-/** Whether the phone's texts are set so large that controls need more room. */
+/** Returns whether the phone's font size is so large that controls need more room. */
 export function useFontScale(): { isOverSize: boolean } {
   const [scale, setScale] = useState(1);
   useEffect(() => {
-    // An unknown scale counts as the ordinary one.
+    // If the scale can't be read, the default is kept.
     getFontScale().then(setScale, () => {});
   }, []);
   return { isOverSize: scale >= OVERSIZE };

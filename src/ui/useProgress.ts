@@ -1,15 +1,15 @@
 import { useEffect, useRef } from 'react';
 import { Animated, type EasingFunction } from 'react-native';
 
-/** 1 while something is so, 0 while it isn't; what is drawn first is there at once, a change takes its time. */
-export function useProgress(isSo: boolean, duration: number, easing: EasingFunction): Animated.Value {
-  const toValue = isSo ? 1 : 0;
+/** Returns an animated value: 1 while a condition is true, 0 while it isn't. The first value isn't animated. */
+export function useProgress(isActive: boolean, duration: number, easing: EasingFunction): Animated.Value {
+  const toValue = isActive ? 1 : 0;
   const progress = useRef(new Animated.Value(toValue)).current;
   const shown = useRef(toValue);
   useEffect(() => {
     if (shown.current === toValue) return;
     shown.current = toValue;
-    // Colours and heights are mixed on the way.
+    // Colours are interpolated in JavaScript, and the native driver can't animate heights.
     Animated.timing(progress, { toValue, duration, easing, useNativeDriver: false }).start();
   }, [toValue]);
   return progress;

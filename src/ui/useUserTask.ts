@@ -7,8 +7,8 @@ import { describeFailure } from '#/core/requests/request';
 import { AlertType, useAlert } from './alerts/AlertProvider';
 
 /**
- * Carries out what the user asks for, once at a time: asking again meanwhile does nothing. The user
- * hears of a failure here, so a task fails only for reasons that nobody has told of yet.
+ * Runs a task for the user. Further calls are ignored until it has finished. If the task rejects, an alert is shown, so
+ * it should resolve if the user has already been informed of a failure.
  */
 export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Promise<unknown>) {
   const { t } = useTranslation();

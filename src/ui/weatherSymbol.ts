@@ -1,6 +1,6 @@
 /**
- * The symbol codes of the weather service: its number for the picture, the code as the service
- * writes it (its spelling mistakes too) and our name for it.
+ * The symbols of the weather service: the number of the picture, the code as the service spells it (with its mistakes),
+ * and the app's name for it.
  */
 const steadyWeather = [
   ['04', 'cloudy', 'CLOUDY'],
@@ -84,7 +84,7 @@ export const weatherPictures: readonly WeatherPicture[] = [
   ),
 ];
 
-/** Every code of the weather service by name, such as `CLEAR_SKY_DAY`. */
+/** All codes of the weather service, by names such as `CLEAR_SKY_DAY`. */
 export const weatherSymbol = Object.fromEntries(
   weatherPictures.map(({ name, code }) => [name, code]),
 ) as Readonly<Record<WeatherSymbolName, WeatherSymbol>>;

@@ -13,7 +13,7 @@ import {
   removeAccount,
 } from './accounts.ts';
 import { sendMail } from './mails.ts';
-import { isPassword } from './passwords.ts';
+import { verifyPassword } from './passwords.ts';
 
 const Credentials = z.object({ email: z.string(), password: z.string() });
 const Registration = z.object({
@@ -34,7 +34,7 @@ const PasswordChange = z.object({ oldPassword: z.string(), newPassword: Password
 const Address = z.object({ email: z.string() });
 const Subscription = z.object({ subscriptionId: z.string(), deviceType: z.string().default('') });
 
-/** What the app may know of an account. */
+/** Returns the fields of an account that the app may see. */
 const profile = ({ id, smoId, email, firstName, lastName, locale, isConfirmedEmail }: Account) => ({
   id,
   accountId: id,
@@ -55,7 +55,7 @@ export const accountRoutes: readonly Route<Cloud>[] = [
     async handle({ body }, cloud) {
       const { email, password } = parseBody(Credentials, body);
       const account = findByEmail(cloud.data.value, email);
-      if (!account || !(await isPassword(password, account.password))) {
+      if (!account || !(await verifyPassword(password, account.password))) {
         throw new HttpError(401, 'Wrong e-mail address or password');
       }
       return { json: { accountToken: issueToken(cloud, account), user: profile(account) } };
@@ -110,7 +110,7 @@ export const accountRoutes: readonly Route<Cloud>[] = [
     path: '/auth/changePassword',
     handle: forAccount(async ({ body }, { cloud, account }) => {
       const { oldPassword, newPassword } = parseBody(PasswordChange, body);
-      if (!(await isPassword(oldPassword, account.password))) {
+      if (!(await verifyPassword(oldPassword, account.password))) {
         const message = 'The old password is wrong';
         throw new HttpError(400, message, { statusCode: 400, code: 'incorrect_password', message });
       }
@@ -132,7 +132,7 @@ export const accountRoutes: readonly Route<Cloud>[] = [
     handle({ body }, cloud) {
       const account = findByEmail(cloud.data.value, parseBody(Address, body).email);
       if (account) sendMail(cloud, account, 'passwordReset');
-      // The same answer for an unknown address: nobody learns who has an account.
+      // The answer is the same for unknown addresses, so that nobody can find out who has an account.
       return success;
     },
   },

@@ -22,7 +22,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** The link of the newest mail with this text on it, as somebody finds it on the mailbox page. */
+/** Returns the link with this text in the newest mail on the mailbox page. */
 async function findLink(text: string): Promise<string> {
   const mailbox = await (await fetch(`${cloud.url}/mailbox`)).text();
   const link = new RegExp(`<a href="([^"]+)">${text}</a>`).exec(mailbox)?.[1];
@@ -33,7 +33,7 @@ async function findLink(text: string): Promise<string> {
 const setPassword = (link: string, password: string) =>
   fetch(link, { method: 'POST', body: new URLSearchParams({ password }) });
 
-test('a new account waits for its mailed link, in its own language', async () => {
+test('a new account is confirmed by a mailed link, in its own language', async () => {
   const caller = await createCaller(cloud).register('Kim@tovra.example', 'de');
   expect(caller.account).toMatchObject({
     accountToken: expect.any(String),
@@ -44,7 +44,7 @@ test('a new account waits for its mailed link, in its own language', async () =>
   expect((await caller('GET /auth/profile')).body).toMatchObject({ isConfirmedEmail: true });
 });
 
-test('an address has one account, whatever its letter case', async () => {
+test('e-mail addresses ignore case, and each has only one account', async () => {
   await createCaller(cloud).register('he&she@tovra.example');
   await expect(createCaller(cloud).register('He&she@tovra.example')).rejects.toThrow(/409.*"statusCode":409/);
   await expect(createCaller(cloud).register('no address')).rejects.toThrow(/400/);
@@ -53,7 +53,7 @@ test('an address has one account, whatever its letter case', async () => {
   await expect(createCaller(cloud).logIn({ ...credentials, password: 'long enougH' })).rejects.toThrow(/401/);
 });
 
-test('a profile changes in the fields that are named', async () => {
+test('updating a profile can change the name, but not the address or the id', async () => {
   const caller = await createCaller(cloud).register('names@tovra.example');
   expect(await caller('PUT /auth/profile', { firstName: 'Robin', email: 'x', smoId: 'x' })).toMatchObject({
     body: {
@@ -65,7 +65,7 @@ test('a profile changes in the fields that are named', async () => {
   });
 });
 
-test('a new password logs every phone out', async () => {
+test('changing the password logs out all phones', async () => {
   const email = 'change@tovra.example';
   const phones = [await createCaller(cloud).register(email)];
   phones.push(await createCaller(cloud).logIn({ email, password: 'long enough' }));
@@ -77,11 +77,11 @@ test('a new password logs every phone out', async () => {
   await createCaller(cloud).logIn({ email, password: 'even longer' });
 });
 
-test('a forgotten password is replaced through the mail, once and within a day', async () => {
+test('a mailed link can reset a forgotten password, once and within a day', async () => {
   const email = 'forgot@tovra.example';
   const caller = await createCaller(cloud).register(email);
-  const ask = () => createCaller(cloud)('POST /auth/requestPasswordReset', { email });
-  expect((await ask()).body).toEqual({ success: true });
+  const requestReset = () => createCaller(cloud)('POST /auth/requestPasswordReset', { email });
+  expect((await requestReset()).body).toEqual({ success: true });
   const link = await findLink('Choose a new password');
   expect((await setPassword(link, 'short')).status).toBe(400);
   expect((await setPassword(link, 'remembered')).status).toBe(200);
@@ -89,21 +89,21 @@ test('a forgotten password is replaced through the mail, once and within a day',
   expect((await caller('GET /auth/profile')).status).toBe(401);
   await createCaller(cloud).logIn({ email, password: 'remembered' });
 
-  await ask();
-  const late = await findLink('Choose a new password');
+  await requestReset();
+  const expired = await findLink('Choose a new password');
   time += 25 * 60 * 60_000;
-  expect((await fetch(late)).status).toBe(410);
+  expect((await fetch(expired)).status).toBe(410);
 });
 
 test.each([
   ['de-DE,de;q=0.9,en;q=0.8', 'Dieser Link gilt nicht mehr'],
   ['en-GB,en;q=0.9,de;q=0.8', 'This link can no longer be used'],
-])('a used-up link speaks the language of a browser that asks for %s', async (language, title) => {
+])('an expired link shows its message in the language of the browser: %s', async (language, title) => {
   const answer = await fetch(`${cloud.url}/auth/reset/used`, { headers: { 'accept-language': language } });
   expect(await answer.text()).toContain(title);
 });
 
-test('a removed account is gone with all that it had', async () => {
+test('removing an account deletes all its data', async () => {
   const email = 'gone@tovra.example';
   const caller = await createCaller(cloud).register(email);
   await caller('DELETE /auth/profile');
@@ -112,7 +112,7 @@ test('a removed account is gone with all that it had', async () => {
   await createCaller(cloud).register(email);
 });
 
-test('accounts and logins outlast a restart; nothing readable tells a password or token', async () => {
+test('accounts and logins survive a restart, and no password or token is stored as plain text', async () => {
   const caller = await createCaller(cloud).register('restart@tovra.example');
   const kept = JSON.stringify(cloud.data.value);
   expect(kept).not.toContain('long enough');

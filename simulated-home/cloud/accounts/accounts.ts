@@ -26,7 +26,7 @@ export async function createAccount(cloudUrl: string, newAccount: NewAccount): P
       routines: [],
       timers: [],
       automations: [],
-      // The app takes a stored switch that is off for the user's own wish.
+      // Empty, because the app would treat a setting that is stored as off, such as music sync, as the user's choice.
       configuration: {},
     },
     effects: await builtInScenes(cloudUrl),
@@ -35,11 +35,11 @@ export async function createAccount(cloudUrl: string, newAccount: NewAccount): P
   };
 }
 
-/** Addresses are the same whatever their letter case: one screen of the app keeps it, another does not. */
+/** Finds an account by its e-mail address, ignoring case: some screens of the app send it in lower case. */
 export const findByEmail = ({ accounts }: CloudData, email: string): Account | undefined =>
   accounts.find((account) => account.email.toLowerCase() === email.trim().toLowerCase());
 
-/** Logs the account in; the answer is its new bearer token. */
+/** Logs in to the account, and returns the new bearer token. */
 export function issueToken({ data }: Cloud, account: Account): string {
   const token = createToken();
   data.change(({ tokens }) => {
@@ -48,7 +48,7 @@ export function issueToken({ data }: Cloud, account: Account): string {
   return token;
 }
 
-/** Logs every phone of the account out. */
+/** Logs out all phones of the account. */
 function revokeTokens({ data }: Cloud, account: Account): void {
   data.change((all) => {
     all.tokens = Object.fromEntries(
@@ -57,7 +57,7 @@ function revokeTokens({ data }: Cloud, account: Account): void {
   });
 }
 
-/** A new password logs every phone out. */
+/** Changes the password, which logs out all phones. */
 export async function changePassword(cloud: Cloud, account: Account, password: string): Promise<void> {
   const hashed = await hashPassword(password);
   cloud.data.change(() => {
@@ -66,7 +66,7 @@ export async function changePassword(cloud: Cloud, account: Account, password: s
   revokeTokens(cloud, account);
 }
 
-/** Forgets the account and all that belongs to it. */
+/** Deletes the account with all its data. */
 export function removeAccount(cloud: Cloud, account: Account): void {
   revokeTokens(cloud, account);
   cloud.io.in(account.smoId).socketsLeave(account.smoId);
@@ -92,17 +92,17 @@ export interface Caller {
   account: Account;
 }
 
-type Handler<Given> = (request: Request, given: Given) => ReturnType<Route<Cloud>['handle']>;
+type Handler<Context> = (request: Request, context: Context) => ReturnType<Route<Cloud>['handle']>;
 
-/** A handler for logged-in callers only. */
+/** Wraps a handler so that it only accepts requests with a valid token. */
 export const forAccount =
   (handle: Handler<Caller>): Route<Cloud>['handle'] =>
   (request, cloud) =>
     handle(request, { cloud, account: authenticate(request, cloud.data) });
 
-/** The same for what only reads, and may be behind what was written. */
+/** Like `forAccount`, for handlers that only read. A simulated fault can make them return outdated data. */
 export const forReader = (handle: Handler<Caller>): Route<Cloud>['handle'] =>
   forAccount((request, { cloud, account }) => {
-    const { accounts } = request.behind ? cloud.data.before(request.behind) : cloud.data.value;
+    const { accounts } = request.behind ? cloud.data.valueBefore(request.behind) : cloud.data.value;
     return handle(request, { cloud, account: accounts.find(({ id }) => id === account.id) ?? account });
   });

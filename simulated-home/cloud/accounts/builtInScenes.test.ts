@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { parseScript } from '../../devices/commandScript.ts';
 import { builtInScenes } from './builtInScenes.ts';
 
-test('devices can run every scene, and the app can still edit it', async () => {
+test('devices can run every built-in scene, and the app can edit it', async () => {
   const scenes = await builtInScenes('http://cloud');
   expect(new Set(scenes.map(({ id }) => id)).size).toBe(scenes.length);
   for (const { label, commands } of scenes) {

@@ -4,6 +4,6 @@ import { fillAddress } from '../fillAddress.ts';
 
 const file = new URL('./scenes.json', import.meta.url);
 
-/** What every new account starts with; from then on the list is the user's own. */
+/** Returns the scenes with which every new account starts. After that, users can change their own list. */
 export const builtInScenes = async (cloudUrl: string): Promise<Effect[]> =>
   JSON.parse(fillAddress(await readFile(file, 'utf8'), cloudUrl));

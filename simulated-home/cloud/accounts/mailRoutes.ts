@@ -59,7 +59,7 @@ const TEXTS = {
 
 const languageOf = (locale?: string) => (locale?.startsWith('de') ? 'de' : 'en');
 
-/** A used-up link may have lost its account, so the reader's browser tells the language. */
+/** Returns the page for unusable links. Their account may be unknown, so the browser determines the language. */
 function expired(headers: Request['headers']) {
   const language = languageOf(headers['accept-language']);
   const texts = TEXTS[language];
@@ -82,7 +82,7 @@ function resetForm(account: Account, problem = '') {
   });
 }
 
-/** The mailbox of everybody in the simulated world, and where the links of its mails lead. */
+/** The mailbox page, which shows the mails of all accounts, and the pages that the links in mails open. */
 export const mailRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
@@ -130,7 +130,7 @@ export const mailRoutes: readonly Route<Cloud>[] = [
   {
     method: 'POST',
     path: `${LINKS.passwordReset}/:id`,
-    takesForm: true,
+    acceptsForm: true,
     async handle({ params, headers, body }, cloud) {
       const found = findUsableMail(cloud, params.id!, 'passwordReset');
       if (!found) return expired(headers);

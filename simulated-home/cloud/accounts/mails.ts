@@ -2,12 +2,11 @@ import type { Cloud } from '../cloud.ts';
 import type { Account, Mail } from '../cloudData.ts';
 import { createToken } from './passwords.ts';
 
-const MOST_MAILS = 100;
+const MAX_MAILS = 100;
 
-/** How long the link of a mail can be used. */
-const LINK_LIFE = 24 * 60 * 60_000;
+const LINK_LIFETIME_MS = 24 * 60 * 60_000;
 
-/** "Sends" a mail: it appears on the mailbox page. */
+/** Simulates sending a mail by adding it to the mailbox page. */
 export function sendMail({ data, now, log, url }: Cloud, account: Account, kind: Mail['kind']): void {
   const mail: Mail = {
     id: createToken(),
@@ -18,12 +17,12 @@ export function sendMail({ data, now, log, url }: Cloud, account: Account, kind:
     isUsed: false,
   };
   data.change((all) => {
-    all.mails = [mail, ...all.mails].slice(0, MOST_MAILS);
+    all.mails = [mail, ...all.mails].slice(0, MAX_MAILS);
   });
-  log(`A mail for ${account.email} has arrived at ${url}/mailbox`);
+  log(`New email for ${account.email}, see ${url}/mailbox`);
 }
 
-/** The mail whose link this is, as long as it can be used, and the account that it speaks of. */
+/** Returns the mail with this id and its account, or null if its link is unknown, used or expired. */
 export function findUsableMail(
   { data, now }: Cloud,
   id: string,
@@ -31,6 +30,6 @@ export function findUsableMail(
 ): { mail: Mail; account: Account } | null {
   const mail = data.value.mails.find((candidate) => candidate.id === id && candidate.kind === kind);
   const account = mail && data.value.accounts.find((candidate) => candidate.id === mail.accountId);
-  if (!account || mail.isUsed || now() - mail.sentAt > LINK_LIFE) return null;
+  if (!account || mail.isUsed || now() - mail.sentAt > LINK_LIFETIME_MS) return null;
   return { mail, account };
 }

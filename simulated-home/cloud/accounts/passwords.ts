@@ -11,9 +11,9 @@ export async function hashPassword(password: string): Promise<Account['password'
   return { salt: salt.toString('hex'), hash: hash.toString('hex') };
 }
 
-export async function isPassword(password: string, kept: Account['password']): Promise<boolean> {
-  const hash = await derive(password, Buffer.from(kept.salt, 'hex'), HASH_BYTES);
-  return timingSafeEqual(hash, Buffer.from(kept.hash, 'hex'));
+export async function verifyPassword(password: string, stored: Account['password']): Promise<boolean> {
+  const hash = await derive(password, Buffer.from(stored.salt, 'hex'), HASH_BYTES);
+  return timingSafeEqual(hash, Buffer.from(stored.hash, 'hex'));
 }
 
 export const createToken = (): string => randomBytes(32).toString('base64url');

@@ -5,7 +5,7 @@ import type { Cloud } from '../cloud.ts';
 import type { RegisteredDevice } from '../cloudData.ts';
 import type { LinkedDevice } from '../deviceLinks.ts';
 import { parseBody } from '../parseBody.ts';
-import { askDevice, findDevice, registerDevice } from './registeredDevices.ts';
+import { findDevice, registerDevice, sendToDevice } from './registeredDevices.ts';
 
 const State = z.record(z.string(), z.unknown());
 const Command = z.looseObject({ type: z.string() });
@@ -25,37 +25,40 @@ const RestCommand = z.object({
 
 interface DeviceCaller extends Caller {
   device: RegisteredDevice;
-  line: LinkedDevice | undefined;
+  linkedDevice: LinkedDevice | undefined;
 }
 
-/** A handler for the device that the path names by its cloud id. */
+/** Wraps a handler for the device whose cloud id is in the path. */
 const forDevice = (
-  handle: (request: Request, given: DeviceCaller) => ReturnType<Route<Cloud>['handle']>,
+  handle: (request: Request, caller: DeviceCaller) => ReturnType<Route<Cloud>['handle']>,
 ): Route<Cloud>['handle'] =>
   forAccount((request, caller) =>
     handle(request, { ...caller, ...findDevice(caller.cloud, caller.account, request.params.id!) }),
   );
 
-/** Asks for something that only the device itself can say. */
-async function demand({ cloud, line }: DeviceCaller, message: Record<string, unknown>) {
-  const answer = await askDevice(cloud, line, message);
+/** Sends a message to the device. Throws a 504 error if there is no answer. */
+async function requireAnswer({ cloud, linkedDevice }: DeviceCaller, message: Record<string, unknown>) {
+  const answer = await sendToDevice(cloud, linkedDevice, message);
   if (answer.connected === false) throw new HttpError(504, 'The device does not answer', answer);
   return { json: answer };
 }
 
-/** Asks several devices at once. One that is gone or foreign does not spoil it for the others. */
-const askAll = <T extends { id: string }>(
+/**
+ * Sends a message to each of the requested devices. If a device is missing or belongs to another account, its entry in
+ * the result contains an error.
+ */
+const sendToAll = <T extends { id: string }>(
   { cloud, account }: Caller,
-  wishes: T[],
-  message: (wish: T) => Record<string, unknown>,
+  requests: T[],
+  message: (request: T) => Record<string, unknown>,
 ) =>
   Promise.all(
-    wishes.map(async (wish) => {
+    requests.map(async (request) => {
       try {
-        const { line } = findDevice(cloud, account, wish.id);
-        return { deviceId: wish.id, ...(await askDevice(cloud, line, message(wish))) };
+        const { linkedDevice } = findDevice(cloud, account, request.id);
+        return { deviceId: request.id, ...(await sendToDevice(cloud, linkedDevice, message(request))) };
       } catch (error) {
-        if (error instanceof HttpError) return { deviceId: wish.id, error: error.message };
+        if (error instanceof HttpError) return { deviceId: request.id, error: error.message };
         throw error;
       }
     }),
@@ -75,7 +78,7 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
     path: '/device/info/devices',
     handle: forAccount(async ({ body }, caller) => {
       const { deviceIds } = parseBody(z.object({ deviceIds: z.array(z.string()) }), body);
-      const answers = await askAll(
+      const answers = await sendToAll(
         caller,
         deviceIds.map((id) => ({ id })),
         () => ({ type: 'info' }),
@@ -87,9 +90,13 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
     method: 'POST',
     path: '/device/group/state',
     handle: forAccount(async ({ body }, caller) => {
-      const wishes = parseBody(z.array(z.object({ id: z.string(), state: State })), body);
+      const requests = parseBody(z.array(z.object({ id: z.string(), state: State })), body);
       return {
-        json: await askAll(caller, wishes, ({ state }) => ({ ...state, type: 'request', action: 'set' })),
+        json: await sendToAll(caller, requests, ({ state }) => ({
+          ...state,
+          type: 'request',
+          action: 'set',
+        })),
       };
     }),
   },
@@ -97,14 +104,14 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
     method: 'POST',
     path: '/device/group/command',
     handle: forAccount(async ({ body }, caller) => {
-      const wishes = parseBody(
+      const requests = parseBody(
         z.array(z.object({ id: z.string(), firstCommand: Command, secondCommand: Command.optional() })),
         body,
       );
-      const firstCommandResponse = await askAll(caller, wishes, ({ firstCommand }) => firstCommand);
-      const secondCommandResponse = await askAll(
+      const firstCommandResponse = await sendToAll(caller, requests, ({ firstCommand }) => firstCommand);
+      const secondCommandResponse = await sendToAll(
         caller,
-        wishes.filter(({ secondCommand }) => secondCommand),
+        requests.filter(({ secondCommand }) => secondCommand),
         ({ secondCommand }) => secondCommand!,
       );
       return { json: { firstCommandResponse, secondCommandResponse } };
@@ -114,9 +121,9 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
     method: 'POST',
     path: '/device/batch/command',
     handle: forAccount(async ({ body }, caller) => {
-      const wishes = parseBody(z.array(z.object({ id: z.string(), firstCommand: Command })), body);
+      const requests = parseBody(z.array(z.object({ id: z.string(), firstCommand: Command })), body);
       return {
-        json: { firstCommandResponse: await askAll(caller, wishes, ({ firstCommand }) => firstCommand) },
+        json: { firstCommandResponse: await sendToAll(caller, requests, ({ firstCommand }) => firstCommand) },
       };
     }),
   },
@@ -138,34 +145,34 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/device/:id/state',
-    // Of a device that is away, the last known state.
-    handle: forDevice((_request, { line }) => ({
-      json: { ...line?.state, connected: line?.connected ?? false },
+    // For a disconnected device, this returns the last known state.
+    handle: forDevice((_request, { linkedDevice }) => ({
+      json: { ...linkedDevice?.state, connected: linkedDevice?.connected ?? false },
     })),
   },
   {
     method: 'POST',
     path: '/device/:id/state',
-    handle: forDevice(async ({ body }, { cloud, line }) => {
+    handle: forDevice(async ({ body }, { cloud, linkedDevice }) => {
       const { payload } = parseBody(z.object({ payload: State }), body);
-      const answer = await askDevice(cloud, line, { ...payload, type: 'request' });
+      const answer = await sendToDevice(cloud, linkedDevice, { ...payload, type: 'request' });
       return { json: { connected: true, ...answer } };
     }),
   },
   {
     method: 'POST',
     path: '/device/:id/command',
-    handle: forDevice(async ({ body }, { cloud, line }) => ({
-      json: await askDevice(cloud, line, parseBody(Command, body)),
+    handle: forDevice(async ({ body }, { cloud, linkedDevice }) => ({
+      json: await sendToDevice(cloud, linkedDevice, parseBody(Command, body)),
     })),
   },
   {
     method: 'POST',
     path: '/device/:id/rest/command',
-    handle: forDevice(async ({ body }, { line }) => {
+    handle: forDevice(async ({ body }, { linkedDevice }) => {
       const request = parseBody(RestCommand, body);
-      if (!line?.connected) throw new HttpError(504, 'The device does not answer');
-      const answer = await line.rest(request).catch((error: Error) => {
+      if (!linkedDevice?.connected) throw new HttpError(504, 'The device does not answer');
+      const answer = await linkedDevice.rest(request).catch((error: Error) => {
         throw new HttpError(504, error.message);
       });
       return { status: answer.status, json: answer.body };
@@ -174,18 +181,18 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/device/:id/info',
-    handle: forDevice((_request, given) => demand(given, { type: 'info' })),
+    handle: forDevice((_request, caller) => requireAnswer(caller, { type: 'info' })),
   },
   {
     method: 'GET',
     path: '/device/:id/ping',
-    handle: forDevice((_request, given) => demand(given, { type: 'ping' })),
+    handle: forDevice((_request, caller) => requireAnswer(caller, { type: 'ping' })),
   },
   {
     method: 'POST',
     path: '/device/:id/fwUpdate',
-    handle: forDevice(({ body }, given) =>
-      demand(given, { type: 'fw_update', ...parseBody(z.object({ url: z.url() }), body) }),
+    handle: forDevice(({ body }, caller) =>
+      requireAnswer(caller, { type: 'fw_update', ...parseBody(z.object({ url: z.url() }), body) }),
     ),
   },
   {
@@ -200,7 +207,7 @@ export const deviceRoutes: readonly Route<Cloud>[] = [
   {
     method: 'DELETE',
     path: '/device/:id',
-    // Also of a device that has a new owner by now.
+    // This also works if the device has a new owner by now, because it only deletes this account's record.
     handle: forAccount(({ params }, { cloud, account }) => {
       const isMeant = ({ id, accountId }: RegisteredDevice) => id === params.id && accountId === account.id;
       if (!cloud.data.value.devices.some(isMeant)) throw new HttpError(404, 'Unknown device');

@@ -3,7 +3,7 @@ import { createFirmwareImage, type FirmwareFacts } from '../../firmwareImage.ts'
 import { HttpError, type Route } from '../../server/httpRouter.ts';
 import type { Cloud } from '../cloud.ts';
 
-/** The images for the devices of one product and hardware revision, the newest first. */
+/** The firmware versions for one product and hardware revision, the newest first. */
 interface Release {
   productId: string;
   hardwareRevision: string;
@@ -16,7 +16,7 @@ const release = (productId: string, hardwareRevision: string, ...versions: strin
   versions,
 });
 
-/** Two devices of the demo household, the bedside lamp and the vacuum, run an older version. */
+/** The firmware that exists from the start. The demo household's bedside lamp and vacuum run an older version. */
 const RELEASES: Release[] = [
   release('@tovra.lighting.cw-ww.e27', '1', 'V1.1.1.105', 'V1.1.1.104'),
   release('@tovra.lighting.cw-ww.gu10', '2', 'V1.1.1.210', 'V1.1.1.204'),
@@ -32,7 +32,7 @@ const firstImages: readonly FirmwareFacts[] = RELEASES.flatMap(({ versions, ...r
   versions.map((firmwareVersion) => ({ ...release, firmwareVersion })),
 );
 
-/** All images of the cloud, the newest of each device first. */
+/** Returns all firmware images, the newest of each product first. */
 const imagesOf = ({ data }: Cloud) => [...(data.value.firmware ?? []), ...firstImages];
 
 const idOf = ({ productId, hardwareRevision, firmwareVersion }: FirmwareFacts) =>
@@ -41,18 +41,18 @@ const idOf = ({ productId, hardwareRevision, firmwareVersion }: FirmwareFacts) =
     .digest('hex')
     .slice(0, 24);
 
-function listFor(cloud: Cloud, { productId, hardwareRevision }: Partial<FirmwareFacts>) {
+function listVersions(cloud: Cloud, { productId, hardwareRevision }: Partial<FirmwareFacts>) {
   return imagesOf(cloud)
     .filter((image) => image.productId === productId && image.hardwareRevision === hardwareRevision)
     .map((image) => ({ firmwareVersion: image.firmwareVersion, firmwareImageId: idOf(image) }));
 }
 
-type Ordered = Omit<FirmwareFacts, 'firmwareVersion'> & Partial<FirmwareFacts>;
+type FirmwareTarget = Omit<FirmwareFacts, 'firmwareVersion'> & Partial<FirmwareFacts>;
 
-/** A device that is bought today runs the newest, unless told otherwise. */
-export const withFirmware = <T extends Ordered>(cloud: Cloud, device: T) => ({
+/** Gives a new device the latest firmware, unless a version is specified. */
+export const withFirmware = <T extends FirmwareTarget>(cloud: Cloud, device: T) => ({
   ...device,
-  firmwareVersion: device.firmwareVersion ?? listFor(cloud, device)[0]?.firmwareVersion ?? 'V1.1.1.310',
+  firmwareVersion: device.firmwareVersion ?? listVersions(cloud, device)[0]?.firmwareVersion ?? 'V1.1.1.310',
 });
 
 function findImage(cloud: Cloud, id?: string): FirmwareFacts {
@@ -61,13 +61,13 @@ function findImage(cloud: Cloud, id?: string): FirmwareFacts {
   return image;
 }
 
-/** A new image comes out; without a version, the one after the newest. Answers its version. */
+/** Releases a new firmware image and returns its version. By default, this is the next version after the newest one. */
 export function releaseFirmware(
   cloud: Cloud,
   { productId, hardwareRevision, firmwareVersion: running }: FirmwareFacts,
   version?: string,
 ): string {
-  const [newest] = listFor(cloud, { productId, hardwareRevision });
+  const [newest] = listVersions(cloud, { productId, hardwareRevision });
   const last = newest?.firmwareVersion ?? running;
   const firmwareVersion = version ?? last.replace(/\d+$/, (number) => String(Number(number) + 1));
   cloud.data.change((data) => {
@@ -101,13 +101,13 @@ export const firmwareRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
     path: '/firmware/listByProductId/:productId/:hardwareRevision',
-    handle: ({ params }, cloud) => ({ json: listFor(cloud, params) }),
+    handle: ({ params }, cloud) => ({ json: listVersions(cloud, params) }),
   },
   {
     method: 'GET',
     path: '/firmware/:productId/:manufacturerId/:hardwareRevision',
     handle({ params }, cloud) {
-      const [newest] = listFor(cloud, params);
+      const [newest] = listVersions(cloud, params);
       if (!newest) throw new HttpError(404, 'No firmware for this device');
       return { json: newest };
     },

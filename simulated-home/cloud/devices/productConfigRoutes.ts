@@ -4,7 +4,7 @@ import type { Cloud } from '../cloud.ts';
 
 const file = new URL('./productConfigs.json', import.meta.url);
 
-/** What every product can do, and how apps draw it. */
+/** Serves the features of each product, and how apps display them. */
 export const productConfigRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',

@@ -6,7 +6,7 @@ import type { LinkedDevice } from '../deviceLinks.ts';
 
 type Facts = Pick<RegisteredDevice, 'deviceId' | 'name' | 'productId' | 'manufacturerId' | 'accessToken'>;
 
-/** Registers a device; one that the account has registered before keeps its id. */
+/** Registers a device. If the account has registered it before, the device keeps its id. */
 export function registerDevice(
   { data }: Cloud,
   account: Account,
@@ -24,33 +24,36 @@ export function registerDevice(
   return registered;
 }
 
-/** Whether the device still has the token that it was registered with: a new owner's set-up changes it. */
-export const isOwnerOf = ({ accessToken }: RegisteredDevice, { record }: LinkedDevice): boolean =>
+/** Whether the device still has the access token of this registration. Each new owner gives the device a new token. */
+export const isCurrentRegistration = ({ accessToken }: RegisteredDevice, { record }: LinkedDevice): boolean =>
   record.accessToken === accessToken;
 
-/** The account's device of this cloud id, and its line when it has one. */
+/**
+ * Returns the registration with this cloud id, and the device itself if the home has it. Throws if the id is unknown
+ * or the device belongs to another account.
+ */
 export function findDevice({ data, devices }: Cloud, account: Account, id: string) {
   const device = data.value.devices.find((candidate) => candidate.id === id);
   if (!device) throw new HttpError(404, 'Unknown device');
-  const line = devices.get(device.deviceId);
-  if (device.accountId !== account.id || (line && !isOwnerOf(device, line))) {
+  const linkedDevice = devices.get(device.deviceId);
+  if (device.accountId !== account.id || (linkedDevice && !isCurrentRegistration(device, linkedDevice))) {
     throw new HttpError(403, 'The device belongs to somebody else');
   }
-  return { device, line };
+  return { device, linkedDevice };
 }
 
-/** The answer for a device that cannot be reached; apps know the text. */
+/** The answer for a device that can't be reached. Apps depend on this text. */
 const offline = { msg: 'device is probably offline', connected: false };
 
-/** Passes a message to the device and answers as it does. */
-export async function askDevice(
+/** Sends a message to a device and returns its answer, or `offline` if there is none. */
+export async function sendToDevice(
   { log }: Cloud,
-  line: LinkedDevice | undefined,
+  linkedDevice: LinkedDevice | undefined,
   message: Record<string, unknown>,
 ): Promise<Record<string, unknown>> {
-  if (!line?.connected) return offline;
+  if (!linkedDevice?.connected) return offline;
   try {
-    return await line.command(message);
+    return await linkedDevice.command(message);
   } catch (error) {
     log((error as Error).message);
     return offline;

@@ -1,43 +1,46 @@
 import type { Cloud } from '../cloud.ts';
 import type { DeviceState, LinkedDevice } from '../deviceLinks.ts';
-import { CleaningDiary } from './cleaningDiary.ts';
-import { isOwnerOf } from './registeredDevices.ts';
+import { CleaningHistory } from './cleaningHistory.ts';
+import { isCurrentRegistration } from './registeredDevices.ts';
 
-const PURIFIERS = '@tovra.cleaning.airpurifier1';
+const PURIFIER_PREFIX = '@tovra.cleaning.airpurifier1';
 
 /**
- * Tells the apps of its owner whatever happens to a device. Always with `connected`: an app takes
- * a report without it for a change of the link and looks for the device anew.
+ * Reports every change of a device to its owner's apps. Each report contains `connected`: without it, an app would
+ * assume that the connection has changed, and search for the device again.
  */
 export function reportDevices(cloud: Cloud): void {
-  const diary = new CleaningDiary(cloud);
+  const cleaningHistory = new CleaningHistory(cloud);
 
-  const tellOwner = (line: LinkedDevice, event: string, report: object) => {
+  const notifyOwner = (linkedDevice: LinkedDevice, event: string, report: object) => {
     const { accounts, devices } = cloud.data.value;
     for (const device of devices) {
-      if (device.deviceId !== line.deviceId || !isOwnerOf(device, line)) continue;
+      if (device.deviceId !== linkedDevice.deviceId || !isCurrentRegistration(device, linkedDevice)) continue;
       const owner = accounts.find(({ id }) => id === device.accountId);
       if (owner) cloud.io.to(owner.smoId).emit(event, report);
     }
   };
 
-  cloud.devices.on('connected', (line, connected) => {
-    const state: DeviceState = connected ? { ...line.state, connected } : { connected };
-    tellOwner(line, 'deviceState', { deviceId: line.deviceId, state });
+  cloud.devices.on('connected', (linkedDevice, connected) => {
+    const state: DeviceState = connected ? { ...linkedDevice.state, connected } : { connected };
+    notifyOwner(linkedDevice, 'deviceState', { deviceId: linkedDevice.deviceId, state });
   });
 
-  cloud.devices.on('state', (line, change) => {
+  cloud.devices.on('state', (linkedDevice, change) => {
     const state: DeviceState = { ...change, connected: true };
-    const { deviceId, productId } = line;
-    if ('cleaning' in change) diary.note(line, change.cleaning === 'on');
+    const { deviceId, productId } = linkedDevice;
+    if ('cleaning' in change) cleaningHistory.onCleaningChange(linkedDevice, change.cleaning === 'on');
     if ('fwversion' in change) {
-      tellOwner(line, 'syncFirmwareVersion', { localDeviceId: deviceId, fwversion: change.fwversion });
+      notifyOwner(linkedDevice, 'syncFirmwareVersion', {
+        localDeviceId: deviceId,
+        fwversion: change.fwversion,
+      });
     }
-    // The purifier has an event of its own, which apps hold back while somebody is at its controls.
-    if (productId.startsWith(PURIFIERS)) {
-      tellOwner(line, 'syncAirPuvraState', { localDeviceId: deviceId, ...state });
+    // The purifier has a separate event, which apps hold back while the user is changing its settings.
+    if (productId.startsWith(PURIFIER_PREFIX)) {
+      notifyOwner(linkedDevice, 'syncAirPuvraState', { localDeviceId: deviceId, ...state });
     } else {
-      tellOwner(line, 'deviceState', { deviceId, state });
+      notifyOwner(linkedDevice, 'deviceState', { deviceId, state });
     }
   });
 }

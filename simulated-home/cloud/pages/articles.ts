@@ -1,6 +1,6 @@
-/** What the maker's web site says about a subject, in a few lines. */
+/** A short article on the maker's website. */
 export interface Article {
-  /** Below "/website/", without the closing slash. */
+  /** Paths below "/website/", without the slash at the end. */
   paths: string[];
   en: [title: string, ...paragraphs: string[]];
   de: [title: string, ...paragraphs: string[]];

@@ -8,12 +8,12 @@ const ENTITIES: Record<string, string> = {
   "'": '&#39;',
 };
 
-/** Markup that is safe to put into a page; only `html` makes it. */
+/** HTML that is safe to insert into a page. Only create it with `html`, which escapes values. */
 export class Markup {
   constructor(readonly text: string) {}
 }
 
-/** A template whose values are escaped, unless they are markup themselves. */
+/** A template tag for HTML that escapes all values, except for those that are `Markup`. */
 export function html(parts: TemplateStringsArray, ...values: unknown[]): Markup {
   const write = (value: unknown): string => {
     if (value instanceof Markup) return value.text;
@@ -39,12 +39,12 @@ export interface Page {
   title: string;
   body: Markup;
   status?: number;
-  /** Seconds after which the page loads itself again. */
+  /** The interval in seconds at which the page reloads. By default, it doesn't. */
   refresh?: number;
   language?: string;
 }
 
-/** A small page of the cloud, for a browser. */
+/** Returns a simple web page. */
 export const page = ({ title, body, status, refresh, language = 'en' }: Page): Answer => ({
   status,
   type: 'text/html; charset=utf-8',

@@ -33,20 +33,20 @@ interface Product {
   imageURL: string;
 }
 
-const SHELF = '{{cloud}}/shop/products/';
+const PRODUCT_URL = '{{cloud}}/shop/products/';
 
-/** The shop sells what the app's news speak of. */
+/** Returns the products in the shop, which are those in the app's news. */
 async function readProducts(language: Language): Promise<Product[]> {
   const config = await readFile(new URL(`../assets/config.${language}.json`, import.meta.url), 'utf8');
   const { spotlightProducts } = JSON.parse(config) as { spotlightProducts: Product[] };
-  return spotlightProducts.filter(({ shopURL }) => shopURL.startsWith(SHELF));
+  return spotlightProducts.filter(({ shopURL }) => shopURL.startsWith(PRODUCT_URL));
 }
 
 async function shop(request: Request) {
   const language = languageOf(request);
   const all = await readProducts(language);
   const [, name] = /^products\/([^/]+)\/?$/.exec(request.params.rest ?? '') ?? [];
-  const products = name ? all.filter(({ shopURL }) => shopURL === SHELF + name) : all;
+  const products = name ? all.filter(({ shopURL }) => shopURL === PRODUCT_URL + name) : all;
   if (products.length === 0) throw notFound();
   const local = (address: string) => address.replace('{{cloud}}', '');
   return page({
@@ -62,7 +62,7 @@ async function shop(request: Request) {
   });
 }
 
-/** The maker's web site and shop, to which the app's links lead. */
+/** The maker's website and shop, which the app links to. */
 export const websiteRoutes: readonly Route<Cloud>[] = [
   { method: 'GET', path: '/website', handle: website },
   { method: 'GET', path: '/website/*', handle: website },

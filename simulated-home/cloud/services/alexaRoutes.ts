@@ -5,10 +5,13 @@ import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';
 
-/** Where the app takes over again. */
+/** The link with which the user returns to the app. */
 const APP_LINK = 'pmr://link/alexa';
 
-/** Browsers open no links of the app's own kind: the phone that showed the page takes them at its door. */
+/**
+ * Returns a link into the app. Browsers can't open the app's "pmr:" links, so the link points to the phone that showed
+ * the page. The phone then passes the "pmr:" link on to the app.
+ */
 function appLink(phone: string | undefined, parameters: Record<string, string>): string {
   const link = `${APP_LINK}?${new URLSearchParams(parameters)}`;
   if (!phone || !URL.canParse(phone) || new URL(phone).protocol !== 'http:') return link;
@@ -22,7 +25,7 @@ const setAlexa = ({ data }: Cloud, account: Account, alexa: Account['alexa']) =>
     account.alexa = alexa;
   });
 
-/** Linking the account with Alexa, whose own side the consent page plays. */
+/** Links an account with Alexa. The consent page stands in for Alexa's own. */
 export const alexaRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',
@@ -69,7 +72,7 @@ export const alexaRoutes: readonly Route<Cloud>[] = [
     method: 'GET',
     path: '/alexa/login-with-alexa',
     handle: forAccount(({ query }, { cloud, account }) => {
-      // The state shows that this account asked for the linking, not somebody who sent it a link.
+      // The state proves that this account started the linking, and not an attacker who has sent the user a link.
       const { pending } = account.alexa;
       if (!pending || query.get('state') !== pending.state || query.get('code') !== pending.code) {
         throw new HttpError(400, 'This consent is not for this account');
@@ -113,10 +116,10 @@ export const alexaRoutes: readonly Route<Cloud>[] = [
       const code = query.get('code');
       const account = code && cloud.data.value.accounts.find(({ alexa }) => alexa.code === code);
       if (account) setAlexa(cloud, account, { isLinked: true });
-      const came = [...query].map(([name, value]) => html`<li>${name}: ${value}</li>`);
+      const answer = [...query].map(([name, value]) => html`<li>${name}: ${value}</li>`);
       return page({
         title: account ? 'Alexa is linked with Tovra Home' : 'Alexa is not linked',
-        body: html`<p>The app has answered:</p><ul>${came}</ul>`,
+        body: html`<p>The app has answered:</p><ul>${answer}</ul>`,
       });
     },
   },

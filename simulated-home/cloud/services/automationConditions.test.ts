@@ -16,24 +16,24 @@ const isRed = { device: { entityInfo: [lamp], service: { state: { status: 'on', 
 
 const friday = [5];
 const saturday = [6];
-// The first of May 2026 is a Friday; Kolkata is 5:30 ahead.
-// biome-ignore format: one case a row
+// 1 May 2026 is a Friday. Kolkata is 5:30 hours ahead of UTC.
+// biome-ignore format: one case per row
 test.each<[string, AutomationCondition, string, boolean]>([
-  ['by day, inside', window(friday, '8', '18'), '2026-05-01T12:00Z', true],
-  ['by day, at its end', window(friday, '8', '18'), '2026-05-01T12:30Z', false],
-  ['by day, on another day', window(saturday, '8', '18'), '2026-05-01T12:00Z', false],
-  ['over midnight, before it', window(friday, '21', '6'), '2026-05-01T16:00Z', true],
-  ['over midnight, after it', window(friday, '21', '6'), '2026-05-01T20:00Z', true],
-  ['over midnight, begun the day before', window(saturday, '21', '6'), '2026-05-01T20:00Z', false],
-  ['after sunset', sun('sunSet', '+'), '2026-05-01T20:00Z', true],
-  ['after sunset, at noon', sun('sunSet', '+'), '2026-05-01T10:00Z', false],
-  ['before sunrise', sun('sunRise', '-'), '2026-05-01T02:00Z', true],
-  ['before sunrise, on another day', sun('sunRise', '-', saturday), '2026-05-01T02:00Z', false],
-])('%s', (_, condition, time, expected) => {
+  ['is met inside its time window', window(friday, '8', '18'), '2026-05-01T12:00Z', true],
+  ['is not met at the end of its time window', window(friday, '8', '18'), '2026-05-01T12:30Z', false],
+  ['is not met on another day', window(saturday, '8', '18'), '2026-05-01T12:00Z', false],
+  ['is met before midnight in a window that includes midnight', window(friday, '21', '6'), '2026-05-01T16:00Z', true],
+  ['is met after midnight in a window that includes midnight', window(friday, '21', '6'), '2026-05-01T20:00Z', true],
+  ['is not met after midnight if the window starts later that day', window(saturday, '21', '6'), '2026-05-01T20:00Z', false],
+  ['is met after sunset', sun('sunSet', '+'), '2026-05-01T20:00Z', true],
+  ['is not met before sunset', sun('sunSet', '+'), '2026-05-01T10:00Z', false],
+  ['is met before sunrise', sun('sunRise', '-'), '2026-05-01T02:00Z', true],
+  ['is not met before sunrise on another day', sun('sunRise', '-', saturday), '2026-05-01T02:00Z', false],
+])('a condition %s', (_, condition, time, expected) => {
   expect(isMet(condition, Date.parse(time), () => undefined)).toBe(expected);
 });
 
-test('a lamp is red only while it shows its colour', () => {
+test('a lamp only counts as red while it shows its colour instead of white', () => {
   const isMetBy = (state?: object) => isMet(isRed, 0, () => state as never);
   const states = [
     { status: 'on', color: red, mode: 'rgb' },

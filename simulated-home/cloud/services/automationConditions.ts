@@ -1,26 +1,29 @@
 import type { AutomationCondition, TimeOfDay } from '../cloudData.ts';
 import type { DeviceState } from '../deviceLinks.ts';
-import { isIn } from './automations.ts';
+import { isInState } from './automations.ts';
 import { sunTimes } from './weather.ts';
 import { readClock } from './zoneClock.ts';
 
-/** Whether a condition lets its automation run at this time; all of its devices must be in the state. */
+/**
+ * Whether a condition is met at this time. A condition about several devices is only met if all of them are in the
+ * required state.
+ */
 export function isMet(
   { timer, sun, device }: AutomationCondition,
   time: number,
   stateOf: (deviceId: string) => DeviceState | undefined,
 ): boolean {
   if (timer) return isInWindow(timer, time);
-  if (sun) return isOnSideOfSun(sun, time);
+  if (sun) return isSunConditionMet(sun, time);
   return (device?.entityInfo ?? []).every(({ localDeviceId }) => {
     const state = stateOf(localDeviceId);
-    return state !== undefined && isIn(device!, state);
+    return state !== undefined && isInState(device!, state);
   });
 }
 
 const minuteOf = ({ hour, minute }: TimeOfDay) => Number(hour) * 60 + Number(minute);
 
-/** A window over midnight belongs to the day on which it begins. */
+/** Whether the time is in the window. A window that includes midnight belongs to the day on which it starts. */
 function isInWindow(timer: NonNullable<AutomationCondition['timer']>, time: number): boolean {
   const { day, hour, minute } = readClock(time, timer.timeZone);
   const now = hour * 60 + minute;
@@ -30,8 +33,8 @@ function isInWindow(timer: NonNullable<AutomationCondition['timer']>, time: numb
   return now >= start ? isToday : now < end && timer.dayOfWeek.includes(day === 1 ? 7 : day - 1);
 }
 
-/** Before or after the sun's event of the same day, so that the night ends one day and begins another. */
-function isOnSideOfSun(sun: NonNullable<AutomationCondition['sun']>, time: number): boolean {
+/** Whether the time is before or after the day's sunrise or sunset, as required. "After sunset" ends at midnight. */
+function isSunConditionMet(sun: NonNullable<AutomationCondition['sun']>, time: number): boolean {
   const event = sun.sunRise ?? sun.sunSet;
   const times = sunTimes(sun, time);
   if (!event || !times || !event.dayOfWeek.includes(readClock(time, sun.timeZone).day)) return false;

@@ -37,13 +37,13 @@ const sofaLamp = () => home.device('Sofa lamp').state;
 const shines = { status: 'on', brightness: { percentage: 40 } };
 const pause = () => new Promise((resolve) => setTimeout(resolve, 100));
 
-/** The weekday of a moment in UTC, Monday being 1. */
+/** Returns the weekday of a time in UTC, with Monday as 1. */
 const dayAt = (time: number) => new Date(time).getUTCDay() || 7;
 
-test('a time of day starts an automation in its own time zone, on its days', async () => {
+test('an automation runs at its time of day, in its own time zone and on its days', async () => {
   const soon = home.clock.now() + 2 * HOUR;
   const at = (time: number, dayOfWeek: number[]) => {
-    // Kolkata is always 5:30 ahead.
+    // Kolkata is always 5:30 hours ahead of UTC.
     const there = new Date(time + 5.5 * HOUR);
     const [hour, minute] = [String(there.getUTCHours()), String(there.getUTCMinutes())];
     return { timer: { dayOfWeek, hour, minute, timeZone: 'Asia/Kolkata' } };
@@ -65,7 +65,7 @@ test('a time of day starts an automation in its own time zone, on its days', asy
   await expect.poll(sofaLamp).toMatchObject(shines);
 });
 
-test('the sun starts one so many minutes before it sets, unless it is switched off', async () => {
+test('an automation runs 90 minutes before sunset, unless it is disabled', async () => {
   const trigger = { sun: { ...berlin, sunSet: { offset: '-90', dayOfWeek: everyDay } } };
   store(trigger, { isEnabled: false });
   home.clock.advance(24 * HOUR);
@@ -83,7 +83,7 @@ test('the sun starts one so many minutes before it sets, unless it is switched o
   await expect.poll(sofaLamp).toMatchObject(shines);
 });
 
-test('a device starts one when it reaches the state, not while it stays there', async () => {
+test('an automation runs when a device reaches a state, not while it stays there', async () => {
   store({ device: { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } } });
   home.device('Kitchen lamp').change({ status: 'on' });
   await expect.poll(sofaLamp).toMatchObject(shines);
@@ -93,14 +93,14 @@ test('a device starts one when it reaches the state, not while it stays there', 
   expect(sofaLamp().status).toBe('off');
 });
 
-test('a vacuum on its way home starts one only while its condition is met', async () => {
+test('an automation for a returning vacuum only runs if its condition is met', async () => {
   const vacuum = home.device('Robot vacuum');
   const goHome = async () => {
     vacuum.change({ cleaning: 'on' });
     vacuum.change({ workingmode: 9 });
     await pause();
   };
-  // So apps write it, though the vacuum no longer cleans.
+  // Apps send both values, although a returning vacuum reports that it isn't cleaning.
   const state = { working_mode: 9, cleaning: 'on' };
   const trigger = { device: { entityInfo: [refTo('Robot vacuum')], service: { state } } };
   const kitchenLampIsOn = { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } };

@@ -2,11 +2,14 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Cloud } from '../cloud.ts';
 import type { Account, Automation, DeviceService, Effect } from '../cloudData.ts';
 import type { DeviceState } from '../deviceLinks.ts';
-import { askDevice, findDevice } from '../devices/registeredDevices.ts';
+import { findDevice, sendToDevice } from '../devices/registeredDevices.ts';
 
 type Message = Record<string, unknown>;
 
-/** How devices call what an automation names otherwise. Its fade is for this one switching. */
+/**
+ * The devices' names for state fields that are named differently in automations. The fade of an automation only applies
+ * once, so it becomes `temp_fade`.
+ */
 const KEYS: Record<string, string> = {
   working_mode: 'workingmode',
   suction_power: 'suction',
@@ -15,27 +18,33 @@ const KEYS: Record<string, string> = {
 
 const deviceKey = (key: string): string => KEYS[key] ?? key;
 
-/** The vacuum's working mode on its way home. */
+/** The vacuum's working mode while it returns to the dock. */
 const GO_CHARGE = 9;
 
-/** A lamp keeps the colour and the white that it doesn't show at the moment. */
+/**
+ * The modes in which a lamp shows these values. A lamp also reports the colour or white that it isn't showing, which
+ * must not count as its state.
+ */
 const SHOWN_IN: Record<string, string> = { color: 'rgb', temperature: 'cct' };
 
 /** Whether a device is in the state that a trigger or a condition names. */
-export function isIn({ service }: DeviceService, state: DeviceState): boolean {
-  const { sceneId, ...wishes } = service?.state ?? {};
-  // Apps say that a vacuum on its way home cleans; it says that it doesn't.
-  if (wishes.working_mode === GO_CHARGE) delete wishes.cleaning;
+export function isInState({ service }: DeviceService, state: DeviceState): boolean {
+  const { sceneId, ...expectedState } = service?.state ?? {};
+  // Apps describe a returning vacuum as cleaning, but the vacuum itself reports that it isn't.
+  if (expectedState.working_mode === GO_CHARGE) delete expectedState.cleaning;
   if (sceneId !== undefined && String(state.active_scene) !== String(sceneId)) return false;
-  return Object.entries(wishes).every(
-    ([key, wish]) =>
-      isDeepStrictEqual(state[deviceKey(key)], wish) && (!SHOWN_IN[key] || state.mode === SHOWN_IN[key]),
+  return Object.entries(expectedState).every(
+    ([key, expected]) =>
+      isDeepStrictEqual(state[deviceKey(key)], expected) && (!SHOWN_IN[key] || state.mode === SHOWN_IN[key]),
   );
 }
 
 const SCENE_SLOT = '0';
 
-/** The message by which a device plays an effect, again and again unless it has an end. */
+/**
+ * Returns the message that plays an effect on a device. Effects with several commands are repeated, unless they have a
+ * duration.
+ */
 function playEffect({ id, commands, duration }: Effect): Message {
   const isLoop = !duration && commands.split(';').length > 2;
   return {
@@ -47,15 +56,15 @@ function playEffect({ id, commands, duration }: Effect): Message {
   };
 }
 
-/** The messages that bring a device into the state that an action describes. */
+/** Returns the messages that set a device to the state of an action. */
 function toMessages({ sceneId, option: _, ...state }: Message, effects: Effect[]): Message[] {
-  const wishes = Object.entries(state).map(([key, value]) => [deviceKey(key), value]);
-  const messages: Message[] = [{ type: 'request', action: 'set', ...Object.fromEntries(wishes) }];
+  const fields = Object.entries(state).map(([key, value]) => [deviceKey(key), value]);
+  const messages: Message[] = [{ type: 'request', action: 'set', ...Object.fromEntries(fields) }];
   const effect = effects.find(({ id }) => id === sceneId);
   return effect ? [...messages, playEffect(effect)] : messages;
 }
 
-/** Carries out the actions of an automation; a device that cannot be reached is left out. */
+/** Runs the actions of an automation. Devices that can't be reached are skipped. */
 export async function runAutomation(
   cloud: Cloud,
   account: Account,
@@ -69,7 +78,8 @@ export async function runAutomation(
     );
     await Promise.all(
       owned.map(async ({ id }) => {
-        for (const message of messages) await askDevice(cloud, findDevice(cloud, account, id).line, message);
+        for (const message of messages)
+          await sendToDevice(cloud, findDevice(cloud, account, id).linkedDevice, message);
       }),
     );
   }
@@ -81,7 +91,7 @@ const deviceTriggers = ({ triggers = [] }: Automation) =>
 const statesOf = ({ entityInfo = [], service }: DeviceService) =>
   entityInfo.map(({ localDeviceId }) => ({ localDeviceId, state: service?.state }));
 
-/** Whether two automations wait for the same device to reach the same state. */
+/** Whether two automations are triggered by the same state of the same device. */
 export function hasDuplicateTrigger(automations: Automation[]): boolean {
   const triggers = automations.map(deviceTriggers);
   return triggers.some((own, index) =>

@@ -5,22 +5,22 @@ import type { Cloud } from '../cloud.ts';
 import type { Account, Effect } from '../cloudData.ts';
 import { parseBody } from '../parseBody.ts';
 
-/** Whatever apps keep there: newer ones know more kinds. */
+/** Accepts effects with any fields, because newer apps may store other kinds. */
 export const AnyEffects = z.array(z.looseObject({})).transform((effects) => effects as unknown as Effect[]);
 
 const Effects = z.array(
   z.looseObject({ id: z.number(), label: z.string(), colors: z.array(z.string()), commands: z.string() }),
 );
 
-/** Each effect takes the place of the one with its id, or the end of the list. */
+/** Replaces effects that have the same id, and appends the others. */
 function addOrReplace(effects: Effect[], changed: Effect[]): Effect[] {
   const byId = new Map(effects.map((effect) => [effect.id, effect]));
   for (const effect of changed) byId.set(effect.id, effect);
   return [...byId.values()];
 }
 
-/** A path that changes the list and answers it as it is then. */
-const change = <T>(
+/** Creates a route that changes the list of effects and returns the new list. */
+const createChangeRoute = <T>(
   method: 'POST' | 'DELETE',
   path: string,
   schema: z.ZodType<T>,
@@ -29,9 +29,9 @@ const change = <T>(
   method,
   path,
   handle: forAccount(({ body }, { cloud, account }) => {
-    const wish = parseBody(schema, body);
+    const input = parseBody(schema, body);
     cloud.data.change(() => {
-      account.effects = apply(account.effects, wish);
+      account.effects = apply(account.effects, input);
     });
     return { json: account.effects };
   }),
@@ -43,11 +43,11 @@ export const effectRoutes: readonly Route<Cloud>[] = [
     path: '/effects',
     handle: forReader((_request, { account }) => ({ json: account.effects })),
   },
-  change('POST', '/effects', Effects, (_effects, all) => all),
-  change('POST', '/effects/addUpdateEffects', Effects, addOrReplace),
-  // The same, without telling voice assistants of a new scene.
-  change('POST', '/effects/addUpdateEffectsWithoutThirdParty', Effects, addOrReplace),
-  change('DELETE', '/effects', z.array(z.number()), (effects, ids) =>
+  createChangeRoute('POST', '/effects', Effects, (_effects, all) => all),
+  createChangeRoute('POST', '/effects/addUpdateEffects', Effects, addOrReplace),
+  // The same as `addUpdateEffects`, but voice assistants aren't notified of new scenes.
+  createChangeRoute('POST', '/effects/addUpdateEffectsWithoutThirdParty', Effects, addOrReplace),
+  createChangeRoute('DELETE', '/effects', z.array(z.number()), (effects, ids) =>
     effects.filter(({ id }) => !ids.includes(id)),
   ),
 ];

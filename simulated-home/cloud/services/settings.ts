@@ -4,10 +4,10 @@ import type { Account, SettingsDocument } from '../cloudData.ts';
 
 const records = z.array(z.looseObject({})).optional();
 
-/** A device's mark that its phone has not reached the cloud; here the record has arrived. */
+/** Removes the error flag of a device that wasn't saved in the cloud yet, because this request saves it. */
 const withoutError = ({ onBoardingError: _, ...device }: Record<string, unknown>) => device;
 
-/** Any part of the settings document. Fields that it does not know are dropped. */
+/** Any part of the settings document. Unknown fields are dropped. */
 export const SettingsChange = z.object({
   rooms: records,
   devices: z.array(z.looseObject({}).transform(withoutError)).optional(),
@@ -19,8 +19,8 @@ export const SettingsChange = z.object({
 });
 
 /**
- * Lays published fields over the stored document. What a phone leaves out stays: it names the
- * automations only now and then, and the Wi-Fi only when it knows one.
+ * Merges published fields into the stored document. Fields that a phone leaves out stay as they are: phones don't
+ * always send the automations, and they only send the Wi-Fi's name if they know it.
  */
 export function mergeSettings(
   { data }: Cloud,
@@ -28,13 +28,13 @@ export function mergeSettings(
   change: z.infer<typeof SettingsChange>,
 ): void {
   const { configuration, ...lists } = change;
-  const news = Object.entries(configuration ?? {}).filter(([name, value]) => name !== 'ssid' || value);
+  const newEntries = Object.entries(configuration ?? {}).filter(([name, value]) => name !== 'ssid' || value);
   const { settings } = account;
   data.change(() => {
     account.settings = {
       ...settings,
       ...lists,
-      configuration: { ...settings.configuration, ...Object.fromEntries(news) },
+      configuration: { ...settings.configuration, ...Object.fromEntries(newEntries) },
     } as SettingsDocument;
   });
 }

@@ -4,12 +4,12 @@ import { forecast, sunTimes } from './weather.ts';
 const berlin = { latitude: 52.52, longitude: 13.41 };
 const MINUTE = 60_000;
 
-// biome-ignore format: one place and day a row
+// biome-ignore format: one place and day per row
 test.each([
   ['Berlin in June', berlin, '2026-06-21T10:00Z', '2026-06-21T02:43Z', '2026-06-21T19:33Z'],
   ['Berlin in December', berlin, '2026-12-21T10:00Z', '2026-12-21T07:15Z', '2026-12-21T14:54Z'],
-  ['Sydney, a day ahead', { latitude: -33.87, longitude: 151.21 }, '2026-06-20T23:00Z', '2026-06-20T21:00Z', '2026-06-21T06:54Z'],
-])('the sun rises and sets: %s', (_, place, time, sunrise, sunset) => {
+  ['Sydney, where the date is one day ahead', { latitude: -33.87, longitude: 151.21 }, '2026-06-20T23:00Z', '2026-06-20T21:00Z', '2026-06-21T06:54Z'],
+])('sunrise and sunset are right in %s', (_, place, time, sunrise, sunset) => {
   const sun = sunTimes(place, Date.parse(time))!;
   expect(Math.abs(sun.sunrise - Date.parse(sunrise))).toBeLessThan(MINUTE);
   expect(Math.abs(sun.sunset - Date.parse(sunset))).toBeLessThan(MINUTE);
@@ -21,7 +21,7 @@ test.each(['2026-06-21T12:00Z', '2026-12-21T12:00Z'])('a polar day or night has 
   expect(forecast(tromso, Date.parse(time)).sun).toBeNull();
 });
 
-test('a year in Berlin stays believable, by day and by night', () => {
+test('the weather in Berlin is plausible all year, by day and by night', () => {
   for (
     let time = Date.parse('2026-01-01T01:30Z');
     time < Date.parse('2027-01-01');

@@ -1,6 +1,6 @@
 import { getPosition, getTimes } from 'suncalc';
 
-/** Degrees; north and east are positive. */
+/** A position in degrees. North and east are positive. */
 export interface Position {
   latitude: number;
   longitude: number;
@@ -10,28 +10,28 @@ const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const RADIANS = Math.PI / 180;
 
-/** A number from 0 to 1 that is always the same for the same things. */
-function chance(...things: (string | number)[]): number {
+/** Returns a pseudo-random number from 0 to 1 that is always the same for the same arguments. */
+function seededRandom(...seeds: (string | number)[]): number {
   let hash = 2166136261;
-  for (const sign of things.join('|')) hash = Math.imul(hash ^ sign.charCodeAt(0), 16777619);
+  for (const sign of seeds.join('|')) hash = Math.imul(hash ^ sign.charCodeAt(0), 16777619);
   hash = Math.imul(hash ^ (hash >>> 15), 2246822519);
   return ((hash ^ (hash >>> 13)) >>> 0) / 2 ** 32;
 }
 
-/** Days since the first of January 2000, noon, at Greenwich. */
+/** Converts a time to days since noon UTC on 1 January 2000. */
 const days2000 = (time: number) => time / DAY - 10957.5;
 
-/** The sun's angle north of the equator. */
+/** Returns the sun's declination, which is its angle north of the equator, in degrees. */
 const declination = (time: number) => -23.44 * Math.cos((360 / 365.24) * (days2000(time) + 11) * RADIANS);
 
-/** How high the sun stands, in degrees. */
+/** Returns the sun's altitude above the horizon, in degrees. */
 const sunHeight = ({ latitude, longitude }: Position, time: number): number =>
   getPosition(new Date(time), latitude, longitude).altitude;
 
-/** The height at sunrise and sunset: its upper edge is what shows. */
+/** The altitude of the sun's centre at sunrise and sunset, in degrees. Its upper edge is at the horizon then. */
 const HORIZON = -0.35;
 
-/** Sunrise and sunset of the day; null where the sun stays up or down all day. */
+/** Returns the day's sunrise and sunset, or null if the sun stays up or down all day. */
 export function sunTimes(
   { latitude, longitude }: Position,
   time: number,
@@ -40,35 +40,35 @@ export function sunTimes(
   return sunrise && sunset && { sunrise: sunrise.getTime(), sunset: sunset.getTime() };
 }
 
-/** From clear to wet. Only the first have a picture of their own for the night. */
+/** Symbols from clear to wet. Only the first `NIGHT_VERSIONS` of them have separate versions for day and night. */
 const SKIES = ['clearsky', 'fair', 'partlycloudy', 'cloudy', 'cloudy', 'lightrain', 'rain'];
 const SNOW: Record<string, string> = { lightrain: 'lightsnow', rain: 'snow' };
-const WITH_NIGHT = 3;
+const NIGHT_VERSIONS = 3;
 
 function climate(position: Position, time: number) {
   const { latitude } = position;
   const place = `${Math.round(latitude)} ${Math.round(position.longitude)}`;
-  const mood = chance(place, Math.floor(time / DAY));
-  // Land and sea warm up a month after the sun.
+  const cloudiness = seededRandom(place, Math.floor(time / DAY));
+  // Land and sea are warmest about a month after the sun is highest.
   const season = declination(time - 30 * DAY) * latitude;
-  const mean = 30 - Math.abs(latitude) * 0.38 + season * 0.0075 + (mood - 0.5) * 6;
-  const swing = 4 - mood * 2;
-  // The warmest hour comes some time after noon.
+  const mean = 30 - Math.abs(latitude) * 0.38 + season * 0.0075 + (cloudiness - 0.5) * 6;
+  const swing = 4 - cloudiness * 2;
+  // The warmest hour is about two hours after noon.
   const temperature = mean + swing * (sunHeight(position, time - 2 * HOUR) / 45);
-  const sky = Math.floor(mood * SKIES.length);
+  const sky = Math.floor(cloudiness * SKIES.length);
   return { temperature, low: mean - swing, high: mean + swing, sky };
 }
 
 function symbol(position: Position, time: number): string {
   const { sky, temperature } = climate(position, time);
   const code = SKIES[sky]!;
-  if (sky < WITH_NIGHT) return `${code}_${sunHeight(position, time) > HORIZON ? 'day' : 'night'}`;
+  if (sky < NIGHT_VERSIONS) return `${code}_${sunHeight(position, time) > HORIZON ? 'day' : 'night'}`;
   return temperature < 0 ? (SNOW[code] ?? code) : code;
 }
 
 const tenth = (value: number) => Math.round(value * 10) / 10;
 
-/** The weather at a place and time, always the same for both. */
+/** Returns the weather at a place and time, which is always the same for the same arguments. */
 export function forecast(position: Position, time: number) {
   const { temperature, low, high } = climate(position, time);
   const sun = sunTimes(position, time);
@@ -96,7 +96,7 @@ export function forecast(position: Position, time: number) {
   };
 }
 
-// biome-ignore format: one city a row
+// biome-ignore format: a compact table
 const CITIES: [name: string, latitude: number, longitude: number][] = [
   ['Amsterdam', 52.37, 4.9], ['Athens', 37.98, 23.73], ['Barcelona', 41.39, 2.17], ['Berlin', 52.52, 13.41],
   ['Brussels', 50.85, 4.35], ['Cologne', 50.94, 6.96], ['Copenhagen', 55.68, 12.57], ['Dublin', 53.35, -6.26],
@@ -117,16 +117,16 @@ function nearestCity({ latitude, longitude }: Position): string {
   return CITIES.reduce((best, city) => (distance(city) < distance(best) ? city : best))[0];
 }
 
-/** What the air holds on a day when its index is 50. */
-const USUAL = { PM2: 12, PM10: 25, CO: 250, O3: 60, SO2: 4, NO2: 18 };
+/** Typical concentrations in µg/m³ on a day with an air quality index of 50. */
+const TYPICAL_CONCENTRATIONS = { PM2: 12, PM10: 25, CO: 250, O3: 60, SO2: 4, NO2: 18 };
 
-/** The air outside: an index from 0 (clean) to some 500, and what is in it. */
+/** Returns the outdoor air quality: an index from 0 (clean) to about 500, and the concentrations of pollutants. */
 export function airQuality(position: Position, time: number) {
   const city = nearestCity(position);
   const day = Math.floor(time / DAY);
-  const aqi = Math.round(18 + 70 * chance(city, day, 'air') ** 2);
-  const measures = Object.entries(USUAL).map(([name, usual]) => {
-    const value = ((usual * aqi) / 50) * (0.8 + 0.4 * chance(city, day, name));
+  const aqi = Math.round(18 + 70 * seededRandom(city, day, 'air') ** 2);
+  const measures = Object.entries(TYPICAL_CONCENTRATIONS).map(([name, typical]) => {
+    const value = ((typical * aqi) / 50) * (0.8 + 0.4 * seededRandom(city, day, name));
     return [name, { measure_value: tenth(value), unit: 'µg/m³' }];
   });
   return { aqi, region: [{ city }], ...Object.fromEntries(measures) };

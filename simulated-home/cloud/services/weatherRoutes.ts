@@ -10,10 +10,15 @@ const Place = z.object({
   longitude: z.coerce.number().min(-180).max(180),
 });
 
-const weatherRoute = (path: string, tell: (position: Position, time: number) => object): Route<Cloud> => ({
+const weatherRoute = (
+  path: string,
+  getWeather: (position: Position, time: number) => object,
+): Route<Cloud> => ({
   method: 'GET',
   path: `/weather-service/forecast/hourly${path}/:latitude/:longitude`,
-  handle: forAccount(({ params }, { cloud }) => ({ json: tell(parseBody(Place, params), cloud.now()) })),
+  handle: forAccount(({ params }, { cloud }) => ({
+    json: getWeather(parseBody(Place, params), cloud.now()),
+  })),
 });
 
 export const weatherRoutes = [weatherRoute('', forecast), weatherRoute('/airquality/geo', airQuality)];

@@ -1,7 +1,7 @@
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
-/** What the clocks of a time zone show; Monday is 1. */
+/** Returns the weekday and time in a time zone, with Monday as 1. */
 export function readClock(time: number, timeZone: string): { day: number; hour: number; minute: number } {
   let clock = clocks.get(timeZone);
   if (!clock) {
@@ -20,24 +20,24 @@ export function readClock(time: number, timeZone: string): { day: number; hour: 
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
 
-/** Milliseconds by which the clocks of a time zone are ahead of UTC. */
+/** Returns how far a time zone is ahead of UTC, in milliseconds. */
 function utcOffset(time: number, timeZone: string): number {
   const [here, there] = ['UTC', timeZone].map((zone) => {
     const { day, hour, minute } = readClock(time, zone);
     return day * DAY + (hour * 60 + minute) * MINUTE;
   });
   const ahead = there! - here!;
-  // Monday there may be Sunday here, which has a higher number.
+  // The weekdays can be in different weeks, such as Monday (1) there and Sunday (7) in UTC.
   return ahead - Math.round(ahead / (7 * DAY)) * 7 * DAY;
 }
 
 /**
- * Whether it is that time of the day. Each day has it once, as devices see it: also where the clocks leave it out, or
- * show it twice.
+ * Whether it is this time of day in the time zone. As on devices, each time of day occurs exactly once a day, even if
+ * the clocks skip it or show it twice.
  */
 export function isTimeOfDay(time: number, hour: number, minute: number, timeZone: string): boolean {
   const offset = (at: number) => utcOffset(at, timeZone);
   const midnight = Math.floor((time + offset(time)) / DAY) * DAY;
-  const onItsClock = midnight + (hour * 60 + minute) * MINUTE;
-  return time === onItsClock - offset(onItsClock - offset(onItsClock));
+  const localTime = midnight + (hour * 60 + minute) * MINUTE;
+  return time === localTime - offset(localTime - offset(localTime));
 }

@@ -1,14 +1,14 @@
 import { createServer, type TLSSocket } from 'node:tls';
 import { z } from 'zod';
-import type { Air } from '../../air/air.ts';
 import { createCertificate } from '../../server/createCertificate.ts';
 import { Listener } from '../../server/listener.ts';
+import type { WifiNetworks } from '../../wireless/wifiNetworks.ts';
 import { encodeFrame, FrameReader, FrameType } from '../frames.ts';
 import { fullIdentOf } from '../ident.ts';
-import { BackendHost, handOver } from './handOver.ts';
 import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
+import { BackendHost, provisioningFields } from './provisioningFields.ts';
 
-/** The same for all devices of the maker. */
+/** The password of the Wi-Fi network that a new device opens. It is the same for all devices of the maker. */
 export const ACCESS_POINT_PASSWORD = '90731528';
 
 const PORT = 2223;
@@ -20,21 +20,21 @@ const HexText = z
   .transform((digits) => Buffer.from(digits, 'hex').toString('utf8'));
 
 const Configuration = z.object({
-  ...handOver,
+  ...provisioningFields,
   type: z.literal('configure'),
   backend_url: BackendHost,
   ssid: HexText,
   password: HexText,
 });
 
-/** The Wi-Fi network that a new device opens, and the TLS link that it offers there. */
+/** The Wi-Fi network that a new device opens, and the TLS server through which phones set up the device. */
 export class AccessPoint {
   #device: OwnerlessDevice;
-  #air: Air;
+  #air: WifiNetworks;
   #join: Join;
   #listener: Listener | null = null;
 
-  constructor(device: OwnerlessDevice, air: Air, join: Join) {
+  constructor(device: OwnerlessDevice, air: WifiNetworks, join: Join) {
     this.#device = device;
     this.#air = air;
     this.#join = join;
@@ -55,24 +55,24 @@ export class AccessPoint {
 
   async #createListener(): Promise<Listener> {
     const { name, address } = this.#device;
-    const server = createServer(await createCertificate(address), (socket) => this.#talk(socket));
-    server.on('tlsClientError', () => {}); // whoever speaks no TLS is not meant
+    const server = createServer(await createCertificate(address), (socket) => this.#handleConnection(socket));
+    server.on('tlsClientError', () => {}); // ignores clients that don't use TLS
     return new Listener(name, server, address, PORT);
   }
 
-  #talk(socket: TLSSocket): void {
+  #handleConnection(socket: TLSSocket): void {
     const reader = new FrameReader();
-    socket.on('error', () => {}); // "close" is all there is to say
+    socket.on('error', () => {}); // nothing to do, since the socket closes
     socket.on('data', async (chunk: Buffer) => {
       try {
         for (const { type, payload } of reader.push(chunk)) {
-          if (type !== FrameType.plain) throw new Error('There is no key yet to read it with');
+          if (type !== FrameType.plain) throw new Error('A new device has no key to read encrypted messages');
           const answer = await this.#receive(JSON.parse(payload.toString('utf8')));
           if (answer && !socket.destroyed)
             socket.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(answer))));
         }
       } catch {
-        socket.destroy(); // a message that makes no sense to it
+        socket.destroy(); // the message was invalid
       }
     });
   }
@@ -81,7 +81,7 @@ export class AccessPoint {
     const device = this.#device;
     const what = String(message.type);
     device.journal.add({ via: 'access point', what, body: message });
-    const fault = await device.faults.meet(what);
+    const fault = await device.faults.applyTo(what);
     if (fault?.silent) return null;
     if (fault?.body !== undefined) return fault.body;
     if (what === 'scan_wifi') {
@@ -89,7 +89,7 @@ export class AccessPoint {
       return { type: 'scan_wifi_results', ident: fullIdentOf(device), networks };
     }
     const { ssid, password, aes_key, access_token, timezone } = Configuration.parse(message);
-    // Nobody hears how it went: the network that could tell is closed by then.
+    // The phone gets no answer, because the device closes its own network before it joins the other one.
     void this.#join({ ssid, password, aesKey: aes_key, accessToken: access_token, timezone });
     return null;
   }

@@ -1,36 +1,39 @@
 import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
 import { createInterface } from 'node:readline';
 import { z } from 'zod';
-import type { AirDevice, BluetoothAnswer, BluetoothRequest } from '../../../phone/homeQuestions.ts';
-import type { Air } from '../../air/air.ts';
+import type { BluetoothAnswer, BluetoothRequest, NearbyDevice } from '../../../phone/homeQuestions.ts';
+import type { WifiNetworks } from '../../wireless/wifiNetworks.ts';
 import { fullIdentOf } from '../ident.ts';
-import { BackendHost, handOver } from './handOver.ts';
 import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
+import { BackendHost, provisioningFields } from './provisioningFields.ts';
 
-/** The same for all devices of the maker. */
+/** The password with which phones get access over Bluetooth. It is the same for all devices of the maker. */
 export const PROOF_OF_POSSESSION = 'mofu7305';
 
-/** Steps of the provisioning, as a phone's module numbers them. */
+/** The steps of the setup, with the numbers that a phone's Bluetooth module uses. */
 const Step = { applied: 3, completed: 5, failed: 6 } as const;
 
-const CustomData = z.object({ ...handOver, backend_host: BackendHost });
+const CustomData = z.object({ ...provisioningFields, backend_host: BackendHost });
 
-/** A new device's Bluetooth: it calls out until a phone connects, and talks to one phone at a time. */
+/**
+ * The Bluetooth interface of a new device. It advertises the device until a phone connects, and only accepts one phone
+ * at a time.
+ */
 export class BluetoothPeer {
   #device: OwnerlessDevice;
-  #air: Air;
+  #air: WifiNetworks;
   #join: Join;
   #server: Server | null = null;
   #phone: Socket | null = null;
   #data: z.infer<typeof CustomData> | null = null;
 
-  constructor(device: OwnerlessDevice, air: Air, join: Join) {
+  constructor(device: OwnerlessDevice, air: WifiNetworks, join: Join) {
     this.#device = device;
     this.#air = air;
     this.#join = join;
   }
 
-  get advertisement(): AirDevice | null {
+  get advertisement(): NearbyDevice | null {
     if (!this.#server?.listening || this.#phone) return null;
     const { hostName, address } = this.#device;
     const { port } = this.#server.address() as AddressInfo;
@@ -38,8 +41,8 @@ export class BluetoothPeer {
   }
 
   async open(): Promise<void> {
-    this.hide();
-    const server = createServer((socket) => this.#talk(socket));
+    this.stopAdvertising();
+    const server = createServer((socket) => this.#handleConnection(socket));
     this.#server = server;
     await new Promise<void>((resolve, reject) => {
       server.once('error', reject);
@@ -47,55 +50,55 @@ export class BluetoothPeer {
     });
   }
 
-  hide(): void {
+  stopAdvertising(): void {
     this.#server?.close();
     this.#server = null;
   }
 
   close(): void {
-    this.hide();
+    this.stopAdvertising();
     this.#phone?.destroy();
     this.#data = null;
   }
 
-  #talk(socket: Socket): void {
+  #handleConnection(socket: Socket): void {
     if (this.#phone) return void socket.destroy();
     this.#phone = socket;
-    const say = (answer: BluetoothAnswer) => {
+    const send = (answer: BluetoothAnswer) => {
       if (!socket.destroyed) socket.write(`${JSON.stringify(answer)}\n`);
     };
-    socket.on('error', () => {}); // "close" follows
+    socket.on('error', () => {}); // handled by "close", which follows
     socket.on('close', () => {
       if (this.#phone === socket) this.#phone = null;
     });
     const lines = createInterface(socket);
-    lines.on('error', () => {}); // it repeats the socket's own
+    lines.on('error', () => {}); // already handled on the socket
     lines.on('line', async (line) => {
       const request: BluetoothRequest = JSON.parse(line);
       const { id } = request;
       try {
         if (request.proof !== PROOF_OF_POSSESSION) throw new Error('The proof of possession is wrong');
-        const answer = await this.#answer(request, say);
-        if (answer !== undefined) say({ id, answer });
+        const answer = await this.#answer(request, send);
+        if (answer !== undefined) send({ id, answer });
       } catch (error) {
-        say({ id, error: (error as Error).message });
+        send({ id, error: (error as Error).message });
       }
     });
   }
 
-  /** Undefined when it keeps silent. */
-  async #answer(request: BluetoothRequest, say: (answer: BluetoothAnswer) => void): Promise<unknown> {
+  /** Handles a request. Resolves to undefined if a simulated fault prevents the answer. */
+  async #answer(request: BluetoothRequest, send: (answer: BluetoothAnswer) => void): Promise<unknown> {
     const device = this.#device;
     const what = request.ask === 'data' ? request.endpoint : request.ask;
     const body = bodyOf(request);
     device.journal.add({ via: 'bluetooth', what, body });
-    const fault = await device.faults.meet(what);
+    const fault = await device.faults.applyTo(what);
     if (fault?.silent) return undefined;
     if (fault?.status !== undefined) throw new Error(`Failure ${fault.status}`);
     if (fault?.body !== undefined) return JSON.stringify(fault.body);
 
     if (request.ask === 'provision') {
-      void this.#provision(request, say);
+      void this.#provision(request, send);
       return '';
     }
     switch (what) {
@@ -115,24 +118,24 @@ export class BluetoothPeer {
 
   async #provision(
     { ssid, password }: { ssid: string; password: string },
-    say: (answer: BluetoothAnswer) => void,
+    send: (answer: BluetoothAnswer) => void,
   ): Promise<void> {
-    if (!this.#data) return say({ provisioning: Step.failed });
-    say({ provisioning: Step.applied });
+    if (!this.#data) return send({ provisioning: Step.failed });
+    send({ provisioning: Step.applied });
     const { aes_key: aesKey, access_token: accessToken, timezone } = this.#data;
-    const isIn = await this.#join({ ssid, password, aesKey, accessToken, timezone });
-    say({ provisioning: isIn ? Step.completed : Step.failed });
+    const hasJoined = await this.#join({ ssid, password, aesKey, accessToken, timezone });
+    send({ provisioning: hasJoined ? Step.completed : Step.failed });
   }
 }
 
-/** Data for the device is looked into, so that it stands in the journal by its fields. */
+/** Returns a request's content for the journal. Setup data is parsed, so that the journal contains its fields. */
 function bodyOf(request: BluetoothRequest): unknown {
   if (request.ask === 'networks') return undefined;
   if (request.ask === 'provision') return { ssid: request.ssid, password: request.password };
   return request.endpoint === 'pmr-data' ? JSON.parse(request.text) : request.text;
 }
 
-/** Its name in the form of a UUID: what the phone's scan tells devices apart by. */
+/** Converts the device's name to a UUID, by which a phone's scan distinguishes devices. */
 function uuidOf(name: string): string {
   const digits = Buffer.from(name).toString('hex').padEnd(32, '0').slice(0, 32);
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');

@@ -2,8 +2,8 @@ import type { Faults } from '../../server/faults.ts';
 import type { Journal } from '../../server/journal.ts';
 import type { IdentifiedDevice } from '../ident.ts';
 
-/** What a phone hands a device that has no owner. */
-export interface Belongings {
+/** The data that a phone sends to a device to set it up. */
+export interface ProvisioningData {
   ssid: string;
   password: string;
   aesKey: string;
@@ -11,10 +11,10 @@ export interface Belongings {
   timezone: string;
 }
 
-/** Tries the network it was given; false when that does not let it in. */
-export type Join = (belongings: Belongings) => Promise<boolean>;
+/** Joins the given Wi-Fi network. Resolves to false if the network refuses the device. */
+export type Join = (data: ProvisioningData) => Promise<boolean>;
 
-/** What setting up needs of a device. */
+/** The parts of a device that the setup needs. */
 export interface OwnerlessDevice extends IdentifiedDevice {
   readonly name: string;
   readonly hostName: string;
@@ -23,6 +23,6 @@ export interface OwnerlessDevice extends IdentifiedDevice {
   readonly hardwareRevision: number;
   readonly journal: Journal;
   readonly faults: Faults;
-  adopt(belongings: Belongings): void;
+  adopt(data: ProvisioningData): void;
   plugIn(): Promise<void>;
 }

@@ -1,35 +1,38 @@
-import type { AirDevice } from '../../../phone/homeQuestions.ts';
-import type { Air } from '../../air/air.ts';
+import type { NearbyDevice } from '../../../phone/homeQuestions.ts';
+import type { WifiNetworks } from '../../wireless/wifiNetworks.ts';
 import { AccessPoint } from './accessPoint.ts';
 import { BluetoothPeer } from './bluetoothPeer.ts';
-import type { Belongings, Join, OwnerlessDevice } from './ownerlessDevice.ts';
+import type { Join, OwnerlessDevice, ProvisioningData } from './ownerlessDevice.ts';
 
-/** How long a device tries a wrong password. */
-const GIVING_UP = 5000;
+/** How long a device tries to join a network with a wrong password. */
+const JOIN_TIMEOUT_MS = 5000;
 
-/** A device without an owner opens a network of its own and, from the second generation on, Bluetooth. */
+/**
+ * Lets phones set up a device that has no owner. The device opens its own Wi-Fi network and, from the second generation
+ * on, also advertises itself over Bluetooth.
+ */
 export class SetUpMode {
   #device: OwnerlessDevice;
-  #air: Air;
+  #air: WifiNetworks;
   #accessPoint: AccessPoint;
   #bluetooth: BluetoothPeer | null;
   #attempt: NodeJS.Timeout | undefined;
 
-  constructor(device: OwnerlessDevice, air: Air) {
+  constructor(device: OwnerlessDevice, air: WifiNetworks) {
     this.#device = device;
     this.#air = air;
-    const join: Join = (belongings) => this.#join(belongings);
+    const join: Join = (data) => this.#join(data);
     this.#accessPoint = new AccessPoint(device, air, join);
     this.#bluetooth = device.hardwareRevision >= 2 ? new BluetoothPeer(device, air, join) : null;
   }
 
-  /** Whether phones hear its network. */
+  /** Whether the device's own Wi-Fi network is open. */
   get isOpen(): boolean {
     return this.#accessPoint.isOpen;
   }
 
-  /** How phones find it over Bluetooth. */
-  get advertisement(): AirDevice | null {
+  /** The advertisement by which phones find the device over Bluetooth, or null if there is none. */
+  get advertisement(): NearbyDevice | null {
     return this.#bluetooth?.advertisement ?? null;
   }
 
@@ -44,17 +47,17 @@ export class SetUpMode {
     await this.#accessPoint.close();
   }
 
-  async #join(belongings: Belongings): Promise<boolean> {
-    const isIn = this.#air.letsIn(belongings.ssid, belongings.password);
+  async #join(data: ProvisioningData): Promise<boolean> {
+    const isAccepted = this.#air.acceptsPassword(data.ssid, data.password);
     clearTimeout(this.#attempt);
-    // Who set it up over Bluetooth keeps the connection, to ask for the new address.
-    this.#bluetooth?.hide();
+    // Only stops advertising, because a phone that is connected over Bluetooth still has to request the new IP address.
+    this.#bluetooth?.stopAdvertising();
     await this.#accessPoint.close();
     await new Promise<void>((resolve) => {
-      this.#attempt = setTimeout(resolve, isIn ? this.#air.joiningTime(belongings.ssid) : GIVING_UP);
+      this.#attempt = setTimeout(resolve, isAccepted ? this.#air.joiningTime(data.ssid) : JOIN_TIMEOUT_MS);
     });
-    if (isIn) this.#device.adopt(belongings);
+    if (isAccepted) this.#device.adopt(data);
     await this.#device.plugIn();
-    return isIn;
+    return isAccepted;
   }
 }

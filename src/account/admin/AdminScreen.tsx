@@ -25,21 +25,21 @@ import { useSkinChange } from '#/ui/theme/useSkinChange';
 import { useUserTask } from '#/ui/useUserTask';
 import { SettingsFrame } from '../settings/SettingsFrame';
 import { adminHeading } from './adminHeading';
-import { BuildFacts } from './BuildFacts';
+import { BuildInfo } from './BuildInfo';
 import { changeEnvironment } from './changeEnvironment';
 import { toggleRow } from './toggleRow';
-import { useSurroundings } from './useSurroundings';
+import { useEnvironmentInfo } from './useEnvironmentInfo';
 
 const read = async (key: string) => (await appAsyncStorage.getItem(key)) ?? '';
 
-/** The tools of administrators. */
+/** The tools for administrators. */
 export function AdminScreen() {
   const { t } = useTranslation();
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();
-  const surroundings = useSurroundings();
+  const environmentInfo = useEnvironmentInfo();
   const waitingUpdates = useUpdateQueueLength();
   const { isDebug, toggleIsDebugState } = useDebugStore();
-  const { run: moveTo } = useUserTask(changeEnvironment);
+  const { run: switchEnvironment } = useUserTask(changeEnvironment);
 
   const selectEnvironment = () =>
     navigate(SettingRoute.LIST, {
@@ -47,8 +47,8 @@ export function AdminScreen() {
       list: [EnvironmentType.test, EnvironmentType.production, EnvironmentType.local].map((name) => ({
         label: name,
         hint: name,
-        active: name === surroundings.environment,
-        onPress: () => void moveTo(name),
+        active: name === environmentInfo.environment,
+        onPress: () => void switchEnvironment(name),
       })),
     });
   const { run: openLocalApi } = useUserTask(async () =>
@@ -63,7 +63,7 @@ export function AdminScreen() {
     <SettingsFrame {...adminHeading('Configurations')}>
       <RowCard
         rows={[
-          { label: 'Select API', rightElement: surroundings.environment, onPress: selectEnvironment },
+          { label: 'Select API', rightElement: environmentInfo.environment, onPress: selectEnvironment },
           { label: 'Set Local API config', onPress: () => void openLocalApi() },
           {
             label: 'Updates',
@@ -72,7 +72,7 @@ export function AdminScreen() {
           },
           {
             label: t('setting:language'),
-            rightElement: t(`locale:${surroundings.language}`),
+            rightElement: t(`locale:${environmentInfo.language}`),
             onPress: () => navigate(SettingRoute.LANGUAGE),
           },
           { label: 'Virtual device', onPress: () => navigate(AdminRoute.VIRTUAL_DEVICE) },
@@ -84,12 +84,15 @@ export function AdminScreen() {
           usePartnerSkinRow(),
         ]}
       />
-      <BuildFacts {...surroundings} />
+      <BuildInfo {...environmentInfo} />
     </SettingsFrame>
   );
 }
 
-/** Makes the user a customer of the partner, and puts on the skin that belongs to it. */
+/**
+ * Returns the row that turns the partner Vanteri's skin on or off. While it is on, the user counts as a customer of the
+ * partner.
+ */
 function usePartnerSkinRow() {
   const [, { accent }] = useTheme(defaultStyleSheetFactory);
   const isPartnerUser = useSelector(getIsVanteriBlackSkinUser);

@@ -21,7 +21,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
 import { SettingsFrame } from '../settings/SettingsFrame';
 
-/** Every firmware image that the cloud holds for the devices, newer and older, to install by hand. */
+/** Lists all firmware images that the cloud has for the user's devices, even older ones, for manual installation. */
 export function AdminUpdatesScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -39,7 +39,7 @@ export function AdminUpdatesScreen() {
     >
       {hasList &&
         devices.map((device) => (
-          <DeviceImages
+          <DeviceFirmwareList
             key={device.localDeviceId}
             device={device}
             images={allUpdates.find(({ localDeviceId }) => localDeviceId === device.localDeviceId)?.updates}
@@ -52,12 +52,12 @@ export function AdminUpdatesScreen() {
   );
 }
 
-interface DeviceImagesProps {
+interface DeviceFirmwareListProps {
   device: DeviceRecord;
   images?: readonly FirmwareSummary[];
 }
 
-function DeviceImages({ device, images = [] }: DeviceImagesProps) {
+function DeviceFirmwareList({ device, images = [] }: DeviceFirmwareListProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const [chosen, setChosen] = useState<string>();
@@ -66,7 +66,7 @@ function DeviceImages({ device, images = [] }: DeviceImagesProps) {
 
   const install = (image: FirmwareSummary) => {
     setChosen(image.firmwareVersion);
-    void installImage(device, image);
+    void installFirmware(device, image);
   };
   const rows = images.map((image): ListItemProps => {
     const label = image.firmwareVersion;
@@ -77,7 +77,7 @@ function DeviceImages({ device, images = [] }: DeviceImagesProps) {
         <Button
           size="s"
           text={t('update:cta')}
-          // A second image would break into the one that is being written.
+          // A second installation would interrupt the one that is running.
           disabled={!isConnected || isInstalling}
           loading={isInstalling && chosen === image.firmwareVersion}
           onPress={() => install(image)}
@@ -95,7 +95,7 @@ function DeviceImages({ device, images = [] }: DeviceImagesProps) {
       <RowCard
         rows={[
           ...(rows.length > 0 ? rows : [{ label: 'No fw updates available' }]),
-          // The cloud lists no images for second chips.
+          // The cloud lists no images for the devices' second chips.
           { label: 'No mcu updates available' },
         ]}
       />
@@ -103,8 +103,8 @@ function DeviceImages({ device, images = [] }: DeviceImagesProps) {
   );
 }
 
-/** How it ends stands in the device's record. */
-async function installImage(device: DeviceRecord, fw: FirmwareSummary): Promise<void> {
+/** Installs a firmware image. The result is stored in the device's record. */
+async function installFirmware(device: DeviceRecord, fw: FirmwareSummary): Promise<void> {
   const updateTarget = hasRESTCapability(device.hardwareRevision) ? 'esp' : 'w600';
   try {
     const strategy = FirmwareUpdateStrategyFactory.createStrategyFor(device);

@@ -8,7 +8,7 @@ import { LogScreen } from './LogScreen';
 
 const Stack = createStackNavigator();
 
-test('draws the entries in view alone, however long the trace is', async () => {
+test('renders only visible entries, however long the trace is', async () => {
   const traces = Array.from({ length: 5000 }, (_, index) => ({
     tag: 'TCP',
     ts: '2026-01-01T12:00:00.000Z',

@@ -13,7 +13,7 @@ import { SettingsFrame } from '../settings/SettingsFrame';
 
 const { toggleTraceState, shareLog, cleanLogMonitor, deleteAllLogs } = traceManager;
 
-/** What the app did while it was recorded. */
+/** Shows what the app has logged while recording was on. */
 export function LogScreen() {
   const [styles] = useTheme(sheet);
   const traces = useTraceStore((store) => store.traces);
@@ -42,14 +42,14 @@ export function LogScreen() {
 function RecordControl() {
   const [styles, { card, text }] = useTheme(sheet);
   const isRecording = useTraceStore((store) => store.isTraceEnabled);
-  const Picture = isRecording ? PauseButton : PlayButton;
+  const Icon = isRecording ? PauseButton : PlayButton;
   return (
     <Touchable
       accessibilityLabel={isRecording ? 'Pause' : 'Record'}
       onPress={toggleTraceState}
       style={styles.record}
     >
-      <Picture size={40} iconColor={text} backgroundColor={card} />
+      <Icon size={40} iconColor={text} backgroundColor={card} />
     </Touchable>
   );
 }

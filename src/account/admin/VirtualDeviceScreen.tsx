@@ -13,7 +13,7 @@ import { toggleRow } from './toggleRow';
 
 const { setSkipAP, setSkipFWUpdate, setAllowMultipleVirtualDeviceConnections } = appActions;
 
-/** How simulated devices are set up and connected. */
+/** Settings for how simulated devices are set up and connected. */
 export function VirtualDeviceScreen() {
   const [changeSkipAP, changeSkipUpdate, changeAllowMultiple] = useActions([
     setSkipAP,

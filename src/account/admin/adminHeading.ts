@@ -1,4 +1,4 @@
-/** These tools speak English to everybody. */
+/** Returns the heading of an admin tool. These tools are always in English. */
 export const adminHeading = (headline: string) => ({
   overline: 'Admin',
   headline,

@@ -9,7 +9,7 @@ vi.mock('#/platform/push', () => ({ getPushSubscriptionId: async () => 'phone' }
 const setItem = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('#/core/appStorage', () => ({ appAsyncStorage: { getItem: async () => null, setItem } }));
 
-it('names the new cloud only when nothing is left to tell the old one', async () => {
+it('switches to the new cloud only after the last request to the old one', async () => {
   const store = createTestStore([accountSlice]);
   store.dispatch(accountActions.setAccountToken('old'));
   let answer = () => {};
@@ -17,8 +17,8 @@ it('names the new cloud only when nothing is left to tell the old one', async ()
     .spyOn(authService, 'deletePushToken')
     .mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
 
-  const showNewMark = vi.fn();
-  environmentChanged.listen(showNewMark);
+  const onEnvironmentChange = vi.fn();
+  environmentChanged.listen(onEnvironmentChange);
   const changed = changeEnvironment('test');
   await vi.waitFor(() => expect(deletePushToken).toHaveBeenCalledOnce());
   await vi.waitFor(() => expect(store.getState().account.accountToken).toBe(''));
@@ -29,5 +29,5 @@ it('names the new cloud only when nothing is left to tell the old one', async ()
   await changed;
   expect(store.getState().account.accountToken).toBe('');
   expect(setItem).toHaveBeenCalledWith('tovra-env', 'test');
-  expect(showNewMark).toHaveBeenCalledOnce();
+  expect(onEnvironmentChange).toHaveBeenCalledOnce();
 });

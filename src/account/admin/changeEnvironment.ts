@@ -1,14 +1,14 @@
 import { type EnvironmentType, storeEnv } from '#/core/environment';
-import { handleLogout, leaveAccount } from '../profile/handleLogout';
+import { handleLogout, logOutLocally } from '../profile/handleLogout';
 
 /**
- * Moves the app to the servers of another environment. Every call reads the stored name, so nothing
- * may be left to say in the old account's name when that changes: its token is for its own cloud.
+ * Logs the user out, then switches the app to the cloud of another environment. The order matters, because requests
+ * always go to the cloud of the stored environment, and the old account's token is only valid in the old cloud.
  */
 export async function changeEnvironment(name: EnvironmentType): Promise<void> {
-  const { farewell } = await handleLogout();
-  await farewell;
-  // Who has logged in again meanwhile did so in the old cloud. And what that has yet to take, the new one must not get.
-  leaveAccount({ isAccountGone: true });
+  const { pushTokenDeletion } = await handleLogout();
+  await pushTokenDeletion;
+  // Users who have logged in again by now did so in the old cloud. Their unsaved changes must not reach the new one.
+  logOutLocally({ isAccountGone: true });
   await storeEnv(name);
 }

@@ -1,7 +1,6 @@
 import type { ListItemProps } from '#/ui/ListItem';
 import { Toggle } from '#/ui/Toggle';
 
-/** A row that switches something on and off. */
 export const toggleRow = (
   label: string,
   value: boolean,

@@ -6,7 +6,7 @@ const ExploreRoute = { SPOTLIGHT: 'Spotlight' } as const;
 
 const Stack = createStackNavigator();
 
-/** The tab with the news. */
+/** The tab with the maker's news. */
 export const ExploreNavigator = () => (
   <Stack.Navigator screenOptions={useScreenOptions('screen', { headerShown: false })}>
     <Stack.Screen name={ExploreRoute.SPOTLIGHT} component={SpotlightScreen} />

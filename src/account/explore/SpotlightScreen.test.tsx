@@ -9,11 +9,11 @@ import { ExploreNavigator } from './ExploreNavigator';
 
 const Tab = createBottomTabNavigator();
 const Home = () => null;
-const seen = () => getSpotlightVersion(getState());
+const seenVersion = () => getSpotlightVersion(getState());
 const publish = (currentSpotlightVersion: number) =>
   dispatch(appActions.setConfig({ ...getConfig(getState()), currentSpotlightVersion }));
 
-test('news count as seen while the tab is open, not while it lies behind another one', async () => {
+test('news counts as seen only while its tab is open', async () => {
   renderInKit(
     <NavigationContainer>
       <Tab.Navigator screenOptions={{ headerShown: false }}>
@@ -23,13 +23,13 @@ test('news count as seen while the tab is open, not while it lies behind another
     </NavigationContainer>,
   );
   await page.getByRole('tab', { name: 'News' }).click();
-  await expect.poll(seen).toBe(1);
+  await expect.poll(seenVersion).toBe(1);
   publish(3);
-  await expect.poll(seen).toBe(3);
+  await expect.poll(seenVersion).toBe(3);
   await page.getByRole('tab', { name: 'Home' }).click();
   publish(2);
   await new Promise((resolve) => setTimeout(resolve, 200));
-  expect(seen()).toBe(3);
+  expect(seenVersion()).toBe(3);
   await page.getByRole('tab', { name: 'News' }).click();
-  await expect.poll(seen).toBe(2);
+  await expect.poll(seenVersion).toBe(2);
 });

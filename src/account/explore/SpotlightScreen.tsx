@@ -14,7 +14,7 @@ import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 
 const blankHeader: HeaderConfig = { variant: 'blankHeader' };
 
-/** News of the maker. Whoever sees them has no badge on the tab any more. */
+/** Shows the maker's news. Once the user has seen the news, the tab no longer has a badge. */
 export function SpotlightScreen() {
   const { t } = useTranslation();
   const { spotlightProducts } = useSelector(getConfig);
@@ -34,13 +34,13 @@ export function SpotlightScreen() {
 }
 
 function News({ card: { title, description, imageURL, iconName, shopURL } }: { card: NewsCard }) {
-  const open = shopURL ? () => void openAddress(shopURL).catch(() => {}) : undefined; // nothing opens, and that shows
+  const open = shopURL ? () => void openAddress(shopURL).catch(() => {}) : undefined; // users see that nothing opens
   return (
     <Card {...{ title, description, imageURL, iconName }} titleLine={2} onPress={open} onIconPress={open} />
   );
 }
 
-/** A tab that the user has left stays drawn: only a visible one counts. */
+/** Marks the news as seen, but only while the tab is visible. Tabs stay rendered when the user has left them. */
 function useMarkAsSeen(): void {
   const isVisible = useIsFocused();
   const seen = useSelector(getSpotlightVersion);

@@ -15,7 +15,7 @@ import { useActions } from '#/ui/useActions';
 import { QuestionWithLink } from '../QuestionWithLink';
 import { RegisterInfo } from './RegisterInfo';
 
-/** Leads through the pages and, on the last one, to the two ways in. */
+/** Buttons that lead through the pages and, from the last page, to the registration or the login. */
 export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 'navigation' | 'state'>) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -26,7 +26,7 @@ export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 
 
   const nextPage = state.routeNames[state.index + 1];
   const isLastPage = nextPage === undefined;
-  const leaveFor = (route: string) => {
+  const finishIntro = (route: string) => {
     setFinished(true);
     navigation.navigate(route);
   };
@@ -40,7 +40,7 @@ export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 
         text={isLastPage ? t('login:signup') : t('common:next')}
         outline={!isLastPage}
         disabled={isLastPage && trouble !== undefined}
-        onPress={() => (isLastPage ? leaveFor(AuthRoute.REGISTER) : navigation.navigate(nextPage))}
+        onPress={() => (isLastPage ? finishIntro(AuthRoute.REGISTER) : navigation.navigate(nextPage))}
         containerStyle={styles.button}
       />
       <ScrollView style={styles.account} showsVerticalScrollIndicator={false}>
@@ -49,7 +49,7 @@ export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 
             <QuestionWithLink
               question={t('login:existing_account')}
               link={t('login:login')}
-              onPress={() => leaveFor(AuthRoute.LOGIN)}
+              onPress={() => finishIntro(AuthRoute.LOGIN)}
             />
             <RegisterInfo />
           </>
@@ -63,7 +63,7 @@ export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 
 const sheet = createThemedStyles(({ size }) => ({
   footer: { paddingHorizontal: 20, gap: size.l },
   button: { minWidth: 200 },
-  // The same on every page: the button stays where the thumb has just found it.
+  // Reserves space for the last page's texts on every page, so that the button above doesn't move.
   account: { flexGrow: 0, flexShrink: 1, minHeight: 108, maxHeight: 260 },
   dots: { paddingBottom: 20 },
 }));

@@ -20,7 +20,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { useFontScale } from '#/ui/useFontScale';
-import { useLowScreen } from '#/ui/useLowScreen';
+import { useLandscapeLayout } from '#/ui/useLandscapeLayout';
 import { useSwipeTarget } from './useSwipeTarget';
 
 interface Page {
@@ -40,8 +40,8 @@ const enjoy: Page = {
   colorsOf: 'ENJOY',
   animationStyle: smaller,
 };
-/** In place of the last page, which leads to the account. */
-const troubles = {
+/** Pages that replace the last page if there is no connection to the cloud. */
+const errorPages = {
   cloudIsDown: {
     ...enjoy,
     title: 'intro:cloud_service_error',
@@ -51,7 +51,7 @@ const troubles = {
   phoneIsOffline: { ...enjoy, title: 'error:offline:title', paragraph: 'error:offline:message' },
 } satisfies Record<string, Page>;
 
-/** The pages in the order in which the user sees them. */
+/** The pages, in the order in which the user sees them. */
 export const introPages = {
   [IntroRoute.HOME]: {
     title: 'intro:step1_headline',
@@ -78,7 +78,7 @@ export type IntroPageName = keyof typeof introPages;
 
 export function IntroPage({ name }: { name: IntroPageName }) {
   const trouble = useCloudTrouble();
-  const page: Page = name === IntroRoute.ENJOY && trouble ? troubles[trouble] : introPages[name];
+  const page: Page = name === IntroRoute.ENJOY && trouble ? errorPages[trouble] : introPages[name];
 
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
@@ -86,12 +86,12 @@ export function IntroPage({ name }: { name: IntroPageName }) {
   const { isOverSize } = useFontScale();
   const isFocused = useIsFocused();
   useSwipeTarget();
-  const isLow = useLowScreen();
+  const isLandscape = useLandscapeLayout();
 
   const column = (
     <View style={styles.column}>
-      {/* A phone held sideways has room for a speck of it. */}
-      {!isLow && (
+      {/* On a phone held sideways, the picture would be tiny. */}
+      {!isLandscape && (
         <View style={styles.picture}>
           <AnimationView
             source={page.animation}
@@ -122,7 +122,7 @@ const sheet = createThemedStyles(({ text, size }) => ({
     paddingHorizontal: size.xxl,
     paddingBottom: size.l,
   },
-  // The same room on every page, so that nothing jumps on the way; less of it when the phone has none.
+  // Has the same height on every page, so that nothing jumps. It only shrinks if the screen is too short.
   picture: { flexBasis: 208, flexShrink: 1, justifyContent: 'flex-end' },
   animation: { width: 'auto', height: '100%', aspectRatio: 1 },
   title: { ...Fonts.headline, color: text, textAlign: 'center', marginTop: size.xl },

@@ -3,14 +3,14 @@ import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { getFinished } from '#/core/account/introSlice';
 import { IntroRoute } from '#/core/navigation/routes';
-import { wantsLessMotion } from '#/platform/lessMotion';
+import { prefersReducedMotion } from '#/platform/prefersReducedMotion';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { IntroFooter } from './IntroFooter';
 import { IntroPage, type IntroPageName, introPages } from './IntroPage';
 
 const Pager = createMaterialTopTabNavigator();
 
-/** What the app is for, page by page. Who has seen it starts at its end, where the ways in are. */
+/** Introduces the app, page by page. Returning users start on the last page, which leads to the login. */
 export function IntroPager() {
   const [isFinished] = useState(useSelector(getFinished));
   return (
@@ -19,10 +19,13 @@ export function IntroPager() {
       tabBarPosition="bottom"
       tabBar={(bar) => <IntroFooter {...bar} />}
       backBehavior="order"
-      // The last page may still be sliding while the user types on the screen above it.
+      // Keeps the keyboard open if the user is already typing on the next screen while the last page is still sliding.
       keyboardDismissMode="none"
       pagerStyle={handlesSidewaysDrags}
-      screenOptions={{ animationEnabled: !wantsLessMotion(), sceneStyle: { backgroundColor: 'transparent' } }}
+      screenOptions={{
+        animationEnabled: !prefersReducedMotion(),
+        sceneStyle: { backgroundColor: 'transparent' },
+      }}
     >
       {(Object.keys(introPages) as IntroPageName[]).map((name) => (
         <Pager.Screen key={name} name={name}>

@@ -4,7 +4,7 @@ import { Dropdown } from '#/ui/Dropdown';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** Tells on request what an account is good for. */
+/** A dropdown that explains the advantages of an account. */
 export function RegisterInfo() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -4,8 +4,8 @@ import { useEffect } from 'react';
 import { Animated } from 'react-native';
 
 /**
- * The pager opens a page once it has come to rest, a second after the swipe. This opens it as soon as the
- * finger has let go and the pages move on by themselves.
+ * Opens the next page as soon as the user lifts the finger after a swipe. By default, the pager waits until the pages
+ * have stopped moving, a second later.
  */
 export function useSwipeTarget(): void {
   const navigation = useNavigation<MaterialTopTabNavigationProp<ParamListBase>>();
@@ -14,24 +14,24 @@ export function useSwipeTarget(): void {
   useEffect(() => {
     if (!isFocused) return;
     const { index, routeNames } = navigation.getState();
-    const place = new Animated.Value(index);
-    let letGoAt: number | undefined;
-    place.addListener(({ value }) => {
-      letGoAt ??= value;
-      const target = value > letGoAt ? Math.ceil(value) : Math.floor(value);
-      if (value !== letGoAt && target !== index) navigation.navigate(routeNames[target]!);
+    const pagerPosition = new Animated.Value(index);
+    let releasePosition: number | undefined;
+    pagerPosition.addListener(({ value }) => {
+      releasePosition ??= value;
+      const target = value > releasePosition ? Math.ceil(value) : Math.floor(value);
+      if (value !== releasePosition && target !== index) navigation.navigate(routeNames[target]!);
     });
-    const rest = () => place.stopAnimation();
-    const endings = [
-      rest,
-      navigation.addListener('swipeStart', rest),
+    const stopTracking = () => pagerPosition.stopAnimation();
+    const cleanups = [
+      stopTracking,
+      navigation.addListener('swipeStart', stopTracking),
       navigation.addListener('swipeEnd', () => {
-        letGoAt = undefined;
-        Animated.timing(place, { toValue: position, duration: 0, useNativeDriver: false }).start();
+        releasePosition = undefined;
+        Animated.timing(pagerPosition, { toValue: position, duration: 0, useNativeDriver: false }).start();
       }),
     ];
     return () => {
-      for (const end of endings) end();
+      for (const cleanUp of cleanups) cleanUp();
     };
   }, [isFocused, navigation, position]);
 }

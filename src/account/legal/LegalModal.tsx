@@ -19,37 +19,37 @@ import { Fonts, ibmWeights } from '#/ui/theme/typography';
 const legalTexts = {
   termsOfUse: {
     headline: 'terms:terms',
-    question: 'getTermsOfUse',
+    fetchMethod: 'getTermsOfUse',
     store: appActions.setTermsOfUse,
-    scope: 'TermsOfUseModal',
+    logTag: 'TermsOfUseModal',
   },
   privacyPolicy: {
     headline: 'terms:privacy',
-    question: 'getPrivacyPolicy',
+    fetchMethod: 'getPrivacyPolicy',
     store: appActions.setPrivacyPolicy,
-    scope: 'PrivacyPolicyModal',
+    logTag: 'PrivacyPolicyModal',
   },
 } as const;
 
 export const TermsOfUseModal = () => <LegalModal name="termsOfUse" />;
 export const PrivacyPolicyModal = () => <LegalModal name="privacyPolicy" />;
 
-/** A legal text as the cloud has it. It is asked for once in each language. */
+/** Shows a legal text from the cloud. Each text is fetched once per language. */
 function LegalModal({ name }: { name: keyof typeof legalTexts }) {
-  const { headline, question, store, scope } = legalTexts[name];
+  const { headline, fetchMethod, store, logTag } = legalTexts[name];
   const { t, i18n } = useTranslation();
   const { language } = i18n;
   const [styles, { accent }] = useTheme(sheet);
   const terms = useSelector(getTerms);
   const text = terms[name];
   const isCurrent = Boolean(text) && terms[`${name}Language`] === language;
-  const { [question]: fetchText } = useApi();
+  const { [fetchMethod]: fetchText } = useApi();
 
   useEffect(() => {
     if (isCurrent) return;
     fetchText().then(
       (answer) => dispatch(store({ ...answer, language })),
-      (error) => logS(scope, describeFailure(error).message), // the next visit asks again
+      (error) => logS(logTag, describeFailure(error).message), // retried when the screen is opened again
     );
   }, [isCurrent, language]);
 
@@ -57,9 +57,9 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
     () => ({
       styles: styles as NativeStyles,
       disableParsingRawHTML: true,
-      onLinkPress: (address: string) => void openAddress(address).catch((error) => warnS(scope, error)),
+      onLinkPress: (address: string) => void openAddress(address).catch((error) => warnS(logTag, error)),
     }),
-    [styles, scope],
+    [styles, logTag],
   );
   return (
     <ModalLayout headerConfig={closeHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
@@ -73,11 +73,11 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
   );
 }
 
-/** Most texts begin with the title that stands above them already. */
+/** Removes the title at the beginning of a text, because it is already shown above. */
 const withoutTitle = (text: string, title: string): string =>
   text.startsWith(`# ${title}\n`) ? text.slice(title.length + 2) : text;
 
-/** Named after the pieces of a text as the renderer calls them. */
+/** The keys are the Markdown renderer's names for the parts of a text. */
 const sheet = createThemedStyles(({ text: color, accent, border, card, disabled, size }) => {
   const heading = { color, marginTop: size.l, marginBottom: size.m };
   const cell = { padding: size.m };

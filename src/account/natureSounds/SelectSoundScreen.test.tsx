@@ -19,12 +19,12 @@ const screens = { [Route.TAB]: () => null, [ModalRoute.SELECT_SOUNDS]: SelectSou
 const handleAudioAction = vi.fn();
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const routeIs = (name: string) => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(name);
-const heard = () => {
+const playingTitle = () => {
   const { activeTrack, isPlaying } = soundPlayer.getState();
   return isPlaying && activeTrack?.title;
 };
 
-/** The phone has no files here, so the player asks for the address. */
+/** The phone has no files in this test, so the player loads the sound from its address. */
 const soundURL = new URL(
   '../../../simulated-home/cloud/assets/naturesound/sounds/fire_crackling.mp3',
   import.meta.url,
@@ -41,30 +41,30 @@ beforeEach(async () => {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
-test('a preview can be paused and heard again, and ends when the screen is left', async () => {
+test('a preview can be paused and resumed, and ends when the user leaves the screen', async () => {
   navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
   await button('Fire Crackling').click();
-  await expect.poll(heard).toBe('Fire Crackling');
+  await expect.poll(playingTitle).toBe('Fire Crackling');
   await button('pause').click();
-  await expect.poll(heard).toBe(false);
+  await expect.poll(playingTitle).toBe(false);
   await button('play').click();
-  await expect.poll(heard).toBe('Fire Crackling');
+  await expect.poll(playingTitle).toBe('Fire Crackling');
   pressBackKey();
   await routeIs(Route.TAB);
-  await expect.poll(heard).toBe(false);
+  await expect.poll(playingTitle).toBe(false);
   expect(handleAudioAction).not.toHaveBeenCalled();
 });
 
-test('closing leaves the sound of a scene alone', async () => {
+test('closing the screen doesn’t stop the sound of a scene', async () => {
   navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
   await button('Winter').click();
   await natureSoundPlayer.startPlayback(fire);
   await button('close').click();
   await routeIs(Route.TAB);
-  expect(heard()).toBe('Fire Crackling');
+  expect(playingTitle()).toBe('Fire Crackling');
 });
 
-test('a second tap chooses no sound', async () => {
+test('a second tap deselects a sound', async () => {
   navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction, selectedSound: winter });
   await button('Winter').click();
   await button('Save').click();
@@ -72,14 +72,14 @@ test('a second tap chooses no sound', async () => {
   expect(handleAudioAction.mock.calls).toEqual([[undefined]]);
 });
 
-test('the choice is told at once; the screen waits for the file, and goes back only by one', async () => {
+test('passes the sound on at once, and closes no other screen after the download', async () => {
   let finish = () => {};
   download.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)));
   navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
   await button('Winter').click();
   await button('Save').click();
   expect(handleAudioAction.mock.calls).toEqual([[winter]]);
-  expect(heard()).toBe(false);
+  expect(playingTitle()).toBe(false);
   await routeIs(ModalRoute.SELECT_SOUNDS);
   await button('close').click();
   navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });

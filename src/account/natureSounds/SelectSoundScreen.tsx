@@ -25,13 +25,13 @@ declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     [ModalRoute.SELECT_SOUNDS]: {
       selectedSound?: NatureSound;
-      /** Is told the choice, which may be no sound. */
+      /** Called with the selected sound, or without one if the user has deselected it. */
       handleAudioAction(sound?: NatureSound): void;
     };
   }
 }
 
-/** Chooses the nature sound of a light effect. */
+/** Lets the user select the nature sound of a light effect. */
 export function SelectSoundScreen() {
   const { t } = useTranslation();
   const [, { accent }] = useTheme(defaultStyleSheetFactory);
@@ -57,9 +57,9 @@ export function SelectSoundScreen() {
       void stopPreview();
       params.handleAudioAction(selected);
       setIsSaving(true);
-      // What can't be had now is fetched at a later start; until then the player reaches it by itself.
+      // If the download fails, the app repeats it at the next start. Until then, the player streams the sound.
       if (selected) await downloadMissingSound(selected).catch(() => {});
-      // Whoever did not want to wait is on another screen by now.
+      // Users who didn't want to wait are on another screen by now.
       if (navigation.isFocused()) navigation.goBack();
     };
     const button = <Button size="s" text={t('common:save')} loading={isSaving} onPress={save} />;
@@ -91,7 +91,7 @@ export function SelectSoundScreen() {
   );
 }
 
-/** A scene's own sound plays on. */
+/** Stops a preview when the user leaves the screen, but not the sound of a scene. */
 const endPreviewOnLeaving = () => () => {
   if (soundPlayer.getState().activeTrack?.playMode === PlayMode.Preview) void natureSoundPlayer.stopPreview();
 };

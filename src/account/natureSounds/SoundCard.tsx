@@ -15,23 +15,23 @@ import { Fonts } from '#/ui/theme/typography';
 interface SoundCardProps {
   sound: NatureSound;
   isSelected: boolean;
-  /** The player holds this sound. */
+  /** Whether this is the player's current sound, playing or paused. */
   isPlaying: boolean;
   onSelect(sound: NatureSound): Promise<boolean>;
 }
 
-const { fontSize: usualTitleSize = 16 } = Fonts.label;
+const { fontSize: defaultTitleSize = 16 } = Fonts.label;
 
-/** A sound to choose; the chosen one can be heard again. */
+/** A card for selecting a sound. The selected card has a button that plays the sound again or stops it. */
 export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardProps) {
   const { t } = useTranslation();
   const [styles, { button, primary, size }, { isDark }] = useTheme(sheet);
   const side = useWindowDimensions().width / 2 - 30;
   const { startPreview, stopPreview } = useTrackPlayer();
-  const { barPosition, barOpacity, titleScale } = useSelection(isSelected, side / 4);
+  const { barPosition, barOpacity, titleScale } = useSelectionAnimation(isSelected, side / 4);
   const [isLoading, setIsLoading] = useState(false);
   const title = getSoundTitle(sound);
-  const titleRoom = (side - 2 * size.m) / readFontScale();
+  const maxTitleWidth = (side - 2 * size.m) / readFontScale();
   const picture = (isDark && sound.thumbnailURLDark) || sound.thumbnailURL;
 
   const whileLoading = async (operation: Promise<boolean>) => {
@@ -42,7 +42,7 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
 
   return (
     <View style={[styles.card, { width: side, height: side }]}>
-      {/* Behind the control: one must not lie inside the other. */}
+      {/* This area is behind the play button, not around it, because controls must not contain other controls. */}
       <Touchable
         accessibilityLabel={title}
         selected={isSelected}
@@ -63,7 +63,7 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
             isSelected && styles.selectedTitle,
             {
               bottom: side * 0.07,
-              fontSize: lineSize(title, titleRoom, usualTitleSize),
+              fontSize: lineSize(title, maxTitleWidth, defaultTitleSize),
               transform: [{ scale: titleScale }],
             },
           ]}
@@ -92,8 +92,8 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
   );
 }
 
-/** The bar slides up from below while the title takes a breath; both go at once. */
-function useSelection(isSelected: boolean, barHeight: number) {
+/** Animates a selection: the bar slides up while the title grows for a moment. Deselecting isn't animated. */
+function useSelectionAnimation(isSelected: boolean, barHeight: number) {
   const bar = useRef(new Animated.Value(isSelected ? 1 : 0)).current;
   const title = useRef(new Animated.Value(0)).current;
   useEffect(() => {

@@ -7,14 +7,14 @@ import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
 import { useUserTask } from '#/ui/useUserTask';
 import { PasswordInput } from '../signIn/accountInputs';
-import { leaveAccount } from './handleLogout';
+import { logOutLocally } from './handleLogout';
 import { ProfileFrame } from './ProfileFrame';
 import { newPasswordSchema } from './profileFields';
 import { rememberAccount } from './rememberAccount';
 
 const emptyForm = { oldPassword: '', newPassword: '', verifyPassword: '' };
 
-/** A new password ends every login, this one too. */
+/** Changes the password. This ends all logins, including the current one. */
 export function ChangePasswordScreen() {
   const { t } = useTranslation();
   const { show } = useAlert();
@@ -25,9 +25,9 @@ export function ChangePasswordScreen() {
   const { run: change, isBusy } = useUserTask(async ({ oldPassword, newPassword }: typeof emptyForm) => {
     const isSameAccount = rememberAccount();
     const answer = await profileChangePassword(oldPassword, newPassword);
-    if (!answer || !isSameAccount()) return; // refused, and the user knows why
+    if (!answer || !isSameAccount()) return; // refused with an alert, or logged out in the meantime
     if (answer.success) {
-      leaveAccount();
+      logOutLocally();
       return show({ title: '', message: t('change_password:changed') });
     }
     if (answer.code !== 'incorrect_password') throw new Error(`The password was refused: ${answer.code}`);

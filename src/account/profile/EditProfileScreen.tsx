@@ -6,9 +6,9 @@ import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { accountActions, getProfile } from '#/core/account/accountSlice';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { announceOutcome } from '#/ui/announceOutcome';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
-import { sayDone } from '#/ui/sayDone';
 import { useUserTask } from '#/ui/useUserTask';
 import { FirstNameInput, LastNameInput } from '../signIn/accountInputs';
 import { ProfileFrame } from './ProfileFrame';
@@ -33,9 +33,9 @@ export function EditProfileScreen() {
   const { run: save, isBusy } = useUserTask(async (names: Names) => {
     const isSameAccount = rememberAccount();
     const profile = await profileEdit(names);
-    if (!profile || !isSameAccount()) return; // refused, and the user knows why
+    if (!profile || !isSameAccount()) return; // refused with an alert, or logged out in the meantime
     dispatch(accountActions.updateProfile(profile));
-    sayDone('saved');
+    announceOutcome('saved');
     if (navigation.isFocused()) navigation.goBack();
   });
 

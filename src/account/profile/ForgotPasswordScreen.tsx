@@ -9,7 +9,7 @@ import { Button } from '#/ui/Button';
 import { useUserTask } from '#/ui/useUserTask';
 import { ProfileFrame } from './ProfileFrame';
 
-/** Has the cloud mail a link to the user's own address, with which a new password can be set. */
+/** Requests an e-mail to the user's own address, with a link for setting a new password. */
 export function ForgotPasswordScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
@@ -19,8 +19,8 @@ export function ForgotPasswordScreen() {
 
   const { run: send, isBusy } = useUserTask(async () => {
     const answer = await profileRequestPasswordReset(email);
-    if (!answer) return; // refused, and the user knows why
-    if (!answer.success) throw new Error('The cloud sends no mail');
+    if (!answer) return; // refused with an alert
+    if (!answer.success) throw new Error('The cloud did not send the email');
     if (navigation.isFocused()) navigation.goBack();
     show({ title: t('forgot_password:title'), message: t('forgot_password:successtext') });
   });

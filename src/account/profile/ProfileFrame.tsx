@@ -11,7 +11,7 @@ interface ProfileFrameProps {
   children: ReactNode;
 }
 
-/** A form with which users change their own account. */
+/** The layout of forms in which users change their own account. */
 export function ProfileFrame({ children, ...heading }: ProfileFrameProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -21,7 +21,7 @@ import { useUserTask } from '#/ui/useUserTask';
 import { handleLogout } from './handleLogout';
 import { rememberAccount } from './rememberAccount';
 
-/** Who is logged in, and what they can change about it. */
+/** Shows the user's account, and what can be changed about it. */
 export function ProfileScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -29,7 +29,7 @@ export function ProfileScreen() {
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();
   const refreshControl = useProfileRefresh();
   const { profileDelete } = useApi();
-  // The user stays logged in unless the cloud has really removed the account.
+  // Logs the user out only after the cloud has really removed the account.
   const { run: removeAccount } = useUserTask(() =>
     profileDelete().then(() => handleLogout({ isAccountGone: true })),
   );
@@ -76,10 +76,10 @@ function useProfileRefresh() {
     const isSameAccount = rememberAccount();
     try {
       const profile = await profileGet();
-      // An answer that comes after a logout belongs to nobody.
+      // Answers that arrive after a logout are ignored.
       if (profile && isSameAccount()) dispatch(accountActions.updateProfile(profile));
     } catch (error) {
-      logS('ProfileScreen', describeFailure(error).message); // what is on the screen still holds
+      logS('ProfileScreen', describeFailure(error).message); // the screen keeps the last known profile
     }
     setRefreshing(false);
   };

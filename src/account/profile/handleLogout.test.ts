@@ -30,31 +30,31 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const refused = () => Promise.reject(new Error('refused'));
+const reject = () => Promise.reject(new Error('refused'));
 
 it.each([
   [
-    'the cloud forgets the phone',
+    'the cloud removes the phone',
     async () => 'phone',
     async () => {},
     [['old', { subscriptionId: 'phone' }]],
   ],
-  ['the cloud refuses to', async () => 'phone', refused, [['old', { subscriptionId: 'phone' }]]],
-  ['the phone takes no pushes', async () => '', refused, []],
-  ['its id cannot be read', refused, refused, []],
-  ['its id never comes', () => new Promise<string>(() => {}), refused, []],
-])('always ends: %s', async (_, readId, answer, asked) => {
+  ['removing the phone fails', async () => 'phone', reject, [['old', { subscriptionId: 'phone' }]]],
+  ['the phone has no push id', async () => '', reject, []],
+  ['the push id can’t be read', reject, reject, []],
+  ['the push id never arrives', () => new Promise<string>(() => {}), reject, []],
+])('always logs out: %s', async (_, readId, answer, expectedCalls) => {
   push.getPushSubscriptionId.mockImplementation(readId);
   const deletePushToken = vi.spyOn(authService, 'deletePushToken').mockImplementation(answer);
   const ended = handleLogout();
   await vi.advanceTimersByTimeAsync(3000);
   await ended;
-  expect(deletePushToken.mock.calls).toEqual(asked);
+  expect(deletePushToken.mock.calls).toEqual(expectedCalls);
   expect(store.getState()).toMatchObject({ account: { accountToken: '' }, devices: {} });
   expect(useAppLaunchStore.getState().userSettingsReadyState).toBe('cleanedAfterLogout');
 });
 
-it('leaves no state behind, not even one that a link reports as it closes', async () => {
+it('removes all device states, even one that a link reports while closing', async () => {
   push.getPushSubscriptionId.mockResolvedValue('');
   const { updateDeviceState } = useDeviceStateStore.getState();
   const report = () => updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
@@ -70,7 +70,7 @@ it('leaves no state behind, not even one that a link reports as it closes', asyn
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
 
-it('ends the sound of a scene', async () => {
+it('stops the sound of a scene', async () => {
   push.getPushSubscriptionId.mockResolvedValue('');
   const load = vi.fn();
   vi.stubGlobal(

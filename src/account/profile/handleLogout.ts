@@ -1,6 +1,6 @@
 import { authService } from '#/communication/cloud/api/authService';
-import { leavingActions } from '#/communication/cloud/api/leavingActions';
-import { effectsExchange, homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { logoutActions } from '#/communication/cloud/api/logoutActions';
+import { effectsSync, homeSync } from '#/communication/cloud/sync/sharedLists';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { getAccountToken } from '#/core/account/accountSlice';
@@ -13,48 +13,48 @@ import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { getPushSubscriptionId } from '#/platform/push';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 
-/** Neither a push service nor a cloud that does not answer must keep the user in the account. */
-const PATIENCE_MS = 2000;
+/** The longest time that a logout waits for the push service and the cloud, since either may never answer. */
+const LOGOUT_TIMEOUT_MS = 2000;
 
 interface Logout {
-  /** Ends when the cloud has forgotten this phone, or will not. Never fails. */
-  farewell: Promise<void>;
+  /** Resolves when the request to delete this phone's push token has ended, or if none was sent. Never rejects. */
+  pushTokenDeletion: Promise<void>;
 }
 
-/** Logs the user out, and has the cloud forget this phone. What he has just changed is saved first, if it can be. */
+/** Logs the user out, and removes this phone from the cloud's push service. Tries to save unsaved changes first. */
 export async function handleLogout({ isAccountGone = false } = {}): Promise<Logout> {
   const [subscriptionId] = await Promise.all([
-    soon(getPushSubscriptionId()),
-    isAccountGone || soon(Promise.all([homeExchange.save(), effectsExchange.save()])),
+    withTimeout(getPushSubscriptionId()),
+    isAccountGone || withTimeout(Promise.all([homeSync.save(), effectsSync.save()])),
   ]);
   const token = getAccountToken(getState());
-  // Users don't wait for it: they are out, whatever the cloud says.
-  const farewell =
+  // Not awaited, because the user is logged out whatever the cloud answers.
+  const pushTokenDeletion =
     subscriptionId && token
       ? authService
           .deletePushToken(token, { subscriptionId })
           .catch((error) => logS('handleLogout', 'deletePushToken', describeFailure(error).message))
       : Promise.resolve();
-  leaveAccount({ isAccountGone });
-  return { farewell };
+  logOutLocally({ isAccountGone });
+  return { pushTokenDeletion };
 }
 
-/** Nothing for what fails or takes too long. */
-const soon = <T>(answer: Promise<T>): Promise<T | undefined> =>
-  Promise.race([answer.catch(() => undefined), sleep(PATIENCE_MS).then(() => undefined)]);
+/** Resolves to undefined if the promise rejects or takes too long. */
+const withTimeout = <T>(answer: Promise<T>): Promise<T | undefined> =>
+  Promise.race([answer.catch(() => undefined), sleep(LOGOUT_TIMEOUT_MS).then(() => undefined)]);
 
 /**
- * Takes everything that belongs to the account out of the app, without a word to the cloud: it is the whole way
- * out for a user whose token has become void, or who has never got further than the mail.
+ * Removes everything that belongs to the account from the app, without sending anything to the cloud. This is the whole
+ * logout for users whose token is no longer valid, or who haven't confirmed their e-mail address.
  */
-export function leaveAccount({ isAccountGone = false } = {}): void {
-  // First of all: the links would go on to write what they hear into the emptied store.
+export function logOutLocally({ isAccountGone = false } = {}): void {
+  // This has to come first. Otherwise, open connections to devices would keep writing reports into the emptied store.
   useConnectionStore.getState().setAllConnections({});
   useAppLaunchStore.getState().setUserSettingsReadyState('cleanedAfterLogout');
   musicSyncPublisher
     .stopLiveStream()
     .catch((error) => logS('handleLogout', 'stopLiveStream', describeFailure(error).message));
-  leavingActions({ isAccountGone }).forEach(dispatch);
+  logoutActions({ isAccountGone }).forEach(dispatch);
   void natureSoundPlayer.stopPlayback();
   useDeviceStateStore.getState().resetAllState();
 }

@@ -43,7 +43,7 @@ async function open(screen: ComponentType) {
   );
   await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('form');
 }
-const shown = () => navigationRef.getCurrentRoute()?.name;
+const currentRoute = () => navigationRef.getCurrentRoute()?.name;
 const field = (name: string) => page.getByLabelText(name, { exact: true });
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 const press = (name: string) => userEvent.click(button(name));
@@ -52,27 +52,27 @@ const closeAlert = async (text: string) => {
   await press('OK');
 };
 
-test('a changed name is shown once the cloud has it, and stays in the form until then', async () => {
+test('a new name is shown once the cloud has saved it, and stays in the form until then', async () => {
   await open(EditProfileScreen);
   await userEvent.fill(field('Name'), '  ');
   await expect.element(button('Save')).toBeDisabled();
   await userEvent.fill(field('Name'), 'Grace');
-  await press('Save'); // refused: the user has been told
+  await press('Save'); // refused with an alert
   await vi.waitFor(() => expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' }));
   api.profileEdit.mockRejectedValueOnce(new Error('no network'));
   await press('Save');
   await closeAlert('Houston, we got a problem');
-  expect(shown()).toBe('form');
+  expect(currentRoute()).toBe('form');
   await expect.element(field('Name')).toHaveValue('Grace');
   expect(getState().account.user.firstName).toBe('Ada');
 
   api.profileEdit.mockResolvedValue({ firstName: 'Grace' });
   await press('Save');
-  await expect.poll(shown).toBe('profile');
+  await expect.poll(currentRoute).toBe('profile');
   expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
 });
 
-test('a new password is checked, and ends the login only when the cloud has taken it', async () => {
+test('a new password is validated, and ends the login only once the cloud has accepted it', async () => {
   await open(ChangePasswordScreen);
   await userEvent.fill(field('Old password'), '   ');
   await userEvent.fill(field('New password'), 'seven 7');
@@ -104,16 +104,16 @@ test('a new password is checked, and ends the login only when the cloud has take
   expect(api.profileChangePassword).toHaveBeenLastCalledWith(' old ', 'quite another');
 });
 
-test('the mail for a new password goes to the own address, and the user hears of it and of a failure', async () => {
+test('the e-mail for a new password goes to the user’s own address, and failures are shown', async () => {
   await open(ForgotPasswordScreen);
   await expect.element(page.getByText('It goes to Ada@example.com.')).toBeVisible();
   api.profileRequestPasswordReset.mockRejectedValueOnce(new Error('no network'));
   await press('Email me');
   await closeAlert('Houston, we got a problem');
-  expect(shown()).toBe('form');
+  expect(currentRoute()).toBe('form');
   api.profileRequestPasswordReset.mockResolvedValue({ success: true });
   await press('Email me');
   await closeAlert('We have sent you an e-mail');
-  expect(shown()).toBe('profile');
+  expect(currentRoute()).toBe('profile');
   expect(api.profileRequestPasswordReset).toHaveBeenLastCalledWith('Ada@example.com');
 });

@@ -3,30 +3,32 @@ import { PASSWORD_LENGTH } from '#/core/account/passwordLength';
 import { i18n } from '#/i18n/i18n';
 import { createName } from '../signIn/accountFields';
 
-// Messages are functions: they speak the language of the moment in which the field is checked.
-const say = (key: string, values?: Record<string, unknown>) => ({ error: () => i18n.t(key, values) });
+// Messages are functions, so that they are in the app's language at the time of the validation.
+const createMessage = (key: string, values?: Record<string, unknown>) => ({
+  error: () => i18n.t(key, values),
+});
 
-const tooShort = say('profile:error:name_char');
+const tooShort = createMessage('profile:error:name_char');
 
 export const profileSchema = z.object({
-  firstName: createName(say('profile:error:first_name'), tooShort),
+  firstName: createName(createMessage('profile:error:first_name'), tooShort),
   lastName: createName(tooShort, tooShort).optional(),
 });
 
-const oldPasswordMissing = say('change_password:error_old_password_required');
+const oldPasswordMissing = createMessage('change_password:error_old_password_required');
 
 export const newPasswordSchema = z
   .object({
-    // Sent as typed: blanks may belong to a password, but are not all of it.
+    // Sent as typed, because a password can contain spaces. It can't consist only of spaces.
     oldPassword: z.string(oldPasswordMissing).regex(/\S/, oldPasswordMissing),
     newPassword: z
-      .string(say('change_password:error_new_password_required'))
-      .min(PASSWORD_LENGTH, say('profile:error:passwordLength', { length: PASSWORD_LENGTH })),
-    verifyPassword: z.string(say('change_password:verify_password:required')),
+      .string(createMessage('change_password:error_new_password_required'))
+      .min(PASSWORD_LENGTH, createMessage('profile:error:passwordLength', { length: PASSWORD_LENGTH })),
+    verifyPassword: z.string(createMessage('change_password:verify_password:required')),
   })
   .refine(({ newPassword, verifyPassword }) => newPassword === verifyPassword, {
     path: ['verifyPassword'],
-    ...say('change_password:verify_password:match'),
-    // Also while other fields are still wrong.
+    ...createMessage('change_password:verify_password:match'),
+    // Also checked while other fields are invalid.
     when: ({ value }) => Boolean((value as { verifyPassword?: string }).verifyPassword),
   });

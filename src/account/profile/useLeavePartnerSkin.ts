@@ -7,11 +7,11 @@ import { useSkinChange } from '#/ui/theme/useSkinChange';
 
 const { TOVRA_DARK, TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-/** The partner's skin goes when its user leaves the account, whichever way. */
+/** Replaces the skin of the partner Vanteri when the user is no longer logged in, for whatever reason. */
 export function useLeavePartnerSkin(): void {
   const { themeId, isDark } = useThemeManager();
   const changeSkin = useSkinChange();
-  // A login puts the skin on before it stores the token; one that was given up leaves it behind.
+  // A login applies the skin before it stores the token. If that login is cancelled, the skin has to be replaced again.
   const isLoading = useSelector(getLoading);
   const isLoggedOut = useSelector(getAccountToken) === '' && !isLoading;
   useEffect(() => {

@@ -9,33 +9,33 @@ import { Overlay } from '#/ui/Overlay';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Version } from './Version';
 
-/** The version of the app. A tap on it and a stroke down lead administrators to their tools, or out again. */
+/** Shows the app's version. A tap and then a swipe down on it asks for the admin tools' PIN, or turns the tools off. */
 export function AdminEntry() {
   const [styles] = useTheme(sheet);
   const { isAdmin, setAdmin } = useAdmin();
-  const [isAsking, setIsAsking] = useState(false);
+  const [isPromptOpen, setIsPromptOpen] = useState(false);
   const [typed, setTyped] = useState('');
 
-  const change = (value: boolean) =>
+  const storeAdminMode = (value: boolean) =>
     setAdmin(value).catch((error) => warnS('AdminEntry', 'The choice was not stored', error));
 
-  const startOrEnd = () => {
+  const toggleAdminMode = () => {
     setTyped('');
-    if (isAdmin) void change(false);
-    else setIsAsking(true);
+    if (isAdmin) void storeAdminMode(false);
+    else setIsPromptOpen(true);
   };
-  const compare = (text: string) => {
+  const checkPin = (text: string) => {
     if (PIN === undefined || text !== PIN) return setTyped(text);
-    void change(true);
-    setIsAsking(false);
+    void storeAdminMode(true);
+    setIsPromptOpen(false);
   };
 
   return (
     <>
-      <Egg setps="TD" onCatch={startOrEnd} style={styles.version}>
+      <Egg setps="TD" onCatch={toggleAdminMode} style={styles.version}>
         <Version />
       </Egg>
-      <Overlay isVisible={isAsking} onClose={() => setIsAsking(false)} label="PIN" dimming={0.6}>
+      <Overlay isVisible={isPromptOpen} onClose={() => setIsPromptOpen(false)} label="PIN" dimming={0.6}>
         <KeyboardAvoidingView behavior="padding" style={styles.prompt}>
           <Input
             label="PIN"
@@ -44,7 +44,7 @@ export function AdminEntry() {
             autoFocus
             autoComplete="off"
             value={typed}
-            onChangeText={compare}
+            onChangeText={checkPin}
           />
         </KeyboardAvoidingView>
       </Overlay>

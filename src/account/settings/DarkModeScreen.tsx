@@ -8,27 +8,27 @@ import { RowCard } from '#/ui/RowCard';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { useSkinChange } from '#/ui/theme/useSkinChange';
-import { offerSkins } from './offerSkins';
+import { getSelectableSkins } from './getSelectableSkins';
 import { SettingsFrame } from './SettingsFrame';
 
-/** The skins to choose from. A picture that the phone lacks may take a while. */
+/** Lets the user select a skin. If its picture has to be downloaded first, that can take a while. */
 export function DarkModeScreen() {
   const { t } = useTranslation();
   const [, { accent }] = useTheme(defaultStyleSheetFactory);
   const { themeId } = useThemeManager();
-  const skins = offerSkins(useSelector(getThemesFromConfig), {
+  const skins = getSelectableSkins(useSelector(getThemesFromConfig), {
     isPartnerUser: useSelector(getIsVanteriBlackSkinUser),
     themeId,
     devices: useSelector(getDeviceList),
   });
   const changeSkin = useSkinChange();
-  const [wish, setWish] = useState<{ id: string }>();
+  const [pendingSkin, setPendingSkin] = useState<{ id: string }>();
 
   const choose = async (id: string) => {
-    const own = { id };
-    setWish(own);
+    const selected = { id };
+    setPendingSkin(selected);
     await changeSkin(id);
-    setWish((latest) => (latest === own ? undefined : latest));
+    setPendingSkin((latest) => (latest === selected ? undefined : latest));
   };
 
   return (
@@ -36,8 +36,10 @@ export function DarkModeScreen() {
       <RowCard
         rows={skins.map(({ id, name }) => ({
           label: name,
-          selected: id === themeId, // everybody else sees it everywhere
-          rightElement: id === wish?.id && <ActivityIndicator accessibilityLabel={name} color={accent} />,
+          selected: id === themeId, // only for screen readers: the skin itself is visible
+          rightElement: id === pendingSkin?.id && (
+            <ActivityIndicator accessibilityLabel={name} color={accent} />
+          ),
           onPress: () => void choose(id),
         }))}
       />

@@ -19,12 +19,14 @@ export function LanguageScreen() {
   const [current, setCurrent] = useState<string>(defaultLocale);
   useFocusEffect(
     useCallback(() => {
-      getLocale().then(setCurrent, (error) => warnS('LanguageScreen', 'No stored language', error));
+      getLocale().then(setCurrent, (error) =>
+        warnS('LanguageScreen', 'The language could not be read', error),
+      );
     }, []),
   );
 
   const { run: choose } = useUserTask(async (code: string) => {
-    // The legal texts come in the language in which they are asked for.
+    // The cloud returns the legal texts in the current language, so they have to be fetched again.
     dispatch(appActions.setPrivacyPolicy(noText));
     dispatch(appActions.setTermsOfUse(noText));
     await i18n.changeLanguage(code);

@@ -5,7 +5,7 @@ import { SettingScreen } from './SettingScreen';
 
 const Stack = createStackNavigator();
 
-/** The settings tab. Its other screens open over the tabs. */
+/** The settings tab. All other settings screens open over the tabs. */
 export const SettingNavigator = () => (
   <Stack.Navigator screenOptions={useScreenOptions('screen', { headerShown: false })}>
     <Stack.Screen name={SettingRoute.SETTING} component={SettingScreen} />

@@ -28,7 +28,7 @@ import { TextLink } from '../TextLink';
 import { AdminEntry } from './AdminEntry';
 
 const blankHeader: HeaderConfig = { variant: 'blankHeader' };
-const open = (address: string) => void openAddress(address).catch(() => {}); // nothing opens, and that shows
+const open = (address: string) => void openAddress(address).catch(() => {}); // users see that nothing opens
 
 export function SettingScreen() {
   const { t } = useTranslation();
@@ -108,7 +108,7 @@ export function SettingScreen() {
         </View>
       ))}
       <View style={styles.support}>
-        {/* The texts' own line breaks are followed by a blank. */}
+        {/* In these texts, line breaks are followed by spaces. */}
         <Paragraph center text={t('setting:support_need_text').replace(/\n\s+/g, '\n')} />
         <TextLink text={SUPPORT_EMAIL.toUpperCase()} onPress={() => open(TovraSupportLink)} />
       </View>

@@ -9,7 +9,7 @@ type SettingsFrameProps = ComponentProps<typeof Header> & {
   children: ReactNode;
 };
 
-/** A page of the settings under its heading; it scrolls unless it is told otherwise. */
+/** The layout of a settings page, with a heading. It scrolls by default. */
 export const SettingsFrame = ({
   children,
   screenBehavior = preDefinedScreenBehaviorCombinations.scroll,

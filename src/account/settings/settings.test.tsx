@@ -26,7 +26,7 @@ const open = () =>
     </NavigationContainer>,
   );
 
-test('a legal text is asked for until it has come, and then never again', async () => {
+test('a legal text is requested until it has arrived, and then only in other languages', async () => {
   open();
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   const visit = async () => {
@@ -56,10 +56,10 @@ test('a legal text is asked for until it has come, and then never again', async 
   await i18n.changeLanguage('en');
 });
 
-test('a tap and a stroke down on the version ask for the PIN, and end what it has opened', async () => {
+test('a tap and a swipe down on the version ask for the PIN, and later leave the admin mode', async () => {
   open();
   const version = page.getByText(/^version/);
-  const draw = async () => {
+  const tapAndSwipeDown = async () => {
     await version.click();
     const element = version.element();
     const { x, y } = element.getBoundingClientRect();
@@ -71,13 +71,13 @@ test('a tap and a stroke down on the version ask for the PIN, and end what it ha
     fire('mousemove', 40);
     fire('mouseup', 40);
   };
-  await draw();
+  await tapAndSwipeDown();
   const pin = page.getByLabelText('PIN', { exact: true }).last();
   await userEvent.type(pin, '471');
   expect(getState().app.isAdmin).toBe(false);
   await userEvent.type(pin, '1');
   expect(getState().app.isAdmin).toBe(true);
   await expect.element(pin).not.toBeInTheDocument();
-  await draw();
+  await tapAndSwipeDown();
   await expect.poll(() => getState().app.isAdmin).toBe(false);
 });

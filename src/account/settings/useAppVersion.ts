@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { getPhoneFacts } from '#/platform/device';
 
-/** Version and build of the app, such as "1.0.0.12"; empty until the phone has told them. */
+/** Returns the app's version and build, such as "1.0.0.12". It is empty until the phone has sent them. */
 export function useAppVersion(): string {
   const [version, setVersion] = useState('');
   useEffect(() => {
     getPhoneFacts().then(
       ({ appVersion, buildNumber }) => setVersion(`${appVersion}.${buildNumber}`),
-      () => {}, // the place stays empty
+      () => {}, // the version stays empty
     );
   }, []);
   return version;

@@ -14,23 +14,23 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
-import { leaveAccount } from '../profile/handleLogout';
+import { logOutLocally } from '../profile/handleLogout';
 import { rememberAccount } from '../profile/rememberAccount';
 import { TextLink } from '../TextLink';
 
-const leavingArrow: HeaderConfig = {
+const logoutHeader: HeaderConfig = {
   variant: 'leftElementOnly',
-  element: { type: 'standard', iconName: 'arrow', pressHandler: leaveAccount },
+  element: { type: 'standard', iconName: 'arrow', pressHandler: logOutLocally },
 };
 
-/** Waits with the user until the link in the mail has been opened; the app then goes on by itself. */
+/** Shown until the user has opened the link in the confirmation e-mail. After that, the app continues automatically. */
 export function EmailVerificationScreen() {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const { sendMail, isSending } = useConfirmationMail();
-  const { goOn, isChecking } = useConfirmation();
+  const { checkConfirmation, isChecking } = useConfirmation();
   return (
-    <ModalLayout headerConfig={leavingArrow} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
+    <ModalLayout headerConfig={logoutHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
       <Header center headline={t('congratulation:headline')} paragraph={t('congratulation:paragraph')} />
       <Paragraph center text={t('congratulation:description')} />
       <View style={styles.picture}>
@@ -41,14 +41,18 @@ export function EmailVerificationScreen() {
         />
       </View>
       <View style={styles.actions}>
-        <Button text={t('congratulation:cta')} loading={isSending || isChecking} onPress={() => goOn()} />
+        <Button
+          text={t('congratulation:cta')}
+          loading={isSending || isChecking}
+          onPress={() => checkConfirmation()}
+        />
         <TextLink text={t('congratulation:ctaResend')} onPress={sendMail} />
       </View>
     </ModalLayout>
   );
 }
 
-/** Goes on to the app when the cloud knows that the address is confirmed. */
+/** Returns a function that continues to the app if the cloud reports that the address is confirmed. */
 function useConfirmation() {
   const { t } = useTranslation();
   const { show } = useAlert();
@@ -56,14 +60,14 @@ function useConfirmation() {
   const { run, isBusy } = useUserTask(async () => {
     const isSameAccount = rememberAccount();
     const profile = await profileGet();
-    if (!profile || !isSameAccount()) return; // refused, and the user knows why
+    if (!profile || !isSameAccount()) return; // refused with an alert, or logged out in the meantime
     if (profile.isConfirmedEmail) dispatch(accountActions.updateProfile(profile));
     else {
       const { email } = profile;
       show({ title: t('congratulation:overline'), message: t('congratulation:not_confirmed', { email }) });
     }
   });
-  return { goOn: run, isChecking: isBusy };
+  return { checkConfirmation: run, isChecking: isBusy };
 }
 
 function useConfirmationMail() {
@@ -72,11 +76,11 @@ function useConfirmationMail() {
   const { profileRequestConfirmationEmail } = useApi();
   const { run, isBusy } = useUserTask(async () => {
     const answer = await profileRequestConfirmationEmail();
-    // No answer: the cloud has refused, and the user knows why.
+    // If the cloud has refused, the answer is undefined, and the user has already seen an alert.
     if (answer !== undefined) {
       show({ title: t('congratulation:overline'), message: t('congratulation:description') });
     }
-    // The address may have been confirmed long ago.
+    // Despite its name, this signal only fetches the profile. The address may already have been confirmed.
     dispatch(resendConfirmationEmailSignal());
   });
   return { sendMail: run, isSending: isBusy };

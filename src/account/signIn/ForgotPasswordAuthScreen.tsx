@@ -14,7 +14,7 @@ import { passwordResetSchema } from './accountFields';
 import { EmailInput } from './accountInputs';
 import { SignInFrame } from './SignInFrame';
 
-/** Has the cloud mail a link with which a new password can be set. */
+/** Requests an e-mail with a link for setting a new password. */
 export function ForgotPasswordAuthScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
@@ -22,8 +22,8 @@ export function ForgotPasswordAuthScreen() {
   const [isSent, setIsSent] = useState(false);
   const { run, isBusy } = useUserTask(async ({ email }: { email: string }) => {
     const answer = await profileRequestPasswordReset(email.toLowerCase());
-    if (!answer) return; // refused, and the user knows why
-    if (!answer.success) throw new Error('The cloud sends no mail');
+    if (!answer) return; // refused with an alert
+    if (!answer.success) throw new Error('The cloud did not send the email');
     setIsSent(true);
   });
   return (

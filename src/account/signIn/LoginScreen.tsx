@@ -24,7 +24,7 @@ import { useIsOpen } from './useIsOpen';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** What the user has typed for a new account, when the address turned out to have one. */
+    /** The address and password typed during a registration, if the address already has an account. */
     AuthLogin: { auth?: Credentials } | undefined;
   }
 }
@@ -43,7 +43,7 @@ export function LoginScreen() {
       paragraph={t(auth ? 'register:error:mailTaken' : 'login:infotext')}
     >
       <AppForm
-        key={JSON.stringify(auth)} // the screen may have been there before
+        key={JSON.stringify(auth)} // resets the form if the screen was already open
         initialValues={{ email: auth?.email.trim() ?? '', password: auth?.password ?? '' }}
         validationSchema={loginSchema}
         validateOnMount
@@ -68,7 +68,7 @@ export function LoginScreen() {
   );
 }
 
-/** A login lasts until the account has loaded or the login has failed. */
+/** Returns a function that logs in. `isBusy` is true until the account has loaded or the login has failed. */
 function useLogin() {
   const api = useApi();
   const changeSkin = useSkinChange();

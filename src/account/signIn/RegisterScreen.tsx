@@ -20,7 +20,7 @@ import { EmailInput, FirstNameInput, LastNameInput, PasswordInput } from './acco
 import { SignInFrame } from './SignInFrame';
 import { useIsOpen } from './useIsOpen';
 
-/** The version of the legal texts that a new user accepts, whatever the cloud shows today. */
+/** The version of the legal texts that new users accept, whatever version the cloud shows. */
 const LEGAL_VERSION = '2020-08-25';
 
 const emptyForm = { firstName: '', lastName: '', email: '', password: '' };
@@ -87,7 +87,7 @@ function useRegistration() {
   const isOpen = useIsOpen();
 
   const { run, isBusy } = useUserTask(async (form: RegistrationForm) => {
-    if (!isAccepted) return; // the keyboard submits past the closed button
+    if (!isAccepted) return; // the keyboard can submit the form although the button is disabled
     const registration = {
       ...form,
       acceptedDataPrivacyPolicyVersion: LEGAL_VERSION,
@@ -100,9 +100,9 @@ function useRegistration() {
       const { email, password } = form;
       navigation.navigate(AuthRoute.LOGIN, { auth: { email, password } }, { pop: true });
     });
-    if (!account || !isOpen()) return; // the user knows why, or has gone back
+    if (!account || !isOpen()) return; // refused, or the user has gone back
     dispatch(accountActions.setAccount(account));
-    // The first fetch of the settings lets the app look for devices, as after every login.
+    // Fetches the settings and then searches for devices, as after every login.
     dispatch(loggedInSignal());
   });
   return { submit: run, isBusy };

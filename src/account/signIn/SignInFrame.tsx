@@ -13,7 +13,7 @@ interface SignInFrameProps {
   children: ReactNode;
 }
 
-/** A form on the way into an account. */
+/** The layout of forms for registering, logging in and requesting a new password. */
 export function SignInFrame({ children, ...heading }: SignInFrameProps) {
   const [styles] = useTheme(sheet);
   return (

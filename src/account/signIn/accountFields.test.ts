@@ -9,10 +9,10 @@ test.each([
   ['kim..lee@gmail.com', REFUSED],
   ['kim@gmail', REFUSED],
   ['kim@gmail&.com', REFUSED],
-  // As every browser but Chrome hands it over.
+  // This is what all browsers except Chrome return.
   ['Info@Müller.de', 'Info@xn--mller-kva.de'],
   ['info@müller.de/post', REFUSED],
   ['müller@gmail.com', REFUSED],
-])('the address "%s" reaches the cloud as %s', (typed, sent) => {
+])('the address "%s" is sent as %s', (typed, sent) => {
   expect(email.safeParse(typed).data).toBe(sent);
 });

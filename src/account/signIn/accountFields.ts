@@ -2,43 +2,48 @@ import { z } from 'zod';
 import { PASSWORD_LENGTH } from '#/core/account/passwordLength';
 import { i18n } from '#/i18n/i18n';
 
-// Messages are functions: they speak the language of the moment in which the field is checked.
-const say = (key: string, values?: Record<string, unknown>) => ({
+// Messages are functions, so that they are in the app's language at the time of the validation.
+const createMessage = (key: string, values?: Record<string, unknown>) => ({
   error: () => i18n.t(`register:error:${key}`, values),
 });
 
-/** "müller.de" as mail servers write it, "xn--mller-kva.de". Chrome's field does so by itself, others don't. */
-const withPlainDomain = (address: string) =>
+/**
+ * Converts the domain to ASCII: "müller.de" becomes "xn--mller-kva.de". Only Chrome's e-mail field does this itself.
+ */
+const withAsciiDomain = (address: string) =>
   address.replace(/(?<=@)[\p{L}\p{M}\d.-]+$/u, (domain) => {
     const url = `http://${domain}`;
     return /[^ -~]/.test(domain) && URL.canParse(url) ? new URL(url).hostname : domain;
   });
 
-/** The usual pattern lacks signs such as that of "tom&lisa". A "_" stands in for them, which fits no domain either. */
+/**
+ * Whether a text is an e-mail address. Zod's pattern rejects some characters that are valid before the "@", such as the
+ * "&" in "tom&lisa". They are replaced by "_", which the pattern accepts before the "@", but not in the domain.
+ */
 const isAddress = (text: string) => z.regexes.email.test(text.replace(/[!#$%&*/=?^`{|}~]/g, '_'));
 
-/** Answered without the blanks that a keyboard's suggestion leaves behind. */
+/** An e-mail address, without the spaces that the keyboard's suggestions add. */
 export const email = z
-  .string(say('emailRequired'))
+  .string(createMessage('emailRequired'))
   .trim()
-  .min(1, { ...say('emailRequired'), abort: true })
-  .transform(withPlainDomain)
-  .refine(isAddress, say('validEmail'));
+  .min(1, { ...createMessage('emailRequired'), abort: true })
+  .transform(withAsciiDomain)
+  .refine(isAddress, createMessage('validEmail'));
 
 export const password = z
-  .string(say('passwordRequired'))
-  .min(PASSWORD_LENGTH, say('passwordLength', { length: PASSWORD_LENGTH }));
+  .string(createMessage('passwordRequired'))
+  .min(PASSWORD_LENGTH, createMessage('passwordLength', { length: PASSWORD_LENGTH }));
 
-type Message = ReturnType<typeof say>;
+type Message = ReturnType<typeof createMessage>;
 
-/** Taken as typed; blanks may belong to a name, but are not all of it. */
+/** Creates the schema of a name. Names are stored as typed, including spaces, but can't consist only of spaces. */
 export const createName = (missing: Message, tooShort: Message) =>
   z
     .string(missing)
     .regex(/\S/, { ...missing, abort: true })
     .min(2, tooShort);
 
-const name = createName(say('nameRequired'), say('nameChar'));
+const name = createName(createMessage('nameRequired'), createMessage('nameChar'));
 
 export const loginSchema = z.object({ email, password });
 export const registrationSchema = z.object({

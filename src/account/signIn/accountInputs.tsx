@@ -18,7 +18,7 @@ export const EmailInput = (props: Props) => (
   />
 );
 
-/** The last field of its form: the keyboard's key submits it. */
+/** By default, this is the last field of a form, so the keyboard's submit key submits the form. */
 export const PasswordInput = ({ isNew = false, ...props }: Props & { isNew?: boolean }) => (
   <PlainInput
     name="password"

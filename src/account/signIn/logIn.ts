@@ -7,16 +7,15 @@ import { dispatch } from '#/core/store/storeAccess';
 type LoginApi = Pick<CloudApi, 'profileLogin' | 'getSettingsFromCloud' | 'profileGet'>;
 
 /**
- * Logs in and sets off what follows every login. Until the first fetch of the user's settings has
- * ended, the account counts as loading, and the app stays on the login screen. Ends without a word
- * when the cloud refused and the user has been told, or when nobody wants the login any more; fails
- * for every other reason.
+ * Logs in, and starts what follows every login. Until the first fetch of the user's settings has ended, the account
+ * counts as loading, and the app stays on the login screen. Resolves even if the user has left the screen, or if the
+ * cloud has refused and the user has been informed. Rejects after any other failure.
  */
 export async function logIn(
   credentials: Credentials,
   api: LoginApi,
   showPartnerSkin: () => Promise<unknown>,
-  isWanted: () => boolean,
+  isScreenOpen: () => boolean,
 ): Promise<void> {
   const login = await api.profileLogin(credentials);
   if (!login) return;
@@ -24,17 +23,18 @@ export async function logIn(
   const settings = await api.getSettingsFromCloud(accountToken);
   if (!settings) return;
   const profile = await api.profileGet(accountToken);
-  if (!profile || !isWanted()) return;
+  if (!profile || !isScreenOpen()) return;
 
-  // Before the token: with a token alone the app would leave this screen at once.
+  // This has to come before the token. With a token alone, the app would leave this screen immediately.
   dispatch(accountActions.setLoading(true));
   if (settings.configuration.isVanteriBlackSkinUser) await showPartnerSkin();
-  // Its picture may have taken a while.
-  if (!isWanted()) return void dispatch(accountActions.setLoading(false));
-  // Never without the profile: the app would ask, after a restart too, to confirm the e-mail address.
+  // The user may have left the screen while the skin's picture was loading.
+  if (!isScreenOpen()) return void dispatch(accountActions.setLoading(false));
+  // The token is only stored together with the profile. Without a profile, the app would ask the user to confirm the
+  // e-mail address, even after a restart.
   dispatch(accountActions.setAccountToken(accountToken));
   dispatch(accountActions.updateProfile({ accountId: profile.id, ...profile }));
   dispatch(loggedInSignal());
-  // Devices at home connect as soon as they hear that the app is there.
+  // Devices at home connect as soon as they receive this broadcast.
   dispatch(repeatBroadcastSignal({ repeat: 15, interval: 1000 }));
 }

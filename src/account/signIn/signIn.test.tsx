@@ -27,8 +27,8 @@ vi.mock('#/i18n/locale', async (original) => ({
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: vi.fn(async () => false) }));
 
 const Stack = createStackNavigator();
-const TOLD_BY_POLICY = undefined;
-const outOfReach = () => Promise.reject(new Error('no network'));
+const REFUSED = undefined;
+const failWithoutNetwork = () => Promise.reject(new Error('no network'));
 
 function open(route: string, answers: { [Name in keyof CloudApi]?: () => unknown }) {
   for (const name of Object.keys(api)) delete api[name];
@@ -51,7 +51,7 @@ const email = () => page.getByPlaceholder('E-mail address');
 const password = () => page.getByPlaceholder('Password');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const alerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
-const GENERAL = 'Houston, we got a problem';
+const GENERAL_ERROR = 'Houston, we got a problem';
 
 beforeEach(() => {
   dispatch(accountActions.logout());
@@ -67,7 +67,7 @@ async function typeCredentials() {
 const login = () => ({ accountToken: 'token' });
 const settings = () => ({ configuration: { isVanteriBlackSkinUser: true } });
 
-test('logs in once, however often it is asked to, and is busy until the account has loaded', async () => {
+test('logs in only once, however often the user tries, and is busy until the account has loaded', async () => {
   let answer = (_: unknown) => {};
   open(AuthRoute.LOGIN, {
     profileLogin: () => new Promise((resolve) => (answer = resolve)),
@@ -95,12 +95,12 @@ test('logs in once, however often it is asked to, and is busy until the account 
 });
 
 test.each([
-  ['the password is wrong', { profileLogin: () => TOLD_BY_POLICY }, []],
-  ['the cloud is out of reach', { profileLogin: outOfReach }, [GENERAL]],
-  ['the settings are refused', { getSettingsFromCloud: () => TOLD_BY_POLICY }, []],
-  ['the profile is refused', { profileGet: () => TOLD_BY_POLICY }, []],
-  ['the profile does not come', { profileGet: outOfReach }, [GENERAL]],
-])('leaves the user on the form, logged out, when %s', async (_, failing, told) => {
+  ['the password is wrong', { profileLogin: () => REFUSED }, []],
+  ['the cloud is out of reach', { profileLogin: failWithoutNetwork }, [GENERAL_ERROR]],
+  ['the settings are refused', { getSettingsFromCloud: () => REFUSED }, []],
+  ['the profile is refused', { profileGet: () => REFUSED }, []],
+  ['the profile can’t be fetched', { profileGet: failWithoutNetwork }, [GENERAL_ERROR]],
+])('keeps the user on the form and logged out if %s', async (_, failing, expectedAlerts) => {
   open(AuthRoute.LOGIN, { profileLogin: login, getSettingsFromCloud: settings, ...failing });
   await typeCredentials();
   await button('Log in').click();
@@ -108,7 +108,7 @@ test.each([
   const last = Object.keys(failing)[0]!;
   await expect.poll(() => api[last]!.mock.calls.length).toBe(1);
   await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
-  expect(alerts()).toEqual(told);
+  expect(alerts()).toEqual(expectedAlerts);
   expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
   expect(changeSkin).not.toHaveBeenCalled();
   await expect.element(password()).toHaveValue(' long enough ');
@@ -119,7 +119,7 @@ async function typeNewAccount() {
   await typeCredentials();
 }
 
-test('registers only with consent, in the language of the app', async () => {
+test('registers only users who accept the terms, with the app’s language', async () => {
   const account = { accountToken: 'new', user: { isConfirmedEmail: false }, terms: false, isLoading: false };
   open(AuthRoute.REGISTER, { profileRegister: () => account });
   await typeNewAccount();
@@ -145,7 +145,7 @@ test('registers only with consent, in the language of the app', async () => {
   ]);
 });
 
-test('takes what was typed to the login when the address has an account, each time anew', async () => {
+test('always moves to the login with the typed values if the address has an account', async () => {
   open(AuthRoute.LOGIN, { profileRegister: () => Promise.reject({ statusCode: 409 }) });
   for (const typed of ['long enough', 'quite another']) {
     await button('Sign up').click();
@@ -168,7 +168,7 @@ test('takes what was typed to the login when the address has an account, each ti
 test.each([
   ['login', AuthRoute.REGISTER, 'Log in', 'profileGet', { id: 'kim', isConfirmedEmail: true }],
   ['registration', AuthRoute.LOGIN, 'Sign up', 'profileRegister', { accountToken: 'new', user: {} }],
-] as const)('gives up a %s that the user has gone back from', async (_, below, link, slow, account) => {
+] as const)('cancels a %s if the user goes back', async (_, below, link, slow, account) => {
   let answer = (_: unknown) => {};
   open(below, {
     profileLogin: login,
@@ -190,7 +190,7 @@ test.each([
   expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
 });
 
-test('gives up a login also while the partner skin is on its way', async () => {
+test('cancels a login even while the partner’s skin is loading', async () => {
   let finish = (_: boolean) => {};
   changeSkin.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
   open(AuthRoute.REGISTER, {
@@ -211,17 +211,20 @@ test('gives up a login also while the partner skin is on its way', async () => {
 
 test.each([
   ['has accepted it', () => ({ success: true }), ['Confirm your e-mail address']],
-  ['has refused it', () => TOLD_BY_POLICY, []],
-  ['is out of reach', outOfReach, [GENERAL]],
-])('tells of the confirmation mail after the cloud %s', async (_, answer, told) => {
-  open(AuthRoute.VERIFY, { profileRequestConfirmationEmail: answer });
-  await button('Send e-mail again').click();
-  await expect.poll(() => api.profileRequestConfirmationEmail!.mock.calls.length).toBe(1);
-  await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
-  expect(alerts()).toEqual(told);
-});
+  ['has refused it', () => REFUSED, []],
+  ['is out of reach', failWithoutNetwork, [GENERAL_ERROR]],
+])(
+  'shows the right message about the confirmation e-mail if the cloud %s',
+  async (_, answer, expectedAlerts) => {
+    open(AuthRoute.VERIFY, { profileRequestConfirmationEmail: answer });
+    await button('Send e-mail again').click();
+    await expect.poll(() => api.profileRequestConfirmationEmail!.mock.calls.length).toBe(1);
+    await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
+    expect(alerts()).toEqual(expectedAlerts);
+  },
+);
 
-test('says which address is still to be confirmed, and goes on once it is', async () => {
+test('shows which address isn’t confirmed yet, and continues once it is', async () => {
   let isConfirmedEmail = false;
   dispatch(accountActions.setAccountToken('token'));
   open(AuthRoute.VERIFY, { profileGet: () => ({ email: 'kim@tovra.example', isConfirmedEmail }) });
@@ -234,14 +237,14 @@ test('says which address is still to be confirmed, and goes on once it is', asyn
   expect(alerts()).toEqual([]);
 });
 
-test('does not blame the services for a phone without internet', async () => {
+test('doesn’t blame the cloud if the phone has no internet', async () => {
   vi.mocked(isPhoneOffline).mockResolvedValueOnce(true);
-  open(AuthRoute.VERIFY, { profileRequestConfirmationEmail: outOfReach });
+  open(AuthRoute.VERIFY, { profileRequestConfirmationEmail: failWithoutNetwork });
   await button('Send e-mail again').click();
   await expect.poll(alerts).toEqual(['No internet connection']);
 });
 
-test('asks for a new password in small letters, and says so once the cloud has agreed', async () => {
+test('requests a new password with a lower-case address, and confirms this if the cloud agrees', async () => {
   let success = false;
   open(AuthRoute.FORGOT_PASSWORD, { profileRequestPasswordReset: () => ({ success }) });
   await button('Email me').click();
@@ -251,7 +254,7 @@ test('asks for a new password in small letters, and says so once the cloud has a
   await userEvent.fill(email(), ' Kim@Tovra.example ');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => api.profileRequestPasswordReset!.mock.calls).toEqual([['kim@tovra.example']]);
-  await expect.poll(alerts).toEqual([GENERAL]);
+  await expect.poll(alerts).toEqual([GENERAL_ERROR]);
   await expect.element(email()).toHaveValue('Kim@Tovra.example');
 
   useDialogs.setState({ dialogs: [] });

@@ -1,6 +1,9 @@
 import { useEffect, useRef } from 'react';
 
-/** Tells whether the screen is still there: who goes back gives up the way into an account begun on it. */
+/**
+ * Returns a function that checks whether the screen is still open. If the user has gone back, a login or registration
+ * must not continue.
+ */
 export function useIsOpen(): () => boolean {
   const isOpen = useRef(true);
   useEffect(() => {

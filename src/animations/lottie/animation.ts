@@ -6,23 +6,23 @@ import type { Motion } from './tracks';
 interface Composition {
   nm: string;
   v?: string;
-  /** Frames a second. */
+  /** Frames per second. */
   rate?: number;
-  /** Length of the loop. */
+  /** The length of the loop. */
   frames: number;
   width: number;
   height?: number;
-  /** The frame up to which the layers are drawn. */
+  /** The frame at which all layers end. By default, one frame after the loop. */
   until?: number;
-  /** What layers show by its id. */
+  /** Groups of layers by id. `scene` creates a layer that shows one of them. */
   scenes?: Readonly<Record<string, readonly LayerDraft[]>>;
-  /** What stands in a scene beside its layers. */
+  /** Additional fields of each scene. */
   sceneFields?: object;
-  /** Further fields of the document; nothing reads them. */
+  /** Additional fields of the document. Nothing reads them. */
   notes?: { metadata?: object; meta?: object };
 }
 
-/** A document whose layers are built one by one; the first lies on top. */
+/** Creates a document from layers. The first layer is on top. */
 export function composition(sheet: Composition, layers: readonly LayerDraft[]): LottieDocument {
   const { nm, v = '5.7.5', rate = 100, frames, width, height = width } = sheet;
   const { until = frames + 1, scenes = {}, sceneFields, notes } = sheet;
@@ -46,7 +46,7 @@ export function composition(sheet: Composition, layers: readonly LayerDraft[]): 
 export interface Layer {
   nm: string;
   color: Color;
-  /** The first one lies on top. */
+  /** The first piece is on top. */
   pieces: readonly Piece[];
   motion?: Motion;
 }
@@ -54,11 +54,11 @@ export interface Layer {
 interface Sheet {
   width?: number;
   height?: number;
-  /** Length of the loop, at 60 frames a second. */
+  /** The length of the loop, at 60 frames per second. */
   frames: number;
 }
 
-/** A document of plain layers, each in one colour. */
+/** Creates a document of simple layers, each in one colour. */
 export const animation = (nm: string, { width = 208, frames, height }: Sheet, layers: readonly Layer[]) =>
   composition(
     { nm, width, height, frames, rate: 60, until: frames },

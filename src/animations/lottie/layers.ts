@@ -1,18 +1,18 @@
 import type { LottieLayer } from '../AnimationSource';
 import type { Color, Piece } from './shapes';
-import { type Motion, still, transform } from './tracks';
+import { constant, type Motion, transform } from './tracks';
 
 export interface LayerOptions {
   nm?: string;
-  /** The number of the layer whose motion carries this one. */
+  /** The number of the layer that this one moves with. */
   parent?: number;
   motion?: Motion;
-  /** A source is not drawn: the layer below it shows only where the source is. */
+  /** A `source` isn't drawn, but masks the `shown` layer below it, which is visible only inside the source. */
   matte?: 'source' | 'shown';
   effects?: readonly object[];
 }
 
-/** A layer that still waits to hear how long its document is. */
+/** Creates the layer once it is known at which frame the document's layers end. */
 export type LayerDraft = (op: number) => LottieLayer;
 
 const MATTES = { source: { td: 1 }, shown: { tt: 1 } };
@@ -40,17 +40,17 @@ const layer =
     };
   };
 
-/** The first piece lies on top. */
+/** Creates a layer of shapes. The first piece is on top. */
 export const shapes = (
   ind: number,
   pieces: readonly Piece[],
   { color = '#000000', ...options }: LayerOptions & { color?: Color } = {},
 ): LayerDraft => layer(4, ind, { shapes: pieces.map((piece) => piece(color)) }, options);
 
-/** Draws nothing: others hang on it. */
-export const holder = (ind: number, options?: LayerOptions): LayerDraft => layer(3, ind, {}, options);
+/** Creates an invisible layer, to be the parent of others. */
+export const nullLayer = (ind: number, options?: LayerOptions): LayerDraft => layer(3, ind, {}, options);
 
-/** Shows one of the document's scenes. */
+/** Creates a layer that shows one of the document's scenes. */
 export const scene = (
   ind: number,
   refId: string,
@@ -58,7 +58,7 @@ export const scene = (
   options?: LayerOptions,
 ): LayerDraft => layer(0, ind, { refId, w, h }, options);
 
-export const plain = (
+export const solid = (
   ind: number,
   sc: Color,
   [sw, sh]: readonly [number, number],
@@ -74,7 +74,7 @@ interface Shadow {
   softness: number;
 }
 
-/** A black shadow of everything that the layer draws. */
+/** Creates a black shadow of everything that the layer draws. */
 export function dropShadow({ opacity, direction, distance, softness }: Shadow): object {
   const values: [name: string, ty: number, value: unknown][] = [
     ['Shadow Color', 2, [0, 0, 0]],
@@ -95,7 +95,7 @@ export function dropShadow({ opacity, direction, distance, softness }: Shadow): 
       nm,
       mn: `ADBE Drop Shadow-000${index + 1}`,
       ix: index + 1,
-      v: still(value),
+      v: constant(value),
     })),
   };
 }

@@ -8,12 +8,12 @@ export interface Outline {
   c: boolean;
 }
 
-const known = new Map<string, Outline[]>();
+const cache = new Map<string, Outline[]>();
 
-/** Lottie keeps, for each corner, the handles that reach it and leave it. Reading a path once is enough. */
+/** Converts path data to Lottie's format: corners with an incoming and an outgoing handle. Results are cached. */
 export function outlinesOf(d: string): readonly Outline[] {
-  const outlines = known.get(d) ?? readPath(d);
-  known.set(d, outlines);
+  const outlines = cache.get(d) ?? readPath(d);
+  cache.set(d, outlines);
   return outlines;
 }
 
@@ -67,7 +67,7 @@ function toCurve(
   }
 }
 
-/** A path that returns to its start by itself must not keep the start twice. */
+/** Closes an outline. If the path already returns to its start, the duplicate point is removed. */
 function closeOutline(outline: Outline): void {
   outline.c = true;
   const [[startX, startY], [endX, endY]] = [outline.v[0]!, outline.v.at(-1)!];

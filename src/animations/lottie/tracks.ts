@@ -1,32 +1,32 @@
 export type Point = readonly [number, number];
 
 /**
- * The curve from one key frame to the next, by its two handles: time across, change upwards, both from 0
- * to 1. Beyond 1 or below 0 the value overshoots before it settles.
+ * The easing curve from one key frame to the next, as the two control points of a CSS `cubic-bezier()`. Each point is a
+ * time from 0 to 1 and a progress. If a progress is above 1 or below 0, the value overshoots before it settles.
  */
 export type Curve = readonly [leaving: Point, reaching: Point];
-type Easing = 'smooth' | 'steady' | 'jump' | Curve;
+type Easing = 'smooth' | 'linear' | 'hold' | Curve;
 
-/** A key frame may ease into the next one in its own way. */
-type Key<Value> = readonly [frame: number, value: Value, easing?: Easing];
+/** A key frame. Its own easing, if it has one, applies up to the next key frame. */
+type Keyframe<Value> = readonly [frame: number, value: Value, easing?: Easing];
 
 export interface Track<Value> {
-  keys: readonly Key<Value>[];
+  keys: readonly Keyframe<Value>[];
   easing: Easing;
 }
-export type Moving<Value> = Value | Track<Value>;
+export type Animatable<Value> = Value | Track<Value>;
 
 const tracksWith =
   (easing: Easing) =>
-  <Value>(...keys: Key<Value>[]): Track<Value> => ({ keys, easing });
+  <Value>(...keys: Keyframe<Value>[]): Track<Value> => ({ keys, easing });
 
-/** A value that eases from one key frame to the next. */
+/** Creates a value that eases smoothly from one key frame to the next. */
 export const track = tracksWith('smooth');
-export const steady = tracksWith('steady');
-export const jump = tracksWith('jump');
+export const linear = tracksWith('linear');
+export const hold = tracksWith('hold');
 
-/** As steady as `steady`, in the handles that the design tools write. */
-export const EVEN: Curve = [
+/** Like `linear`, but with the handles that the design tools write. */
+export const LINEAR_CURVE: Curve = [
   [0.25, 0.25],
   [0.75, 0.75],
 ];
@@ -38,14 +38,14 @@ const handles = ([[leaveX, leaveY], [reachX, reachY]]: Curve) => ({
 
 function easeOf(easing: Easing) {
   switch (easing) {
-    case 'jump':
+    case 'hold':
       return { h: 1 };
     case 'smooth':
       return handles([
         [0.4, 0],
         [0.6, 1],
       ]);
-    case 'steady':
+    case 'linear':
       return handles([
         [0, 0],
         [1, 1],
@@ -55,18 +55,21 @@ function easeOf(easing: Easing) {
   }
 }
 
-export const isTrack = <Value>(value: Moving<Value>): value is Track<Value> =>
+export const isTrack = <Value>(value: Animatable<Value>): value is Track<Value> =>
   typeof value === 'object' && value !== null && 'keys' in value && 'easing' in value;
 
-/** A thing that the design tools have keyed over and over in one place. */
-export const unmoved = <Value>(frames: readonly number[], value: Value): Track<Value> =>
-  steady(...frames.map((frame) => [frame, value] as const));
+/** A constant value that has a key frame at each of `frames`, as the design tools write it. */
+export const constantTrack = <Value>(frames: readonly number[], value: Value): Track<Value> =>
+  linear(...frames.map((frame) => [frame, value] as const));
 
-export const still = (k: unknown) => ({ a: 0, k });
+export const constant = (k: unknown) => ({ a: 0, k });
 
-/** A value as the document stores it, standing or moving. */
-export function property<Value>(value: Moving<Value>, write: (value: Value) => unknown = (plain) => plain) {
-  if (!isTrack(value)) return still(write(value));
+/** Converts a constant or animated value to the Lottie format. */
+export function property<Value>(
+  value: Animatable<Value>,
+  write: (value: Value) => unknown = (plain) => plain,
+) {
+  if (!isTrack(value)) return constant(write(value));
   const last = value.keys.length - 1;
   const k = value.keys.map(([t, at, easing = value.easing], index) => {
     const written = write(at);
@@ -76,33 +79,33 @@ export function property<Value>(value: Moving<Value>, write: (value: Value) => u
 }
 
 export interface Motion {
-  /** What it turns and grows about. */
+  /** The point around which the shape turns and grows. */
   pivot?: Point;
-  /** Where the pivot comes to lie; without it where it is. */
-  at?: Moving<Point>;
-  /** From there. */
-  offset?: Moving<Point>;
+  /** Where to move the pivot. By default, it stays where it is. */
+  at?: Animatable<Point>;
+  /** Moves the pivot by a distance. Ignored if `at` is set. */
+  offset?: Animatable<Point>;
   /** In degrees, clockwise. */
-  turn?: Moving<number>;
-  /** In per cent. */
-  scale?: Moving<number>;
-  opacity?: Moving<number>;
+  rotation?: Animatable<number>;
+  /** In percent. */
+  scale?: Animatable<number>;
+  opacity?: Animatable<number>;
 }
 
 export function transform({
   pivot = [0, 0],
   at,
   offset = [0, 0],
-  turn = 0,
+  rotation = 0,
   scale = 100,
   opacity = 100,
 }: Motion) {
   return {
-    a: still([...pivot]),
+    a: constant([...pivot]),
     p: at
       ? property<Point>(at, (point) => [...point])
       : property<Point>(offset, ([x, y]) => [pivot[0] + x, pivot[1] + y]),
-    r: property(turn),
+    r: property(rotation),
     s: property(scale, (value) => [value, value]),
     o: property(opacity),
   };

@@ -12,15 +12,15 @@ import { launchDevices } from './launchDevices';
 vi.mock('#/communication/ConnectionProvider', () => ({ useCloudConnections: () => ({}) }));
 vi.mock('./launchDevices', () => ({ launchDevices: vi.fn(() => () => {}) }));
 
-const Visitor = () => <Text>{useSelector(isLoggedIn) || 'nobody'}</Text>;
+const LoginStatus = () => <Text>{useSelector(isLoggedIn) || 'nobody'}</Text>;
 
-test('after a login the devices wait for the settings of the account', async () => {
+test('devices are connected only after a login has loaded the account’s settings', async () => {
   const store = createTestStore([accountSlice]);
   useAppLaunchStore.getState().setUserSettingsReadyState('loaded'); // the app has started without an account
   renderInKit(
     <Provider store={store}>
       <AppLaunchManager>
-        <Visitor />
+        <LoginStatus />
       </AppLaunchManager>
     </Provider>,
   );

@@ -5,10 +5,11 @@ import { getLoading, isLoggedIn } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { launchDevices } from './launchDevices';
 
-/** Brings the devices up for every user whose settings have arrived, until that user has left. */
+/** Starts to connect the devices when the user's settings have loaded, and stops when the user has logged out. */
 export function AppLaunchManager({ children }: { children: ReactNode }) {
-  const isUserHere = Boolean(useSelector(isLoggedIn));
-  // What was ready before a login says nothing of the settings that it brings.
+  const isUserLoggedIn = Boolean(useSelector(isLoggedIn));
+  // If the app started without a user, `settings` is already 'loaded' before a login has fetched the user's settings.
+  // So `isLoading` is checked as well.
   const isLoading = useSelector(getLoading);
   const settings = useAppLaunchStore(({ userSettingsReadyState }) => userSettingsReadyState);
   const connections = useCloudConnections();
@@ -19,9 +20,10 @@ export function AppLaunchManager({ children }: { children: ReactNode }) {
     endLaunch.current = null;
   };
   useEffect(() => {
-    if (isUserHere && !isLoading && settings === 'loaded') endLaunch.current ??= launchDevices(connections);
-    if (!isUserHere && settings === 'cleanedAfterLogout') end();
-  }, [isUserHere, isLoading, settings]);
+    if (isUserLoggedIn && !isLoading && settings === 'loaded')
+      endLaunch.current ??= launchDevices(connections);
+    if (!isUserLoggedIn && settings === 'cleanedAfterLogout') end();
+  }, [isUserLoggedIn, isLoading, settings]);
   useEffect(() => end, []);
 
   return children;

@@ -10,7 +10,7 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 
 const TAG = 'AppLaunchManager';
 
-/** Asks every device at hand what product it is, all at once; nobody waits for the answers. */
+/** Requests the product ids of all connected devices in parallel. Doesn't wait for the answers. */
 export function checkProductIds(): void {
   for (const device of getAllDevices(getState())) {
     checkProductId(device).catch((error) =>
@@ -27,10 +27,10 @@ async function checkProductId({ localDeviceId, productId, updateState, hardwareR
   const answer = await connection.client?.getSystemInfoLegacy?.();
   const reported = (answer?.data as { product_id?: unknown } | undefined)?.product_id;
   if (typeof reported !== 'string' || !reported || reported === productId) return;
-  // The device may have been removed while it was asked.
+  // The device may have been removed in the meantime.
   if (!(localDeviceId in getState().devices)) return;
   logger.log(TAG, 'isProductIdUpdateRequire', reported);
   dispatch(deviceActions.updateDevice({ localDeviceId, productId: reported }));
-  // Without the configuration of that product the device would show nothing.
+  // Without the configuration of the new product, the app would show nothing for the device.
   dispatch(configUpdateSignal());
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -10,27 +10,25 @@ import { FirmwareUpdateService } from '#/firmware/engine/FirmwareUpdateService';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { launchDevices } from './launchDevices';
 
-const happened: string[] = [];
-/** What has happened since the last look. */
-const take = () => happened.splice(0);
-const note = (what: string) => async () => void happened.push(what);
+const events: string[] = [];
+/** Returns what has happened since the last call. */
+const takeEvents = () => events.splice(0);
+const record = (what: string) => async () => void events.push(what);
 const connections = {
-  initiateCloudConnections: vi.fn(note('cloud')),
-  enableCloudConnectionOnAllDevices: vi.fn(note('register')),
+  initiateCloudConnections: vi.fn(record('cloud')),
+  enableCloudConnectionOnAllDevices: vi.fn(record('register')),
 };
 
 const openStore = () =>
-  createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice], ({ type }) =>
-    happened.push(type),
-  );
+  createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice], ({ type }) => events.push(type));
 let store: ReturnType<typeof openStore>;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  take();
+  takeEvents();
   store = openStore();
   vi.spyOn(mdnsDiscoveryService, 'scanNetworkWithTimeOut').mockImplementation((time) => {
-    happened.push(`scan ${time}`);
+    events.push(`scan ${time}`);
   });
 });
 afterEach(() => {
@@ -38,39 +36,39 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('brings the devices up in order, past a step that fails, and goes on looking until the end', async () => {
+it('runs all steps in order, even if one fails, and checks the connections until it is stopped', async () => {
   const end = launchDevices(connections);
   connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
   await vi.advanceTimersByTimeAsync(7999);
-  // The cloud tells of devices that are off before the search has ended.
-  expect(take()).toEqual(['cloud', 'scan 2000', 'scan 2000', 'scan 2000']);
+  // The cloud connections are opened before the search has ended, because some devices may be offline.
+  expect(takeEvents()).toEqual(['cloud', 'scan 2000', 'scan 2000', 'scan 2000']);
   await vi.advanceTimersByTimeAsync(1);
   expect(connections.initiateCloudConnections).toHaveBeenCalledTimes(2);
-  expect(take()).toEqual(['signal/configUpdate', 'signal/deviceIpUpdate', 'register']);
+  expect(takeEvents()).toEqual(['signal/configUpdate', 'signal/deviceIpUpdate', 'register']);
   await vi.advanceTimersByTimeAsync(2000);
-  expect(take()).toEqual(['scan 3000']);
+  expect(takeEvents()).toEqual(['scan 3000']);
   await vi.advanceTimersByTimeAsync(14_000);
-  expect(take()).toEqual(['cloud', 'cloud']);
+  expect(takeEvents()).toEqual(['cloud', 'cloud']);
   end();
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it.each([0, 5000, 9000])('leaves nothing running when the user goes after %d ms', async (time) => {
+it.each([0, 5000, 9000])('leaves nothing running if it is stopped after %d ms', async (time) => {
   const end = launchDevices(connections);
   await vi.advanceTimersByTimeAsync(time);
   end();
-  take();
+  takeEvents();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(take()).toEqual([]);
+  expect(takeEvents()).toEqual([]);
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it('asks for updates once more when the cloud is there again', async () => {
+it('checks for updates again once the cloud is back', async () => {
   vi.spyOn(FirmwareUpdateService, 'checkUpdate')
     .mockResolvedValue(undefined)
     .mockRejectedValueOnce(new Error('no cloud'));
   let cloudIsBack = () => {};
-  vi.spyOn(homeExchange, 'untilRead').mockReturnValueOnce(
+  vi.spyOn(homeSync, 'untilRead').mockReturnValueOnce(
     new Promise((resolve) => {
       cloudIsBack = resolve;
     }),
@@ -89,11 +87,11 @@ it('asks for updates once more when the cloud is there again', async () => {
   end();
 });
 
-it('looks for nothing at home over a mobile connection', async () => {
+it('does not search for devices at home on mobile data', async () => {
   store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
-  take();
+  takeEvents();
   const end = launchDevices(connections);
   await vi.advanceTimersByTimeAsync(0);
-  expect(take()[0]).toBe('cloud');
+  expect(takeEvents()[0]).toBe('cloud');
   end();
 });

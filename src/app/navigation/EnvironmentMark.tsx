@@ -9,13 +9,15 @@ const colors: Partial<Record<string, string>> = {
 };
 const PRODUCTION = '#FF073A';
 
-/** Tells administrators which servers the app speaks to. */
+/** A dot whose colour shows administrators which environment the app uses. */
 export function EnvironmentMark() {
   const [environment, setEnvironment] = useState(ENVIRONMENT);
 
   useEffect(() => {
     const read = () =>
-      void getEnv().then(setEnvironment, (error) => warnS('EnvironmentMark', 'No environment', error));
+      void getEnv().then(setEnvironment, (error) =>
+        warnS('EnvironmentMark', 'The environment could not be read', error),
+      );
     read();
     return environmentChanged.listen(read);
   }, []);

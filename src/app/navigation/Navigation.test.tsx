@@ -10,8 +10,8 @@ import { type AccountState, accountActions } from '#/core/account/accountSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { keepDeepLink } from '#/platform/deepLink';
 import { PhoneScreen } from '#/platform/PhoneScreen';
-import { keepStartLink } from '#/platform/startLink';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
@@ -73,11 +73,11 @@ test.each([
   ['/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
   ['/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
 ])(
-  'a link opens %s once, as soon as the user may go there; the back key leads to the tabs',
+  'a link opens %s once, as soon as the user is logged in; the back key leads to the tabs',
   async (link, screen) => {
     const home = window.location.href;
     history.replaceState(null, '', link);
-    keepStartLink();
+    keepDeepLink();
     const { pathname, search } = window.location;
     expect(pathname + search).toBe('/');
     const { dispatch } = start(account(''));
@@ -91,7 +91,7 @@ test.each([
   },
 );
 
-test('code outside the screens can open one, before there are any as well', async () => {
+test('code outside the screens can open a screen, even before any has been rendered', async () => {
   navigate(Route.SETTING);
   start(account('token', true));
   await expect.element(page.getByText('tabs')).toBeVisible();
@@ -99,7 +99,7 @@ test('code outside the screens can open one, before there are any as well', asyn
   await expect.element(page.getByText('SettingAlexa')).toBeVisible();
 });
 
-test('a tab that the user has left lies unseen and out of reach behind the next one', async () => {
+test('a tab that the user has left is invisible and out of reach behind the open one', async () => {
   start(account('token', true));
   const first = page.getByText('tabs');
   await expect.element(first).toBeVisible();
@@ -109,7 +109,7 @@ test('a tab that the user has left lies unseen and out of reach behind the next 
   expect(left && getComputedStyle(left).opacity).toBe('0');
 });
 
-test('a press on a tab counts though the mouse slips on it', async () => {
+test('a click on a tab counts even if the mouse moves', async () => {
   start(account('token', true));
   const tab = page.getByRole('tab', { name: 'Settings' });
   const [sourcePosition, targetPosition] = [10, 30].map((x) => ({ x, y: 10 }));
@@ -117,7 +117,7 @@ test('a press on a tab counts though the mouse slips on it', async () => {
   await expect.element(tab).toHaveAttribute('aria-selected', 'true');
 });
 
-test('a notice lies above the tabs, and not over the heading of a screen', async () => {
+test('a toast appears above the tabs, and does not cover the heading of a screen', async () => {
   start(account('token', true));
   const tabs = page.getByRole('tablist');
   await expect.element(tabs).toBeVisible();
@@ -129,7 +129,7 @@ test('a notice lies above the tabs, and not over the heading of a screen', async
   Toast.hide();
 });
 
-test('a second tap on what closes a form does not reach the screen below', async () => {
+test('a second tap on a button that closes a form does not reach the screen below', async () => {
   start(account('token', true));
   const below = page.getByText('tabs');
   await expect.element(below).toBeVisible();

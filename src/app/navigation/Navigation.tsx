@@ -28,13 +28,16 @@ import { useUserData } from './useUserData';
 
 const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
 const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNavigator');
-/** Drawn after everything around it has begun, so that devices are looked for meanwhile. */
+/** Loaded lazily, so that the search for devices begins before the screens are rendered. */
 const rootNavigator = lazyScreen(async () => ({ RootNavigator }), 'RootNavigator');
 
-/** Above the tab bar, and above the buttons that some screens have in its place. */
+/**
+ * The distance of toasts from the lower edge in pixels. Keeps them above the tab bar, and above the buttons that some
+ * screens have in its place.
+ */
 const TOAST_BOTTOM = 100;
 
-/** All screens of the app, and what shows above them. */
+/** All screens of the app, and what is shown above them. */
 export function Navigation() {
   const { bottom } = useSafeAreaInsets();
   const theme = useNavigationTheme();
@@ -46,11 +49,11 @@ export function Navigation() {
   useEffect(() => void setupPlayer(), [setupPlayer]);
   useEffect(() => {
     musicSyncPublisher.init();
-    // What was stored as running ended with the app.
+    // Music Sync may be stored as active, but it ended with the last run of the app.
     dispatch(musicSyncActions.setIsActive(false));
   }, []);
   const { isAdmin } = useAdmin();
-  // Before the effects of the screens, so that each of them is asked first.
+  // Registered before the handlers of the screens, which take precedence because the newest handler is called first.
   useLayoutEffect(() => onBackKey(goBack), []);
 
   return (
@@ -66,7 +69,7 @@ export function Navigation() {
         {isAdmin && <EnvironmentMark />}
         <Toast
           config={toastConfig}
-          // Its own kind, drawn before the first notice, would be a stop for the keyboard without a word.
+          // The default type would be rendered before the first toast, as an empty tab stop for the keyboard.
           type={CUSTOM_TOAST_VARIANTS.SUCCESS}
           position="bottom"
           bottomOffset={bottom + TOAST_BOTTOM}
@@ -76,7 +79,10 @@ export function Navigation() {
   );
 }
 
-/** A login stays on its screen until the user's data has come, so loading counts more than the token. */
+/**
+ * Returns the navigator for the account's status. During a login, the token is already set, but the login screen has to
+ * stay until the user's data has loaded.
+ */
 function useNavigatorOfAccount(): LazyScreen {
   const isConfirmed = useSelector(getEmailConfirmed);
   const isLoading = useSelector(getLoading);
@@ -87,7 +93,7 @@ function useNavigatorOfAccount(): LazyScreen {
 const font = (weight: keyof typeof ibmWeights) =>
   ({ fontFamily: ibmWeights[weight].fontFamily, fontWeight: '400' }) as const;
 
-/** For what the navigators write by themselves, such as the numbers on the tabs. */
+/** The fonts of texts that the navigators render themselves, such as the numbers on the tabs. */
 const fonts = {
   regular: font('regular'),
   medium: font('medium'),

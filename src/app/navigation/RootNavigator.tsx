@@ -5,15 +5,15 @@ import { navigationRef } from '#/core/navigation/navigation';
 import { Route } from '#/core/navigation/routes';
 import { isAnyDeviceUpdating } from '#/devices/devicesSlice';
 import { announceUpdates } from '#/firmware/updates/announceUpdates';
+import { onDeepLink } from '#/platform/deepLink';
 import { keepAwake } from '#/platform/keepAwake';
-import { onLink } from '#/platform/startLink';
 import { BackgroundImageContainer } from '#/ui/background/BackgroundImageContainer';
-import { LeaveWhatIsGone } from '#/ui/navigation/LeaveWhatIsGone';
+import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { screensOf } from '#/ui/navigation/SlidingScreen';
 import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
-import { ClosingShield } from './ClosingShield';
-import { fetchScreensAhead } from './fetchScreensAhead';
+import { DoubleTapBlocker } from './DoubleTapBlocker';
 import { findLinkedScreen } from './findLinkedScreen';
+import { preloadScreens } from './preloadScreens';
 import { filterScreens, modalScreens, settingsScreens } from './screens';
 import { TabNavigator } from './TabNavigator';
 
@@ -25,8 +25,8 @@ export function RootNavigator() {
   const screen = useScreenOptions('screen');
   const isUpdating = useSelector(isAnyDeviceUpdating);
   useEffect(() => (isUpdating ? keepAwake() : undefined), [isUpdating]);
-  useEffect(() => onLink(openLinkedScreen), []);
-  useEffect(fetchScreensAhead, []);
+  useEffect(() => onDeepLink(openLinkedScreen), []);
+  useEffect(preloadScreens, []);
   useEffect(announceUpdates, []);
 
   return (
@@ -37,13 +37,13 @@ export function RootNavigator() {
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, filterScreens)}</Stack.Group>
         <Stack.Group screenOptions={screen}>{screensOf(Stack.Screen, settingsScreens)}</Stack.Group>
       </Stack.Navigator>
-      <ClosingShield />
-      <LeaveWhatIsGone />
+      <DoubleTapBlocker />
+      <CloseWhenRemoved />
     </BackgroundImageContainer>
   );
 }
 
-/** A screen that is open already takes the link's parameters; it never opens twice. */
+/** Opens the screen that a link leads to. If the screen is already open, it only gets the link's parameters. */
 function openLinkedScreen(link: string) {
   const screen = findLinkedScreen(link);
   if (screen) navigationRef.dispatch({ type: 'NAVIGATE', payload: { ...screen, pop: true } });

@@ -8,10 +8,10 @@ import { DeviceSettingsRoute, RoomRoute, Route } from '#/core/navigation/routes'
 import { isOpaqueColor, useScreenOptions } from '#/ui/navigation/useScreenOptions';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** Below the tabs, besides what the phone itself keeps free. */
+/** The space below the tabs in pixels, in addition to the phone's safe area. */
 export const TAB_BAR_MARGIN = 8;
 
-/** What the first tab opens covers the tab bar, but for a few screens. */
+/** Whether a screen covers the tab bar. All screens that the first tab opens do, with a few exceptions. */
 export const coversTabBar = (route?: string): boolean =>
   route !== DeviceSettingsRoute.LENGTH_DETECTION &&
   route !== DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS &&
@@ -19,10 +19,10 @@ export const coversTabBar = (route?: string): boolean =>
     Object.values<string | undefined>(routes).includes(route),
   );
 
-/** Ends a page where the tab bar begins, which lies over all of them. */
+/** Keeps a page's content above the tab bar, which is rendered on top of all pages. */
 export function PageAboveTabBar({ children }: { children: ReactNode }) {
   const height = useBottomTabBarHeight();
-  // A form that hides the bar leaves it without a height until a moment after both are back.
+  // After a form has hidden the bar, the height is 0 for a moment, so the last known height is used.
   const lastHeight = useRef(height);
   if (height > 0) lastHeight.current = height;
   return (
@@ -30,11 +30,14 @@ export function PageAboveTabBar({ children }: { children: ReactNode }) {
   );
 }
 
-/** How the open pages of the first tab that show the bar move, by the order in which they were opened. */
+/** The animations of all open pages with a `TabBarHolder`, in the order in which the pages were opened. */
 const useCards = create<Record<number, StackCardInterpolationProps>>()(() => ({}));
 let pages = 0;
 
-/** Belongs into a page of the first tab that shows the bar. The bar then seems to lie on that page. */
+/**
+ * Makes the tab bar move with the page that renders this component, as if the bar were part of the page. Needed in
+ * every page of the first tab that shows the bar.
+ */
 export function TabBarHolder() {
   const [page] = useState(() => ++pages);
   const card = useCardAnimation();
@@ -51,7 +54,7 @@ export function TabBarHolder() {
   return null;
 }
 
-/** The one tab bar: it comes and goes with the page that holds it, and the next page slides over both. */
+/** The only tab bar. It moves with the page that has a `TabBarHolder`, and the next page slides over both. */
 export function SlidingTabBar(props: BottomTabBarProps) {
   const route = props.state.routes[props.state.index]!;
   const topCard = useCards((cards) => Object.values(cards).at(-1));
@@ -59,7 +62,8 @@ export function SlidingTabBar(props: BottomTabBarProps) {
   const isCovered = coversTabBar(getFocusedRouteNameFromRoute(route));
   const { cardStyleInterpolator } = useScreenOptions('screen');
   const [, { background }] = useTheme(defaultStyleSheetFactory);
-  // A window that the next page closes from the right, while what it shows stands still.
+  // Clips the bar from the right while the next page slides in. The outer view moves left, and the inner view moves
+  // right by the same distance, so that the bar itself stays where it is.
   const shift = (distance: number) =>
     card?.next &&
     isOpaqueColor(background) && {

@@ -30,7 +30,6 @@ interface TabDescription {
   name: RouteName;
   label: string;
   icon: string;
-  /** Brings the tab back to its first screen when the user leaves it. */
   popToTopOnBlur: boolean;
 }
 
@@ -53,7 +52,7 @@ export function TabNavigator() {
   const { top } = useSafeAreaInsets();
   const [styles, { background, tab: colors, primary, black, error, white }] = useTheme(sheet);
   const hasExplore = useHasExplore();
-  const news: Partial<Record<RouteName, number>> = {
+  const badgeCounts: Partial<Record<RouteName, number>> = {
     [Route.EXPLORE]: useHasNews() ? 1 : 0,
     [Route.SETTING]: useUpdateQueueLength(),
   };
@@ -61,7 +60,7 @@ export function TabNavigator() {
     [Route.EXPLORE]: { backgroundColor: primary, color: black },
     [Route.SETTING]: { backgroundColor: error, color: white },
   };
-  const badgeSize = sizeBadge();
+  const badgeSize = getBadgeSize();
 
   return (
     <View style={[styles.screen, { marginTop: top }]}>
@@ -78,7 +77,7 @@ export function TabNavigator() {
         {tabs.map(({ name, label, icon, popToTopOnBlur }) => {
           const screen = tabScreens[name];
           if (!screen || (name === Route.EXPLORE && !hasExplore)) return null;
-          const count = news[name] || undefined;
+          const count = badgeCounts[name] || undefined;
           return (
             <Tab.Screen
               key={name}
@@ -112,32 +111,35 @@ export function TabNavigator() {
   );
 }
 
-/** Tabs that the user has left lie behind the open one, and would shine through a transparent theme. */
+/** Hides tabs that aren't open. They stay rendered behind the open one, and would show through a transparent theme. */
 function TabPage({ children }: { children: ReactNode }) {
   const [styles] = useTheme(sheet);
   const { key, name } = useRoute();
   const isOpen = useNavigationState(({ routes, index }) => routes[index]?.key === key);
   return (
-    <View {...{ inert: !isOpen }} style={[styles.screen, !isOpen && styles.left]}>
-      {/* The screens of the first tab tell by themselves which of them cover the bar. */}
+    <View {...{ inert: !isOpen }} style={[styles.screen, !isOpen && styles.hidden]}>
+      {/* The first tab decides for each of its screens whether it covers the bar. */}
       {name === Route.DEVICES_GROUPS_ROOMS ? children : <PageAboveTabBar>{children}</PageAboveTabBar>}
     </View>
   );
 }
 
 /**
- * The bar would only tell others of a long press. Without that, a slow finger opens the tab like any other. Nor is it
- * a link: a mouse that slips would drag it away and press nothing.
+ * Opens the tab even after a long press, for which the navigator would only emit an event. Has no `href`, because
+ * moving the mouse during a click would drag the link instead of pressing the tab.
  */
 const TabButton = (props: BottomTabBarButtonProps) => (
   <PlatformPressable {...props} href={undefined} onLongPress={undefined} pressOpacity={1} />
 );
 
-/** Users of the partner's skin see the maker's news only once they own one of the maker's devices. */
+/**
+ * Whether to show the tab with the maker's news. Customers of the partner Vanteri only see it if they have one of the
+ * maker's devices.
+ */
 function useHasExplore(): boolean {
   const [, , { id }] = useTheme(defaultStyleSheetFactory);
   const isPartnerUser = useSelector(getIsVanteriBlackSkinUser);
-  // The answer alone: a report of some device must not draw all tabs anew.
+  // Selects only a boolean, so that a device's report doesn't render all tabs again.
   const ownsDevice = useSelector((state: StoreState) =>
     getDeviceList(state).some(({ productId }) => productId.startsWith('@tovra')),
   );
@@ -150,11 +152,12 @@ function useHasNews(): boolean {
   return seen !== (useSelector(getConfig).currentSpotlightVersion ?? 1);
 }
 
-/** As large as the navigator draws it for ordinary texts, and as it may be without hiding the tab. */
+/** The navigator's default size for badges, in pixels. */
 const BADGE_SIZE = 18;
+/** The size of the largest badge that doesn't hide the tab's icon, in pixels. */
 const LARGEST_BADGE = 24;
 
-function sizeBadge() {
+function getBadgeSize() {
   const size = Math.min(BADGE_SIZE * readFontScale(), LARGEST_BADGE);
   const text = size / readFontScale();
   return {
@@ -177,5 +180,5 @@ const sheet = createThemedStyles(({ background }) => ({
     elevation: 0,
     shadowOpacity: 0,
   },
-  left: { opacity: 0 },
+  hidden: { opacity: 0 },
 }));

@@ -6,7 +6,7 @@ import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 
 const Stack = createStackNavigator();
 
-/** For a user whose e-mail address is still to be confirmed. */
+/** The screen for users who have yet to confirm their e-mail address. */
 export const VerifyNavigator = () => (
   <BackgroundImageContainer>
     <Stack.Navigator screenOptions={useScreenOptions('screen')}>

@@ -3,7 +3,7 @@ import { vacuumWidgets } from '#/screens/appliances/vacuum/vacuumWidgets';
 import { lampWidgets } from '#/screens/lamps/lampWidgets';
 import { registerWidgets } from '#/screens/widgets/widgetRegistry';
 
-/** They come with the screens that show them, so that the home is there without them. */
+/** Registered here, so that the widgets load with the detail screens and don't delay the home screen. */
 registerWidgets({ ...lampWidgets, ...vacuumWidgets, ...airPuvraWidgets });
 
 export { DeviceDetailsScreen } from '#/screens/detail/DeviceDetailsScreen';

@@ -7,7 +7,7 @@ vi.mock('#/communication/cloud/socket/socket');
 
 const Empty = () => null;
 
-test('a screen that is still to be drawn has no headline that would take the focus', async () => {
+test('a screen that has not rendered yet has no heading that could take the focus', async () => {
   openTestControls().show(<TestScreens screens={{ Empty }} />);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   expect(document.querySelectorAll('h1, [role=heading]')).toHaveLength(0);

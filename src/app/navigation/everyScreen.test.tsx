@@ -9,47 +9,47 @@ import { everyScreen, openingOf, openScreen, openScreens } from '../testing/open
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const complain = vi.spyOn(console, 'error');
+const consoleError = vi.spyOn(console, 'error');
 beforeEach(() => {
-  complain.mockClear(); // not answered: it would be called in the end
+  consoleError.mockClear(); // not returned: Vitest would call it as a clean-up function
 });
 
-/** The screen with those that led to it, the first one first. */
-function wayTo(name: RouteName): RouteName[] {
+/** Returns the screens that lead to this one, the first one first, and the screen itself. */
+function getPathTo(name: RouteName): RouteName[] {
   const { from } = openingOf(name);
-  return [...(from ? wayTo(from) : []), name];
+  return [...(from ? getPathTo(from) : []), name];
 }
 
-const subjectsOnTheWay = everyScreen.map((name) => {
-  const way = wayTo(name);
-  const place = way.findIndex((screen) => openingOf(screen).about);
-  return { name, way, place, ...openingOf(way[place] ?? name) };
+const screenPaths = everyScreen.map((name) => {
+  const path = getPathTo(name);
+  const index = path.findIndex((screen) => openingOf(screen).subject);
+  return { name, path, index, ...openingOf(path[index] ?? name) };
 });
 
-test.each(subjectsOnTheWay.filter(({ about }) => !about))('$name opens', async ({ name }) => {
+test.each(screenPaths.filter(({ subject }) => !subject))('$name opens', async ({ name }) => {
   await openScreen(name);
-  expect(complain).not.toHaveBeenCalled();
+  expect(consoleError).not.toHaveBeenCalled();
 });
 
-test.each(subjectsOnTheWay.filter(({ about }) => about))(
-  '$name has no $about any more when another phone removes it',
-  async ({ name, way, place, about, staysOpen }) => {
+test.each(screenPaths.filter(({ subject }) => subject))(
+  '$name handles the removal of its $subject by another phone',
+  async ({ name, path, index, subject, staysOpen }) => {
     const { store, takeSent } = await openScreen(name);
     takeSent();
-    store.dispatch(removals[about!]());
-    const { settingsSync: _, app: __, ...left } = store.getState();
-    const front = staysOpen ? name : (way[place - 1] ?? RoomRoute.DEVICES);
-    await expect.poll(() => openScreens().at(-1)).toBe(front);
-    // What reacts to the removal has done so by now.
+    store.dispatch(removals[subject!]());
+    const { settingsSync: _, app: __, ...remaining } = store.getState();
+    const expectedScreen = staysOpen ? name : (path[index - 1] ?? RoomRoute.DEVICES);
+    await expect.poll(() => openScreens().at(-1)).toBe(expectedScreen);
+    // By now, everything that reacts to the removal has done so.
     await new Promise((resolve) => setTimeout(resolve, 50));
-    expect(openScreens().at(-1)).toBe(front);
-    expect(store.getState()).toMatchObject(left);
+    expect(openScreens().at(-1)).toBe(expectedScreen);
+    expect(store.getState()).toMatchObject(remaining);
     expect(takeSent()).toEqual([]);
-    expect(complain).not.toHaveBeenCalled();
+    expect(consoleError).not.toHaveBeenCalled();
   },
 );
 
-test('an editor stays with what was made in it, while the device that it was opened from goes', async () => {
+test('an editor stays open with its changes when the device that it was opened from is removed', async () => {
   const { store } = await openScreen(RoomRoute.DEVICE_DETAILS);
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
   await page.getByRole('textbox').first().fill('Embers');
@@ -59,7 +59,7 @@ test('an editor stays with what was made in it, while the device that it was ope
   await expect.element(page.getByRole('textbox').first()).toHaveValue('Embers');
 });
 
-test('the question before a removal closes with the screen that asked it', async () => {
+test('the confirmation of a removal closes together with its screen', async () => {
   const { store } = await openScreen(DeviceSettingsRoute.VACUUM_SETTINGS);
   await userEvent.click(page.getByText('Remove device'));
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
@@ -67,7 +67,7 @@ test('the question before a removal closes with the screen that asked it', async
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
-test('the note for a new purifier closes with it', async () => {
+test('the note for a new purifier closes when the purifier is removed', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);
   const { localDeviceId } = purifier;
   store.dispatch(deviceActions.clearReminders({ localDeviceId }));
@@ -78,7 +78,7 @@ test('the note for a new purifier closes with it', async () => {
   await expect.element(note).not.toBeInTheDocument();
 });
 
-test('the light of a purifier closes when it is no device of its own any more', async () => {
+test('the screen for a purifier’s light closes when the light is no longer a separate device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);
   const { localDeviceId } = purifier;
   const separate = (separateDeviceEnabled: boolean) =>

@@ -2,7 +2,7 @@ import { getStateFromPath } from '@react-navigation/native';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
 import { modalScreens, settingsScreens } from './screens';
 
-/** The places that links from outside may lead to, whatever they begin with. */
+/** The screens that deep links may open, with their paths. A link can have any scheme. */
 const linking = {
   screens: {
     [SettingRoute.ALEXA]: 'link/alexa',
@@ -10,7 +10,7 @@ const linking = {
   },
 };
 
-/** The screen that a link means, with the parameters that it brings; nothing for any other address. */
+/** Returns the screen that a link leads to, with the link's parameters, or null for any other address. */
 export function findLinkedScreen(link: string): { name: string; params?: object } | null {
   const route = getStateFromPath(link, linking)?.routes[0];
   const isThere = route && (route.name in modalScreens || route.name in settingsScreens);

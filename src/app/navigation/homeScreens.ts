@@ -3,7 +3,7 @@ import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 const detailScreens = () => import('./detailScreens');
 
-/** Inside the first tab, from the right: what the home's tiles lead to, and what follows from there. */
+/** Screens that slide in from the right inside the first tab: all that can be reached from the home's tiles. */
 export const homeScreens: Screens = {
   [RoomRoute.UPDATE_REMINDER]: lazyScreen(
     () => import('#/firmware/updates/UpdatesReminderScreen'),

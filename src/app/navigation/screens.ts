@@ -1,14 +1,13 @@
 import { AdminRoute, ModalRoute, ProfileRoute, Route, SettingRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { voiceShortcuts } from '#/platform/voiceShortcuts';
 import { lazyScreen, readyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 import { DevicesGroupsRoomsNavigator } from './DevicesGroupsRoomsNavigator';
 import { homeScreens } from './homeScreens';
 
 /**
- * The screens of the app, by where they are reached. A screen joins with one line, which also keeps
- * its code out of the app's start. What is missing here cannot be reached: `hasScreen` tells whatever
- * would lead to it.
+ * The app's screens, by where they are opened. A new screen needs one line here, which also keeps its code out of the
+ * app's start. A screen that is missing here can't be opened: check `hasScreen` before offering it.
  */
 
 /** The navigators inside the bottom tabs, one for each tab. */
@@ -25,7 +24,7 @@ export const tabScreens: Screens = {
 const helpCenter = () => import('#/screens/onboarding/HelpCenterScreens');
 const selectTiles = () => import('#/screens/selection/SelectTileScreens');
 
-/** Spoken shortcuts, where the phone has a service for them. */
+/** Screens for spoken shortcuts, if the phone has a service for them. */
 const shortcutScreens: Screens = voiceShortcuts
   ? {
       [SettingRoute.SIRI_SHORTCUTS]: lazyScreen(
@@ -47,7 +46,7 @@ const shortcutModals: Screens = voiceShortcuts
     }
   : {};
 
-/** Over the tabs; they slide in from the bottom. */
+/** Screens that slide in from the bottom, over the tabs. */
 export const modalScreens: Screens = {
   ...shortcutModals,
   [ModalRoute.ONBOARDING]: lazyScreen(
@@ -168,7 +167,7 @@ export const modalScreens: Screens = {
 
 const filterModals = () => import('#/screens/appliances/filters/FilterChangeModals');
 
-/** The filters of the air purifier: from the right. */
+/** The screens for the air purifier's filters. They slide in from the right, over the tabs. */
 export const filterScreens: Screens = {
   [ModalRoute.SCAN_NEW_FILTER]: lazyScreen(filterModals, 'ScanNewFilterScreen'),
   [ModalRoute.SCAN_NOW]: lazyScreen(filterModals, 'ScanNowScreen'),
@@ -180,7 +179,7 @@ export const filterScreens: Screens = {
   ),
 };
 
-/** Settings, profile and administration: over the tabs, from the right. */
+/** The screens for settings, profile and administration. They slide in from the right, over the tabs. */
 export const settingsScreens: Screens = {
   ...shortcutScreens,
   [ProfileRoute.PROFIL]: lazyScreen(() => import('#/account/profile/ProfileScreen'), 'ProfileScreen'),
@@ -216,4 +215,4 @@ export const settingsScreens: Screens = {
   [SettingRoute.LIST]: lazyScreen(() => import('#/screens/ListScreen'), 'ListScreen'),
 };
 
-announceScreens(homeScreens, modalScreens, filterScreens, settingsScreens);
+registerScreens(homeScreens, modalScreens, filterScreens, settingsScreens);

@@ -2,7 +2,9 @@ import { useEffect } from 'react';
 import { navigationRef } from '#/core/navigation/navigation';
 import { followScreens } from '#/platform/screenFocus';
 
-/** Whoever goes by keyboard or by ear comes along to each screen, and back to where they were. */
+/**
+ * Moves the focus to each new screen, and back when the user returns. Users of keyboards and screen readers need this.
+ */
 export function useScreenFocus(): void {
   useEffect(() => {
     const focus = followScreens();

@@ -7,9 +7,9 @@ import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { useUserData } from './useUserData';
 
-const askForWeather = vi.hoisted(() => vi.fn(async () => true));
+const requestWeather = vi.hoisted(() => vi.fn(async () => true));
 vi.mock('#/screens/home/useWeatherConditions', () => ({
-  useWeatherConditions: () => ({ getCurrentWeatherCondition: askForWeather }),
+  useWeatherConditions: () => ({ getCurrentWeatherCondition: requestWeather }),
 }));
 
 const Page = () => {
@@ -17,38 +17,38 @@ const Page = () => {
   return null;
 };
 
-test('a page that stays open shows no weather of an hour ago, and soon tries again what has failed', async () => {
+test('a page that stays open requests the weather every hour, and soon retries after a failure', async () => {
   const store = createTestStore([accountSlice, appSlice, wifiSlice]);
   store.dispatch(accountActions.setAccountToken('token'));
   store.dispatch(accountActions.updateProfile({ isConfirmedEmail: true }));
   store.dispatch(wifiActions.setNetState({ isConnected: true, isInternetReachable: true }));
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
-  const expectQuestions = async (count: number, minutes: number) => {
+  const expectRequests = async (count: number, minutes: number) => {
     await vi.advanceTimersByTimeAsync(minutes * 60_000);
-    expect(askForWeather).toHaveBeenCalledTimes(count);
+    expect(requestWeather).toHaveBeenCalledTimes(count);
   };
   renderInKit(
     <Provider store={store}>
       <Page />
     </Provider>,
   );
-  await expectQuestions(1, 50);
+  await expectRequests(1, 50);
 
-  askForWeather.mockResolvedValueOnce(false);
-  vi.setSystemTime(Date.now() + 20 * 60_000); // the computer has slept
-  await expectQuestions(2, 1);
-  await expectQuestions(2, 3);
-  await expectQuestions(3, 2);
+  requestWeather.mockResolvedValueOnce(false);
+  vi.setSystemTime(Date.now() + 20 * 60_000); // the computer was asleep
+  await expectRequests(2, 1);
+  await expectRequests(2, 3);
+  await expectRequests(3, 2);
 
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-  await expectQuestions(3, 90);
+  await expectRequests(3, 90);
   visibility.mockRestore();
   let answer = (_isKnown: boolean) => {};
-  askForWeather.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  requestWeather.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   document.dispatchEvent(new Event('visibilitychange'));
-  await expectQuestions(4, 0);
-  await expectQuestions(4, 180);
+  await expectRequests(4, 0);
+  await expectRequests(4, 180);
   answer(true);
-  await expectQuestions(5, 1);
+  await expectRequests(5, 1);
 });

@@ -13,12 +13,12 @@ import { useWeatherConditions } from '#/screens/home/useWeatherConditions';
 import { useThemeManager } from '#/ui/theme/themeManager';
 
 const HOUR_MS = 60 * MS_IN_A_MINUTE;
-/** Until the weather is asked for once more after a failure. */
+/** How long to wait after a failure before the weather is requested again. */
 const RETRY_MS = 5 * MS_IN_A_MINUTE;
 
 /**
- * Tells the cloud that the user is here, whenever somebody has logged in or the network is back: an
- * ended login shows itself by this, pushes reach the phone, and the weather is the present one.
+ * Contacts the cloud after each login, and whenever the network is back. This detects an expired login, lets push
+ * notifications reach the phone, and keeps the weather up to date.
  */
 export function useUserData(): void {
   const { isDark } = useThemeManager();
@@ -33,29 +33,31 @@ export function useUserData(): void {
   const { getCurrentWeatherCondition } = useWeatherConditions();
 
   useEffect(() => {
-    // A start that did not wait for the theme would ask twice, and tell twice of an ended login.
+    // Waits for the theme. Without this, the app would send two requests when it starts, and show two alerts if the
+    // login has expired.
     if (!token || !isOnline || isDark === undefined) return;
-    // The answer itself is not needed; what a failure means is up to the cloud's error policy.
+    // The response isn't needed. The cloud's error policy handles failures.
     profileGet(token).catch(logFailure);
   }, [token, isOnline, isDark, enableNatureSounds]);
 
   useEffect(() => {
-    // The question for the phone's place belongs to the home screen, which shows the weather.
+    // The request makes the phone ask the user for access to the location. This belongs on the home screen, which shows
+    // the weather.
     if (!isHomeShown || !isOnline || isDark === undefined) return;
-    let askedAt = 0;
-    let pause = HOUR_MS;
-    // A page may stay open for days. While nobody sees it, the weather can wait.
-    const look = async () => {
-      if (getAppState() === 'background' || ageOf(askedAt) < pause) return;
-      askedAt = Date.now();
-      pause = Number.POSITIVE_INFINITY; // the user may leave the question for the phone's place open for hours
-      pause = (await getCurrentWeatherCondition()) ? HOUR_MS : RETRY_MS;
+    let requestedAt = 0;
+    let interval = HOUR_MS;
+    // A page may stay open for days. While it is hidden, the weather can wait.
+    const refreshWeather = async () => {
+      if (getAppState() === 'background' || ageOf(requestedAt) < interval) return;
+      requestedAt = Date.now();
+      interval = Number.POSITIVE_INFINITY; // the question for the phone's location may stay open for hours
+      interval = (await getCurrentWeatherCondition()) ? HOUR_MS : RETRY_MS;
     };
-    void look();
-    const looking = setInterval(look, MS_IN_A_MINUTE);
-    const stopWatching = onAppStateChange(look);
+    void refreshWeather();
+    const timer = setInterval(refreshWeather, MS_IN_A_MINUTE);
+    const stopWatching = onAppStateChange(refreshWeather);
     return () => {
-      clearInterval(looking);
+      clearInterval(timer);
       stopWatching();
     };
   }, [isHomeShown, isOnline, isDark, enableNatureSounds]);

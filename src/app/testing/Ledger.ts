@@ -1,13 +1,15 @@
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import type { Kind, WholeHome } from './tidyHome';
+import type { Kind, WholeHome } from './normalizeHome';
 
-/** What a home says of each thing that users change by itself, such as "rooms/attic name": "Attic". */
+/**
+ * Everything that users can change separately, as a map from fields to values, such as "rooms/attic name" to "Attic".
+ */
 export type Facts = ReadonlyMap<string, string>;
 
 type Fields = Record<string, unknown>;
 
-/** By what users know a record, and what they change of it. */
-const things: Record<Kind, { name: string; parts: Record<string, (record: Fields) => unknown> }> = {
+/** For each kind of record: the property that identifies it for users, and the parts that they can change. */
+const recordKinds: Record<Kind, { name: string; parts: Record<string, (record: Fields) => unknown> }> = {
   rooms: { name: 'id', parts: { name: ({ name }) => name } },
   deviceGroups: { name: 'id', parts: { name: ({ name }) => name } },
   routines: {
@@ -35,23 +37,32 @@ const things: Record<Kind, { name: string; parts: Record<string, (record: Fields
 
 const PLACE = 'place of ';
 
-/** Whether a thing says where a device is. Without a room or group it is still there itself. */
-export const isPlace = (thing: string): boolean => thing.startsWith(PLACE);
-export const isRoomOf = (thing: string): boolean => isPlace(thing) && thing.endsWith(' in rooms');
+/** Whether the field is the room or group of a device. A device that isn't in any still exists. */
+export const isPlace = (field: string): boolean => field.startsWith(PLACE);
+export const isRoomOf = (field: string): boolean => isPlace(field) && field.endsWith(' in rooms');
 
-/** A device goes out of the room or group that somebody removes, also if he did not know that it was there. */
-export const leftIn = (facts: Facts, thing: string, value: string | undefined): string | undefined =>
-  isPlace(thing) && !facts.has(`${value} name`) ? undefined : value;
+/**
+ * Returns the value, or undefined if it is a room or group that has been removed. Its devices are no longer in it, even
+ * those that the user who removed it didn't know about.
+ */
+export const withoutRemovedPlace = (
+  facts: Facts,
+  field: string,
+  value: string | undefined,
+): string | undefined => (isPlace(field) && !facts.has(`${value} name`) ? undefined : value);
 
-/** Two records of one name give a fact that nobody has made. */
+/**
+ * Lists everything that users can change in a home. If two records have the same name, their values are joined into one
+ * that no user has set, which counts as a fault.
+ */
 export function factsOf(home: WholeHome): Facts {
   const facts = new Map<string, string>();
-  const add = (thing: string, value: unknown) =>
-    facts.set(thing, facts.has(thing) ? `${facts.get(thing)} and ${value}` : String(value));
-  for (const [kind, { name, parts }] of Object.entries(things))
+  const add = (field: string, value: unknown) =>
+    facts.set(field, facts.has(field) ? `${facts.get(field)} and ${value}` : String(value));
+  for (const [kind, { name, parts }] of Object.entries(recordKinds))
     for (const record of home[kind as Kind])
       for (const [part, read] of Object.entries(parts)) add(`${kind}/${record[name]} ${part}`, read(record));
-  // A device is in one room at most, and in any group or not.
+  // A device is in one room at most, but in any number of groups.
   for (const kind of ['rooms', 'deviceGroups'] as const)
     for (const { id, devices } of home[kind])
       for (const device of devices as string[])
@@ -59,133 +70,151 @@ export function factsOf(home: WholeHome): Facts {
   return facts;
 }
 
-export interface Deed {
-  who: string;
-  thing: string;
-  /** Nothing for what was removed. */
+export interface Change {
+  user: string;
+  field: string;
+  /** Undefined if the field was removed. */
   value: string | undefined;
   before: string | undefined;
   at: number;
-  /** The user was told that the cloud has it; all else goes there by itself. */
+  /** Whether the change counts: it is uploaded automatically, or the user saw that the cloud has saved it. */
   isSure: boolean;
-  /** When the cloud had it first. */
-  takenAt?: number;
-  /** When another list took it from the cloud again. */
+  /** When the cloud first had the value. */
+  savedAt?: number;
+  /** When the save of another list removed the value from the cloud again. */
   lostAt?: number;
 }
 
 interface Absence {
-  who: string;
+  user: string;
   from: number;
-  /** The phone has yet to hear whether the cloud took everything. */
-  isUnsure: boolean;
+  /** Whether the phone didn't know yet if the cloud had saved everything. */
+  hasUnsavedChanges: boolean;
 }
 
-/** What users did to a home, what the cloud has taken of it, and so what is right. */
+/**
+ * Records what users have changed in a home and what the cloud has saved of it, and finds out which values are right.
+ */
 export class Ledger {
-  #deeds: Deed[] = [];
+  #changes: Change[] = [];
   #absences: Absence[] = [];
-  #first: Facts;
+  #initial: Facts;
   #inCloud: Facts;
-  /** Lists that are so far apart don't meet on their way. */
-  #apart: number;
+  /** The time in milliseconds after which saves can't overtake each other. */
+  #minGap: number;
 
-  constructor(first: Facts, apart: number) {
-    this.#first = first;
-    this.#inCloud = first;
-    this.#apart = apart;
+  constructor(initial: Facts, minGap: number) {
+    this.#initial = initial;
+    this.#inCloud = initial;
+    this.#minGap = minGap;
   }
 
-  note(who: string, before: Facts, after: Facts, isSure = true): Deed[] {
-    const deeds = differing(before, after).map(
-      (thing): Deed => ({
-        who,
-        thing,
-        value: after.get(thing),
-        before: before.get(thing),
+  recordChanges(user: string, before: Facts, after: Facts, isSure = true): Change[] {
+    const changes = findChangedFields(before, after).map(
+      (field): Change => ({
+        user,
+        field,
+        value: after.get(field),
+        before: before.get(field),
         at: Date.now(),
         isSure,
-        ...(this.#inCloud.get(thing) === after.get(thing) && { takenAt: Date.now() }),
+        ...(this.#inCloud.get(field) === after.get(field) && { savedAt: Date.now() }),
       }),
     );
-    this.#deeds.push(...deeds);
-    return deeds;
+    this.#changes.push(...changes);
+    return changes;
   }
 
-  noteAway(who: string, isUnsure: boolean): void {
-    this.#absences.push({ who, from: Date.now(), isUnsure });
+  recordClosing(user: string, hasUnsavedChanges: boolean): void {
+    this.#absences.push({ user, from: Date.now(), hasUnsavedChanges });
   }
 
-  /** To be called with every change in the cloud. */
-  lookAtCloud(facts: Facts): void {
+  /** Has to be called after every change in the cloud. */
+  recordCloudState(facts: Facts): void {
     const now = Date.now();
-    for (const thing of differing(this.#inCloud, facts)) {
-      for (const deed of this.#deeds) {
-        if (deed.thing !== thing) continue;
-        if (deed.value === facts.get(thing)) {
-          deed.takenAt ??= now;
-          deed.lostAt = undefined;
-        } else if (deed.value === this.#inCloud.get(thing)) deed.lostAt = now;
+    for (const field of findChangedFields(this.#inCloud, facts)) {
+      for (const change of this.#changes) {
+        if (change.field !== field) continue;
+        if (change.value === facts.get(field)) {
+          change.savedAt ??= now;
+          change.lostAt = undefined;
+        } else if (change.value === this.#inCloud.get(field)) change.lostAt = now;
       }
     }
     this.#inCloud = facts;
   }
 
-  /** What is wrong with a home after all that, each with its story. */
+  /** Returns the wrong values at the end, each with the changes that led to it. */
   findFaults(facts: Facts): string[] {
-    const things = new Set([
-      ...this.#first.keys(),
+    const fields = new Set([
+      ...this.#initial.keys(),
       ...facts.keys(),
-      ...this.#deeds.map(({ thing }) => thing),
+      ...this.#changes.map(({ field }) => field),
     ]);
-    return [...things].flatMap((thing) => {
-      const first = { who: 'nobody', thing, value: this.#first.get(thing), at: 0, takenAt: 0, isSure: true };
-      const left = (value: string | undefined) => leftIn(facts, thing, value);
-      const deeds: Deed[] = [{ ...first, before: undefined }, ...this.#deeds]
-        .filter((deed) => deed.thing === thing)
-        .map((deed) => ({ ...deed, value: left(deed.value), before: left(deed.before) }));
-      const value = facts.get(thing);
-      const isRight = deeds.some(
-        (deed) => deed.value === value && !deeds.some((other) => this.#overrules(other, deed)),
+    return [...fields].flatMap((field) => {
+      const initial = {
+        user: 'nobody',
+        field,
+        value: this.#initial.get(field),
+        at: 0,
+        savedAt: 0,
+        isSure: true,
+      };
+      const withoutRemoved = (value: string | undefined) => withoutRemovedPlace(facts, field, value);
+      const changes: Change[] = [{ ...initial, before: undefined }, ...this.#changes]
+        .filter((change) => change.field === field)
+        .map((change) => ({
+          ...change,
+          value: withoutRemoved(change.value),
+          before: withoutRemoved(change.before),
+        }));
+      const value = facts.get(field);
+      const isRight = changes.some(
+        (change) => change.value === value && !changes.some((other) => this.#overrules(other, change)),
       );
-      return isRight ? [] : `${thing} is ${value}:\n${deeds.map(tell).join('\n')}`;
+      return isRight ? [] : `${field} is ${value}:\n${changes.map(describeChange).join('\n')}`;
     });
   }
 
-  #overrules(deed: Deed, other: Deed): boolean {
-    if (deed.value === other.value || !deed.isSure || other.takenAt === undefined) return false;
-    if (this.#isExcused(deed) || this.#mayInsist(deed, other)) return false;
-    // Whoever changes what is removed has not heard of that, and brings nothing back.
-    if (other.value === undefined && deed.before !== undefined && !isPlace(deed.thing)) return false;
-    const isLater = deed.takenAt !== undefined && deed.takenAt - other.takenAt > this.#apart;
-    const isRevision = deed.before === other.value && deed.at - other.takenAt > this.#apart;
+  #overrules(change: Change, other: Change): boolean {
+    if (change.value === other.value || !change.isSure || other.savedAt === undefined) return false;
+    if (this.#mayBeLost(change) || this.#mayRepeat(change, other)) return false;
+    // A user who changes a removed record didn't know of the removal. Their change doesn't bring the record back.
+    if (other.value === undefined && change.before !== undefined && !isPlace(change.field)) return false;
+    const isLater = change.savedAt !== undefined && change.savedAt - other.savedAt > this.#minGap;
+    const isRevision = change.before === other.value && change.at - other.savedAt > this.#minGap;
     return isLater || isRevision;
   }
 
-  /** Who doesn't know that the cloud took his deed does it again when all is as it was before. */
-  #mayInsist(deed: Deed, { who, at, before }: Deed): boolean {
-    const next = this.#absences.find((absence) => absence.who === who && absence.from >= at);
-    return deed.value === before && next !== undefined && next.isUnsure;
+  /**
+   * Whether a phone may repeat a change: it doesn't know that the cloud has saved the change, and finds the old value
+   * there again.
+   */
+  #mayRepeat(change: Change, { user, at, before }: Change): boolean {
+    const next = this.#absences.find((absence) => absence.user === user && absence.from >= at);
+    return change.value === before && next !== undefined && next.hasUnsavedChanges;
   }
 
-  /** A late list may have undone it in the moment in which its phone was put away. */
-  #isExcused({ who, at, takenAt, lostAt }: Deed): boolean {
-    if (takenAt === undefined || lostAt === undefined || lostAt - takenAt > this.#apart) return false;
+  /**
+   * Whether a change may be lost, because a late save from another phone undid it just when its own phone was closed.
+   */
+  #mayBeLost({ user, at, savedAt, lostAt }: Change): boolean {
+    if (savedAt === undefined || lostAt === undefined || lostAt - savedAt > this.#minGap) return false;
     return this.#absences.some(
-      (absence) => absence.who === who && absence.from >= at && absence.from < lostAt + this.#apart,
+      (absence) => absence.user === user && absence.from >= at && absence.from < lostAt + this.#minGap,
     );
   }
 }
 
-export const differing = (one: Facts, other: Facts): string[] =>
-  [...new Set([...one.keys(), ...other.keys()])].filter((thing) => one.get(thing) !== other.get(thing));
+export const findChangedFields = (one: Facts, other: Facts): string[] =>
+  [...new Set([...one.keys(), ...other.keys()])].filter((field) => one.get(field) !== other.get(field));
 
-const tell = ({ who, value, at, takenAt, lostAt, isSure }: Deed): string =>
+const describeChange = ({ user, value, at, savedAt, lostAt, isSure }: Change): string =>
   [
-    `  ${who} at ${at % 1_000_000}: ${value}`,
-    takenAt && `taken ${takenAt % 1_000_000}`,
+    `  ${user} at ${at % 1_000_000}: ${value}`,
+    savedAt && `saved ${savedAt % 1_000_000}`,
     lostAt && `lost ${lostAt % 1_000_000}`,
-    !isSure && 'perhaps',
+    !isSure && 'uncertain',
   ]
     .filter(Boolean)
     .join(', ');

@@ -1,8 +1,8 @@
 const CONTROLS = 'button, a, input, [role=button], [role=switch], [role=slider], [role=checkbox]';
-/** So much of a control may lie outside, its shadow for instance. */
+/** How many pixels of a control may be outside the screen. Shadows often are. */
 const EDGE = 8;
 
-/** Whether it lies within the screen, or where something can be scrolled to it. */
+/** Whether a control is inside the screen, or can be scrolled into view. */
 function isReachable(control: HTMLElement): boolean {
   let { top, bottom } = control.getBoundingClientRect();
   for (let box = control.parentElement; box; box = box.parentElement) {
@@ -15,7 +15,7 @@ function isReachable(control: HTMLElement): boolean {
   return true;
 }
 
-/** The controls that no finger gets to: the screen ends before them and does not scroll. */
+/** Returns the controls that nobody can reach, because they are outside the screen and it doesn't scroll. */
 export const findOutOfReach = (): (string | null)[] =>
   [...document.querySelectorAll<HTMLElement>(CONTROLS)]
     .filter((control) => control.checkVisibility() && !control.closest('[aria-hidden=true], [inert]'))

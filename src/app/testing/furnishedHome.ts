@@ -21,7 +21,7 @@ const device = (localDeviceId: string, name: string, productId: string): DeviceR
   hardwareRevision: '3',
   firmwareVersion: 'V1.1.1.900',
   onboardingComplete: true,
-  // Nothing lies over the screens at the beginning.
+  // Without this, a guide would cover the air purifier's screen.
   reminders: { airPuvraOperationGuide: { id: 'airPuvraOperationGuide', checked: true } },
 });
 
@@ -83,8 +83,8 @@ export const scenario: Effect = {
 
 type Home = ReturnType<typeof openTestControls>;
 
-/** A home with one of everything. */
-export function furnish({ addDevice, store: { dispatch, getState } }: Home): void {
+/** Gives a home one record of each kind. */
+export function addSampleRecords({ addDevice, store: { dispatch, getState } }: Home): void {
   for (const record of devices) addDevice(record.localDeviceId, {}, record);
   dispatch(roomActions.setRooms([kitchen]));
   dispatch(deviceGroupActions.setDeviceGroups([evening]));
@@ -99,7 +99,7 @@ const withoutDevice =
   () =>
     deviceActions.removeDeviceWithoutSync({ localDeviceId });
 
-/** How a phone hears that another one has removed something. */
+/** The actions that a phone dispatches when it learns of a removal on another phone. */
 export const removals = {
   lamp: withoutDevice(lamp),
   strip: withoutDevice(strip),

@@ -21,7 +21,7 @@ import { SheetHost } from '#/ui/sheets/SheetHost';
 import { homeScreens } from '../navigation/homeScreens';
 import { Navigation } from '../navigation/Navigation';
 import { filterScreens, modalScreens, settingsScreens, tabScreens } from '../navigation/screens';
-import { furnish } from './furnishedHome';
+import { addSampleRecords } from './furnishedHome';
 import { type Opening, openings } from './openings';
 
 const more = [
@@ -34,7 +34,7 @@ const more = [
   { ...cloudQueries, name: cloudQueries.reducerPath },
 ];
 
-/** Every screen of the app, by the names in `routes.ts`. */
+/** The names of all screens in `routes.ts`. */
 export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);
 
 export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
@@ -56,7 +56,7 @@ const namesIn = ({ type, index, routes }: Routes): string[] =>
     ({ name, state }) => [name, ...(state ? namesIn(state) : [])],
   );
 
-/** The screens that lie over one another, the one in front last. */
+/** Returns the screens that are on top of each other, the front one last. */
 export const openScreens = (): string[] => {
   return navigationRef.isReady() ? namesIn(navigationRef.getRootState() as Routes) : [];
 };
@@ -71,14 +71,14 @@ const lazyScreens: Partial<Record<string, LazyScreen>> = {
   ...settingsScreens,
 };
 
-/** The whole app with one of its screens in front, drawn and listening, in a home that has one of everything. */
+/** Renders the whole app in a home that has one record of each kind, and opens one of its screens. */
 export async function openScreen(name: RouteName) {
   const home = openTestControls(more);
   const { accountToken, isConfirmedEmail } = accounts[openingOf(name).user ?? 'confirmed'];
   home.store.dispatch(
     accountActions.setAccount({ accountToken, user: { isConfirmedEmail }, terms: true, isLoading: false }),
   );
-  furnish(home);
+  addSampleRecords(home);
   home.show(
     <AlertProvider>
       <ScrollProvider>
@@ -102,7 +102,7 @@ async function goTo(name: RouteName): Promise<void> {
   if (from) await goTo(from);
   if (tab) {
     navigate(Route.TAB, { screen: tab });
-    // Its own navigator comes later.
+    // The tab's own navigator loads later.
     await expect.poll(() => openScreens().at(-1)).not.toBe(tab);
   }
   if (!openScreens().includes(name)) navigate(name, params as never);

@@ -1,28 +1,28 @@
 import type { store as appStore } from '#/app/store';
 
 /**
- * Whatever tests know of how a phone keeps its lists in step with the cloud and the other phones: they ask
- * for it here, and look no deeper themselves.
+ * Everything that tests use of the synchronisation between a phone, the cloud and the other phones. They don't depend
+ * on any other internals of it.
  */
 export async function openSync({ getState, dispatch }: typeof appStore) {
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
-  const { keptNames } = await import('#/communication/cloud/document/homeLists');
+  const { syncedListNames } = await import('#/communication/cloud/document/homeLists');
   const { hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
-  const { effectsExchange, homeExchange } = await import('#/communication/cloud/sync/sharedLists');
+  const { effectsSync, homeSync } = await import('#/communication/cloud/sync/sharedLists');
   const signals = await import('#/communication/cloud/sync/syncSignals');
   return {
     findFreeNumber,
-    /** Whether the cloud has yet to take something of what the user did. */
-    hasUnsavedChanges: () => hasUnsavedChanges(getState(), keptNames),
-    /** Whether the cloud and this phone are in step, and nothing that was on its way could change that. */
-    isQuiet: () => homeExchange.isQuiet() && effectsExchange.isQuiet(),
-    /** Completes once it holds the home as the cloud has it. */
-    untilRead: () => homeExchange.untilRead(),
-    /** Asks the cloud for the home as after a start. */
+    /** Whether the cloud still lacks some of the user's changes. */
+    hasUnsavedChanges: () => hasUnsavedChanges(getState(), syncedListNames),
+    /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
+    isQuiet: () => homeSync.isQuiet() && effectsSync.isQuiet(),
+    /** Resolves once the phone has read the home from the cloud. */
+    untilRead: () => homeSync.untilRead(),
+    /** Requests the home from the cloud, as after a start. */
     readHome: () => void dispatch(signals.syncDataFromCloudSignal()),
-    /** Asks for the home and the effects as when the channel is back. */
+    /** Requests the home and the effects, as after the live channel has reconnected. */
     readEverything: () => void dispatch(signals.channelOpenSignal()),
-    /** The cloud has given a device another id. */
+    /** Notifies the app that the cloud has given a device another id. */
     noteCloudId: (ids: { localDeviceId: string; cloudDeviceId: string }) =>
       void dispatch(signals.cloudDeviceIdUpdateSignal(ids)),
   };

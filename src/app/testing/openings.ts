@@ -25,36 +25,33 @@ import {
   vacuum,
 } from './furnishedHome';
 
-/** How a test comes to a screen. */
+/** How a test opens a screen. */
 export interface Opening<Name extends RouteName = RouteName> {
-  /** The screen below, which leads there. */
+  /** The screen from which this one is opened. */
   from?: RouteName;
-  /** What the screen shows or changes, and closes without. */
-  about?: Subject | null;
-  /** What was made there can be saved even when the subject is gone. */
+  /** What the screen shows or edits. If that is removed, the screen closes. */
+  subject?: Subject | null;
+  /** Whether the screen stays open without its subject, because the user's changes can still be saved. */
   staysOpen?: boolean;
-  /** The tab in which it lies. */
+  /** The tab that contains the screen. */
   tab?: RouteName;
-  /** Who sees it; otherwise a user with a confirmed address. */
+  /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
   params?: AppScreens[Name];
 }
 
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? Opening<Name>
-  : Opening<Name> & { params: AppScreens[Name] } & ({ about: Subject | null } | { from: RouteName });
+  : Opening<Name> & { params: AppScreens[Name] } & ({ subject: Subject | null } | { from: RouteName });
 
-/** A name without a screen, kept for what peers and links may still say. */
+/** A name without a screen. It is kept because other clients and links may still use it. */
 const noScreen = null;
 
 const done = () => {};
 const header = { overline: 'Overline' };
 const { AUTOMATIONS_ROUTINES_TIMERS } = Route;
 
-/**
- * With what each screen is opened. Tests that walk through all of them begin here, and a new name in
- * `routes.ts` wants its line.
- */
+/** How to open each screen. Tests that go through all screens use this. New names in `routes.ts` need a line here. */
 export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScreen } = {
   [Route.TAB]: {},
   [Route.DEVICES_GROUPS_ROOMS]: {},
@@ -73,56 +70,56 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [Route.HOME]: noScreen,
   [Route.MUSIC_SYNC]: noScreen,
 
-  [RoomRoute.DEVICE_DETAILS]: { params: { entityId: vacuum.localDeviceId }, about: 'vacuum' },
-  [RoomRoute.DEVICE_GROUP_DETAILS]: { params: { entityId: evening.id }, about: 'group' },
-  [RoomRoute.ROOM_OVERVIEW]: { params: { room: kitchen }, about: 'room' },
-  [RoomRoute.INFORMATION]: { params: { entity: lamp }, about: 'lamp' },
+  [RoomRoute.DEVICE_DETAILS]: { params: { entityId: vacuum.localDeviceId }, subject: 'vacuum' },
+  [RoomRoute.DEVICE_GROUP_DETAILS]: { params: { entityId: evening.id }, subject: 'group' },
+  [RoomRoute.ROOM_OVERVIEW]: { params: { room: kitchen }, subject: 'room' },
+  [RoomRoute.INFORMATION]: { params: { entity: lamp }, subject: 'lamp' },
   [RoomRoute.UPDATE_REMINDER]: {},
   [RoomRoute.ROOM_ICONS]: noScreen,
 
-  [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, about: 'strip' },
+  [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, subject: 'strip' },
   [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS },
-  [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, about: 'lamp' },
-  [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, about: 'lamp' },
-  [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, about: 'vacuum' },
-  [DeviceSettingsRoute.HISTORY]: { params: { entity: vacuum }, about: 'vacuum' },
-  [DeviceSettingsRoute.NOTIFICATIONS]: { params: { entity: vacuum }, about: 'vacuum' },
-  [DeviceSettingsRoute.MAINTENANCE]: { params: { entity: vacuum }, about: 'vacuum' },
+  [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, subject: 'lamp' },
+  [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, subject: 'lamp' },
+  [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, subject: 'vacuum' },
+  [DeviceSettingsRoute.HISTORY]: { params: { entity: vacuum }, subject: 'vacuum' },
+  [DeviceSettingsRoute.NOTIFICATIONS]: { params: { entity: vacuum }, subject: 'vacuum' },
+  [DeviceSettingsRoute.MAINTENANCE]: { params: { entity: vacuum }, subject: 'vacuum' },
   [DeviceSettingsRoute.MAINTENANCE_DETAIL]: {
     params: { selectedItem: 'filter', localDeviceId: vacuum.localDeviceId },
-    about: 'vacuum',
+    subject: 'vacuum',
   },
-  [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, about: 'purifier' },
-  [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, about: 'purifier' },
+  [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, subject: 'purifier' },
+  [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, subject: 'purifier' },
   [DeviceSettingsRoute.LOYALTY_PROGRAM]: { from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL },
-  [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, about: 'room' },
-  [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, about: 'group' },
+  [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, subject: 'room' },
+  [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, subject: 'group' },
 
   [ModalRoute.ERROR]: {
     params: { error: 'FAULT_WHEEL', localDeviceId: vacuum.localDeviceId },
-    about: 'vacuum',
+    subject: 'vacuum',
   },
   [ModalRoute.WARNING]: { params: { warning: 'DUST_TANK' }, from: RoomRoute.DEVICE_DETAILS },
-  [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, about: 'purifier' },
-  [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, about: 'purifier' },
+  [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, subject: 'purifier' },
+  [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, subject: 'purifier' },
   [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW },
   [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW },
   [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW },
 
   [ModalRoute.ADD_ROOM]: {},
-  [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, about: 'room' },
+  [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, subject: 'room' },
   [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT },
   [ModalRoute.ADD_DEVICE_GROUP]: {},
-  [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, about: 'group' },
+  [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, subject: 'group' },
   [ModalRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
     from: DeviceSettingsRoute.LIGHT_SETTINGS,
   },
 
   [ModalRoute.ADD_ROUTINE]: {},
-  [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, about: 'routine' },
+  [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, subject: 'routine' },
   [ModalRoute.ADD_TIMER]: {},
-  [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, about: 'timer' },
+  [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, subject: 'timer' },
   [ModalRoute.EDIT_TASK]: { params: { task: routine.tasks[0], header }, from: ModalRoute.EDIT_ROUTINES },
   [ModalRoute.SELECT_DEVICES]: {
     params: { header, handleSelectDevices: done, handleSelectDeviceGroups: done, handleSelectRooms: done },
@@ -140,7 +137,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.ADD_AUTOMATION]: {},
   [ModalRoute.EDIT_AUTOMATION]: {
     params: { automationId: automation.id, deviceCount: 1 },
-    about: 'automation',
+    subject: 'automation',
     staysOpen: true,
   },
   [ModalRoute.EDIT_TRIGGER]: { params: { handleSubmitTrigger: done }, from: ModalRoute.EDIT_AUTOMATION },
@@ -155,14 +152,14 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
     from: ModalRoute.EDIT_ACTION,
   },
 
-  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, about: null },
-  [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, about: 'effect', staysOpen: true },
+  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, subject: null },
+  [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, subject: 'effect', staysOpen: true },
   [ModalRoute.IMPORT_EFFECT]: { params: { handleSelectScene: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
     params: { scenarioId: scenario.id },
-    about: 'effect',
+    subject: 'effect',
     staysOpen: true,
   },
   [ModalRoute.SELECT_SCENE_ICON]: {
@@ -176,12 +173,12 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT]: {
     params: { device: lamp },
     from: ModalRoute.MUSIC_SYNC,
-    about: 'lamp',
+    subject: 'lamp',
   },
 
   [ModalRoute.ONBOARDING]: {},
   [ModalRoute.FACTORY_RESET_INFO]: {},
-  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, about: null },
+  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, subject: null },
   [ModalRoute.TERMS_OF_USE]: {},
   [ModalRoute.PRIVACY_POLICY]: {},
 
@@ -197,14 +194,14 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [SettingRoute.DARK_MODE]: {},
   [SettingRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
-    about: null,
+    subject: null,
   },
   [AdminRoute.ADMIN]: {},
   [AdminRoute.VIRTUAL_DEVICE]: {},
   [AdminRoute.UPDATES]: {},
   [AdminRoute.LOCAL_API_CONFIG]: {
     params: { ipAdress: '127.0.0.1', mqttPort: '1883', port: '3000' },
-    about: null,
+    subject: null,
   },
   [AdminRoute.LOG]: {},
 
@@ -219,7 +216,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [AuthRoute.FORGOT_PASSWORD]: { user: 'nobody' },
   [AuthRoute.VERIFY]: { user: 'unconfirmed' },
 
-  // The phone has no spoken shortcuts.
+  // The phone has no service for spoken shortcuts.
   [SettingRoute.SIRI_SHORTCUTS]: noScreen,
   [SettingRoute.ADD_SIRI_SHORTCUT]: noScreen,
   [ModalRoute.SIRI_SELECT_DEVICES]: noScreen,

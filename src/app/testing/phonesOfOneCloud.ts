@@ -5,11 +5,14 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
-import { createRoad, type Road } from './createRoad';
 import { room } from './newRecords';
+import { type PhoneProxy, startProxy } from './startProxy';
 import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
 
-/** A home for each test of the file that imports it, and phones that end with the test. */
+/**
+ * The simulated home of the current test. If a test file imports this module, each of its tests gets a new home, and
+ * its phones are closed at the end.
+ */
 export let home: TestHome;
 export let cloud: Cloud;
 export let folder: string;
@@ -25,44 +28,44 @@ afterEach(async () => {
 });
 
 export interface Phone extends TestApp {
-  road: Road;
+  proxy: PhoneProxy;
   rooms(): string[];
   devices(): DeviceRecord[];
   addRoom(name: string): void;
-  /** Asks the cloud for the home, and has taken the answer or refused it. */
+  /** Requests the home from the cloud. Resolves once the phone has accepted or refused the response. */
   readCloud(): Promise<void>;
   /**
-   * Its live channel is dead from now on, and the phone doesn't notice: it neither hears the others nor is it
-   * heard, while its requests work. Answers how to let it notice.
+   * Cuts the live channel without the phone noticing: nothing is sent or received on it any more, while requests still
+   * work. Returns a function that lets the phone notice.
    */
   loseChannel(): () => void;
-  /** Its user puts it away: the app ends, and nothing more of it reaches anybody. */
-  putAway(): Promise<void>;
-  /** Another app with the same memory. */
-  openAgain(): Promise<Phone>;
+  /** Closes the app. Requests that are still in flight are lost. */
+  shutDown(): Promise<void>;
+  /** Opens the app again, with what this phone has stored. */
+  reopen(): Promise<Phone>;
 }
 
 export async function startPhone(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
-  const phone = await startUnheard(phoneFolder, times);
+  const phone = await startWithoutChannel(phoneFolder, times);
   await eventually(() => expect(phone.socket.connected).toBe(true));
   return phone;
 }
 
-/** It may have no live channel yet. */
-async function startUnheard(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
-  const road = await createRoad(cloud.url);
-  ending.push(() => road.close());
-  const memory = phoneFolder ?? (await mkdtemp(join(folder, 'phone-')));
+/** Starts a phone without waiting for its live channel. */
+async function startWithoutChannel(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
+  const proxy = await startProxy(cloud.url);
+  ending.push(() => proxy.close());
+  const ownFolder = phoneFolder ?? (await mkdtemp(join(folder, 'phone-')));
   const app = await startTestApp({
-    cloudUrl: road.url,
+    cloudUrl: proxy.url,
     homeUrl: home.controlUrl,
-    folder: memory,
+    folder: ownFolder,
     times: { uploadRest: 100, ...times },
   });
   ending.push(() => app.close());
   return {
     ...app,
-    road,
+    proxy,
     rooms: () => app.getRooms(app.store.getState()).map(({ name }) => name),
     devices: () => app.getDeviceList(app.store.getState()),
     addRoom: (name) => void app.store.dispatch(app.roomActions.addRoom(room(name))),
@@ -79,32 +82,35 @@ async function startUnheard(phoneFolder?: string, times?: TestAppOptions['times'
     },
     loseChannel() {
       const channel = cloud.io.sockets.sockets.get(app.socket.id!);
-      return channel ? loseChannel(channel) : () => {}; // the cloud has noticed before the phone
+      return channel ? loseChannel(channel) : () => {}; // the cloud has already closed it
     },
-    async putAway() {
+    async shutDown() {
       await app.close();
-      road.close();
+      proxy.close();
     },
-    openAgain: () => startPhone(memory, times),
+    reopen: () => startPhone(ownFolder, times),
   };
 }
 
-/** The phone hears of everything that others of the demo account do from then on. */
+/** Starts a phone and logs in to the demo account. Resolves once the phone is notified of what others do. */
 export async function startAndLogIn(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
   const phone = await startPhone(phoneFolder, times);
   await phone.logIn(cloud.demoAccount);
   const { smoId } = phone.getProfile(phone.store.getState());
-  const isHeard = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.has(phone.socket.id!);
-  await eventually(() => expect(isHeard()).toBe(true));
+  const isRegistered = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.has(phone.socket.id!);
+  await eventually(() => expect(isRegistered()).toBe(true));
   return phone;
 }
 
-/** The same where something on its way refuses the live channel, and nothing else. Answers how to end that, too. */
+/**
+ * Starts a phone and logs in while the cloud refuses live channels, but not requests. Also returns a function that
+ * allows channels again.
+ */
 export async function logInWithoutChannel(times?: TestAppOptions['times']): Promise<[Phone, () => void]> {
   const { opts } = cloud.io.engine;
   opts.allowRequest = (_request: unknown, answer: (problem: string, isWelcome: boolean) => void) =>
     answer('No channel from here', false);
-  const phone = await startUnheard(undefined, times);
+  const phone = await startWithoutChannel(undefined, times);
   await phone.logIn(cloud.demoAccount);
   return [
     phone,
@@ -114,13 +120,13 @@ export async function logInWithoutChannel(times?: TestAppOptions['times']): Prom
   ];
 }
 
-export const hurried = { settling: 1500, uploadRest: 100 };
+export const shortTimeouts = { settling: 1500, uploadRest: 100 };
 
-/** Two phones of the demo account that know the home. */
-export async function startBoth(): Promise<[Phone, Phone]> {
+/** Starts two phones of the demo account. Resolves once both have read the home. */
+export async function startTwoPhones(): Promise<[Phone, Phone]> {
   const phones: [Phone, Phone] = [
-    await startAndLogIn(undefined, hurried),
-    await startAndLogIn(undefined, hurried),
+    await startAndLogIn(undefined, shortTimeouts),
+    await startAndLogIn(undefined, shortTimeouts),
   ];
   for (const phone of phones) await untilCurrent(phone);
   return phones;
@@ -128,12 +134,12 @@ export async function startBoth(): Promise<[Phone, Phone]> {
 
 export const eventually = (look: () => void) => vi.waitFor(look);
 
-/** The phone holds the home as it is. */
+/** Resolves once the phone has the cloud's current version of the home. */
 export const untilCurrent = ({ untilRead }: Phone) => untilRead();
 
-/** Whatever was done has come to its end: nothing that is on its way can change a home any more. */
+/** Waits until all changes have been synced, and nothing in flight can change a home any more. */
 export const untilSettled = (phones: Iterable<Phone>) =>
   vi.waitFor(() => expect([...phones].map(({ isQuiet }) => isQuiet())).not.toContain(false), 60_000);
 
-/** A moment for what should not happen. */
+/** Waits a moment for something that should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
-import type { connectionTimes } from '#/communication/connectionTimes';
+import type { connectionTimeouts } from '#/communication/connectionTimeouts';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 import { openEditors } from './openEditors';
 import { openSync } from './openSync';
@@ -8,19 +8,19 @@ import { openSync } from './openSync';
 export interface TestAppOptions {
   /** Base address of the cloud that the app was built for. */
   cloudUrl: string;
-  /** Where an earlier app has left its data. */
+  /** The data folder of an earlier run, which this run continues. */
   folder?: string;
-  /** Where the phone's surroundings answer (`home.controlUrl`). */
+  /** The control address of the simulated home (`home.controlUrl`). */
   homeUrl?: string;
   /** The cloud's certificate, for files that are loaded over TLS. */
   trusted?: string;
-  /** How long the app waits for devices and cloud, from its start on. */
-  times?: Partial<typeof connectionTimes>;
+  /** Overrides how long the app waits for devices and the cloud. */
+  times?: Partial<typeof connectionTimeouts>;
 }
 
 /**
- * The whole app but its screens, on a phone of its own: the real store with its background tasks
- * and the live channel to the cloud. Several may run at once; each has modules of its own.
+ * Starts the whole app without its screens, on a phone of its own: the real store with its background tasks, and the
+ * live channel to the cloud. Several apps can run at once, because each has its own modules.
  */
 export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }: TestAppOptions) {
   vi.resetModules();
@@ -44,8 +44,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
 
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
   const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl, trusted });
-  const { connectionTimes } = await import('#/communication/connectionTimes');
-  Object.assign(connectionTimes, times);
+  const { connectionTimeouts } = await import('#/communication/connectionTimeouts');
+  Object.assign(connectionTimeouts, times);
   const { store, restored } = await import('#/app/store');
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');
@@ -72,7 +72,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { createKeys } = await import('#/onboarding/steps/commonSteps');
   const { saveDevice } = await import('#/onboarding/saveDevice');
   const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
-  const { leavingActions } = await import('#/communication/cloud/api/leavingActions');
+  const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
   const { clientActions } = await import('#/communication/clientSlice');
 
   const ending: (() => void)[] = [];
@@ -86,11 +86,11 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
 
   return {
     phone,
-    connectionTimes,
+    connectionTimeouts,
     connectionOf: useConnectionStore.getState().getConnection,
     getConnections: useConnectionStore.getState().getConnections,
     stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
-    /** As the providers around the screens do it. */
+    /** Connects to the devices, as the providers around the screens do. */
     connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
       const managers = createConnectionManagers({
@@ -122,19 +122,19 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     startTimer,
     stopTimer,
     endTimer,
-    /** The steps of a set-up that change the home. */
+    /** The steps of a setup that change the home. */
     forgetFormerDevice,
     createKeys,
     saveDevice,
     isRefusedLogin,
     ...(await openEditors()),
-    /** At once, whether the user wants to or not. */
+    /** Logs out at once, without saving anything or waiting for the cloud. */
     logOut(leaving?: { isAccountGone: boolean }): void {
       useConnectionStore.getState().setAllConnections({});
-      leavingActions(leaving).forEach(store.dispatch);
+      logoutActions(leaving).forEach(store.dispatch);
     },
     cloudService,
-    /** As the login screen does it. */
+    /** Logs in as the login screen does. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {
       const { setLoading, setAccountToken, updateProfile } = account.accountActions;
       const { accountToken } = await authService.login(credentials);
@@ -145,13 +145,13 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       store.dispatch(updateProfile(profile));
       store.dispatch(account.loggedInSignal());
       await vi.waitFor(() => {
-        if (store.getState().account.isLoading) throw new Error('The login has not ended');
+        if (store.getState().account.isLoading) throw new Error('The login is still in progress');
       });
     },
-    /** As the phone ends an app that it has sent to the background. */
+    /** Closes the app as the phone does, after sending it to the background. */
     async close(): Promise<void> {
       for (const end of ending.splice(0)) end();
-      for (const tell of appStateListeners) tell('background');
+      for (const notify of appStateListeners) notify('background');
       await new Promise((resolve) => setTimeout(resolve, 100));
       socket.disconnect();
       await phone.close();

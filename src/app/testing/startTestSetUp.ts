@@ -3,17 +3,17 @@ import type { OnboardingContext, OnboardingServices } from '#/onboarding/onboard
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import type { OnboardingRun } from '#/onboarding/startOnboarding';
-import { HOME_PASSWORD } from '../../../simulated-home/air/air';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { startTestHome } from '../../../simulated-home/testing/startTestHome';
+import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
 import { startTestApp } from './startTestApp';
 
 interface TestSetUpOptions extends Partial<Pick<OnboardingServices, 'showToast'>> {
-  /** Where the app leaves its data, for a next start. */
+  /** The folder for the app's data, which a later app can use. */
   folder?: string;
 }
 
-/** A user at home who sets up devices. The run waits for nothing longer than a test needs. */
+/** Starts a home and an app that sets up devices, with waiting times that suit a test. */
 export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUpOptions = {}) {
   const home = await startTestHome();
   const household = new Set(home.devices);
@@ -25,8 +25,8 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
 
   const { openStorage } = await import('#/platform/storage');
   await openStorage('permissions').setItem('location', 'granted');
-  const { onboardingTimes } = await import('#/onboarding/onboardingTimes');
-  Object.assign(onboardingTimes, {
+  const { onboardingTimeouts } = await import('#/onboarding/onboardingTimeouts');
+  Object.assign(onboardingTimeouts, {
     beforeAttempt: 100,
     networkCheck: 100,
     networkStart: 500,
@@ -36,56 +36,58 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
   const { startOnboarding } = await import('#/onboarding/startOnboarding');
   let run: OnboardingRun | undefined;
 
-  const say = (event: OnboardingEvents): void => run?.actor.send(event);
-  const known = (): OnboardingContext => run!.actor.getSnapshot().context;
+  const send = (event: OnboardingEvents): void => run?.actor.send(event);
+  const getContext = (): OnboardingContext => run!.actor.getSnapshot().context;
 
-  /** As the screen does it: the run hears of the connections until it is there. */
-  const reach = (wanted: OnboardingSteps): Promise<void> =>
+  /** Waits until the setup reaches a step. Until then, it is sent the current connections, as by its screen. */
+  const untilStep = (step: OnboardingSteps): Promise<void> =>
     vi.waitFor(() => {
-      say({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
+      send({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
       const { value, context } = run!.actor.getSnapshot();
-      if (value !== wanted) throw new Error(`${value} instead of ${wanted}. ${context.error?.message}`);
+      if (value !== step)
+        throw new Error(`The setup is at ${value} instead of ${step}. ${context.error?.message}`);
     }, 40_000);
 
   async function enterNetwork(ssid: string, password: string): Promise<void> {
-    if (run?.actor.getSnapshot().value === 'DISPLAY_DEVICE_INFO') say({ type: 'NEXT' });
-    await reach('WIFI_PROMPT');
-    say({ type: 'ENTER_SSID', data: ssid });
-    say({ type: 'ENTER_PASSWORD', data: password });
-    say({ type: 'SUBMIT' });
+    if (run?.actor.getSnapshot().value === 'DISPLAY_DEVICE_INFO') send({ type: 'NEXT' });
+    await untilStep('WIFI_PROMPT');
+    send({ type: 'ENTER_SSID', data: ssid });
+    send({ type: 'ENTER_PASSWORD', data: password });
+    send({ type: 'SUBMIT' });
   }
 
   return {
     home,
     app,
-    onboardingTimes,
+    onboardingTimeouts,
     unpack: (
       name: string,
       hardwareRevision: string,
       { productId = '@tovra.lighting.cw-ww.e27', level = -60 } = {},
     ) => home.unpack({ name, productId, hardwareRevision, firmwareVersion: 'V1.1.1.700', level }),
-    /** From the first search to the found device. */
+    /** Runs the setup from the first search to the found device, and returns the device. */
     async find(): Promise<SimulatedDevice> {
       run = startOnboarding({ ...cloud, ...localRest, showToast });
-      say({ type: 'NEXT' });
-      await reach('DISPLAY_DEVICE_INFO');
-      return home.device(known().device.unit_id);
+      send({ type: 'NEXT' });
+      await untilStep('DISPLAY_DEVICE_INFO');
+      return home.device(getContext().device.unit_id);
     },
-    say,
-    known,
-    reach,
+    send,
+    getContext,
+    untilStep,
     enterNetwork,
-    goHome: () => enterNetwork('Home', HOME_PASSWORD),
+    enterHomeNetwork: () => enterNetwork('Home', HOME_PASSWORD),
     cancel: () => run?.cancel(),
-    /** The screen closes, by whichever key. */
+    /** Ends the setup, as when its screen is closed. */
     leave: () => run?.end(),
-    /** Ends the run, and takes away every device that the next one would find, now or in some seconds. */
-    async tidy(): Promise<void> {
+    /** Ends the setup, and unplugs every device that the next one could find, now or within seconds. */
+    async cleanUp(): Promise<void> {
       run?.end();
       for (const device of home.devices)
         if (!household.has(device) || !device.connected) await device.unplug();
       await vi.waitFor(() => {
-        if (app.phone.network.wifiName !== 'Home') throw new Error('The phone has not come home');
+        if (app.phone.network.wifiName !== 'Home')
+          throw new Error('The phone has not returned to the home network');
       });
     },
     recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],

@@ -1,15 +1,15 @@
+import { listsInStore, normalizeHome, type WholeHome } from './normalizeHome';
 import { cloud, type Phone } from './phonesOfOneCloud';
-import { listsInStore, tidyHome, type WholeHome } from './tidyHome';
 
 export const account = () =>
   cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!;
 
 export const savedRooms = () => account().settings.rooms.map(({ name }) => name);
 
-export const homeOf = (phone: Phone): WholeHome => tidyHome(listsInStore(phone.store.getState()));
+export const homeOf = (phone: Phone): WholeHome => normalizeHome(listsInStore(phone.store.getState()));
 
 export function homeInCloud(): WholeHome {
   const { settings, effects } = account();
   const { configuration: _, ...lists } = settings;
-  return tidyHome({ ...lists, effects });
+  return normalizeHome({ ...lists, effects });
 }

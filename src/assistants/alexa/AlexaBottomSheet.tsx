@@ -18,14 +18,14 @@ interface AlexaBottomSheetProps {
   buttonSaveText?: string;
   buttonCancelText?: string;
   buttonCloseText?: string;
-  /** What was confirmed is being done. */
+  /** Whether the confirmed action is still running. */
   isBusy?: boolean;
 }
 
 export function AlexaBottomSheet(props: AlexaBottomSheetProps) {
   const { show, headline, headlineCenter = true, content, isBusy } = props;
   const { buttonSaveText, buttonCancelText, buttonCloseText } = props;
-  // While the sheet slides away it can still be pressed, and has its answer already.
+  // Ignores presses while the sheet slides away, because it already has an answer.
   const handleHide = () => show && props.handleHide();
   const handleConfirm = () => show && props.handleConfirm();
   return (
@@ -52,7 +52,7 @@ type ConnectionSheetProps = Pick<
   'show' | 'handleHide' | 'handleConfirm' | 'headline' | 'isBusy'
 > & { paragraph: string };
 
-/** Asks before something happens to the link with Alexa. */
+/** Asks for confirmation before the account is linked with Alexa or unlinked. */
 export function AlexaConnectionBottomSheet({ paragraph, ...rest }: ConnectionSheetProps) {
   const { t } = useTranslation();
   const [styles, { primary, text }] = useTheme(sheet);

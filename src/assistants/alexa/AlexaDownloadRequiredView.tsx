@@ -8,7 +8,7 @@ interface AlexaDownloadRequiredViewProps {
   onLoginWithAlexa(): void;
 }
 
-/** For a phone without Alexa's app: the way to the app, and the one around it. */
+/** For phones without the Alexa app: offers to download it, or to log in without it. */
 export function AlexaDownloadRequiredView(props: AlexaDownloadRequiredViewProps) {
   const { t } = useTranslation();
   return (

@@ -1,10 +1,10 @@
-/** Where the open Alexa screen stands; each status has a view of its own. */
+/** The statuses of the Alexa screen, each with a view of its own. */
 export const AlexaLinkingStatus = {
   AlreadyLinked: 'AlreadyLinked',
   LinkingRequired: 'LinkingRequired',
-  /** The user is asked to confirm a linking started in this app. */
+  /** The user has started the linking in this app, and is asked to confirm it. */
   LinkingPermission: 'LinkingPermission',
-  /** The consent is given elsewhere and comes back as a link. */
+  /** The user gives consent on another page. The result comes back as a link. */
   LinkingInProgress: 'LinkingInProgress',
   LinkingSuccess: 'LinkingSuccess',
   LinkingError: 'LinkingError',
@@ -13,7 +13,7 @@ export const AlexaLinkingStatus = {
   UnlinkError: 'UnlinkError',
   /** The Alexa app asks for authorisation. */
   LinkingRequestedFromAlexaApp: 'LinkingRequestedFromAlexaApp',
-  /** The Alexa app has its code; the user comes back from there. */
+  /** The Alexa app has received the authorisation code, and the user will come back from there. */
   LinkingInProgressInAlexaApp: 'LinkingInProgressInAlexaApp',
 } as const;
 export type AlexaLinkingStatus = (typeof AlexaLinkingStatus)[keyof typeof AlexaLinkingStatus];

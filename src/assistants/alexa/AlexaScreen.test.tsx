@@ -16,7 +16,7 @@ const api = vi.hoisted(() => ({
   loginWithAlexa: vi.fn(),
   unlinkAlexa: vi.fn(),
 }));
-/** The addresses that went to other apps. */
+/** The addresses that were opened in other apps. */
 const opened = vi.hoisted((): string[] => []);
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 vi.mock('#/communication/cloud/socket/socket');
@@ -41,8 +41,8 @@ beforeEach(async () => {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-/** A call that is answered when the test says so. */
-function hold(call: (typeof api)[keyof typeof api]): (answer: unknown) => void {
+/** Delays the next response to a call. Returns a function that sends it. */
+function holdResponse(call: (typeof api)[keyof typeof api]): (answer: unknown) => void {
   let answer = (_answer: unknown) => {};
   call.mockReturnValueOnce(
     new Promise((resolve) => {
@@ -52,15 +52,15 @@ function hold(call: (typeof api)[keyof typeof api]): (answer: unknown) => void {
   return answer;
 }
 
-test('a link that another phone has made shows', async () => {
+test('shows that another phone has linked the account', async () => {
   api.getAlexaLinkingStatus.mockResolvedValue({ accountLink: { status: 'LINKED' } });
   navigate(SettingRoute.ALEXA, {});
   await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
   expect(getIsAlexaLinked(home.store.getState())).toBe(true);
 });
 
-test('an older status does not undo a consent', async () => {
-  const answerStatus = hold(api.getAlexaLinkingStatus);
+test('a late response with an older status does not undo a consent', async () => {
+  const answerStatus = holdResponse(api.getAlexaLinkingStatus);
   navigate(SettingRoute.ALEXA, {});
   await expect.element(button('Link to Alexa')).toBeVisible();
   api.loginWithAlexa.mockResolvedValue({ status: 'success' });
@@ -73,7 +73,7 @@ test('an older status does not undo a consent', async () => {
   expect(getIsAlexaLinked(home.store.getState())).toBe(true);
 });
 
-test('a consent that the cloud refuses leaves an older linking as it is', async () => {
+test('a consent that the cloud refuses does not undo an earlier linking', async () => {
   home.store.dispatch(appActions.setIsAlexaLinked(true));
   api.loginWithAlexa.mockResolvedValue({ status: 'error', error: 'This consent is not for this account' });
   navigate(SettingRoute.ALEXA, { code: 'x', state: 'x' });
@@ -81,9 +81,9 @@ test('a consent that the cloud refuses leaves an older linking as it is', async 
   expect(getIsAlexaLinked(home.store.getState())).toBe(true);
 });
 
-test('nobody has to wait until the account is unlinked, and the screen says what became of it', async () => {
+test('the user can close the sheet while the account is being unlinked, and still sees the result', async () => {
   home.store.dispatch(appActions.setIsAlexaLinked(true));
-  const answerUnlinking = hold(api.unlinkAlexa);
+  const answerUnlinking = holdResponse(api.unlinkAlexa);
   navigate(SettingRoute.ALEXA, {});
   await userEvent.click(button('Unlink Alexa'));
   await userEvent.click(button('Confirm'));
@@ -98,7 +98,7 @@ test('nobody has to wait until the account is unlinked, and the screen says what
 test.each([
   ['LINKED', 'Alexa could not be unlinked. Please try again.'],
   ['NOT_LINKED', 'Tovra was successfully unlinked from Alexa.'],
-])('an unlinking without an answer ends with what the cloud says then: %s', async (status, shown) => {
+])('an unlinking without a response shows the cloud’s current status: %s', async (status, shown) => {
   home.store.dispatch(appActions.setIsAlexaLinked(true));
   navigate(SettingRoute.ALEXA, {});
   await userEvent.click(button('Unlink Alexa'));
@@ -108,7 +108,7 @@ test.each([
   await expect.element(page.getByText(shown)).toBeVisible();
 });
 
-test('whoever comes back from the consent page without an answer can begin anew', async () => {
+test('a user who returns from the consent page without an answer can start again', async () => {
   navigate(SettingRoute.ALEXA, {});
   api.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example' });
   await userEvent.click(button('Link to Alexa'));
@@ -118,7 +118,7 @@ test('whoever comes back from the consent page without an answer can begin anew'
   await expect.element(button('Link to Alexa')).toBeVisible();
 });
 
-test('without an address nobody waits for Alexa', async () => {
+test('without an address, the screen does not wait for Alexa', async () => {
   navigate(SettingRoute.ALEXA, {});
   api.getAlexaLinkingUrls.mockResolvedValue(undefined);
   await userEvent.click(button('Link to Alexa'));
@@ -127,8 +127,8 @@ test('without an address nobody waits for Alexa', async () => {
   expect(opened).toEqual([]);
 });
 
-test('a request that is declined while its code is on the way gets the refusal alone', async () => {
-  const answerCode = hold(api.getAlexaLinkingCode);
+test('a request that is declined while its code is being loaded only gets the refusal', async () => {
+  const answerCode = holdResponse(api.getAlexaLinkingCode);
   navigate(SettingRoute.ALEXA, {
     client_id: 'alexa',
     redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,

@@ -17,37 +17,40 @@ import {
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** Empty from the settings; a link brings its query. */
+    /** The query of the deep link that opened the screen, or {} if it was opened from the settings. */
     SettingAlexa: Record<string, unknown> | undefined;
   }
 }
 
-/** What some statuses ask on top of what they say. */
+/** The sheets with which some statuses ask the user something. */
 const sheets: Partial<Record<AlexaLinkingStatus, ComponentType<ConfirmationSheetProps>>> = {
   LinkingPermission: LinkingPermissionSheet,
   UnlinkConfirmation: UnlinkSheet,
   LinkingRequestedFromAlexaApp: AuthorisationRequestSheet,
 };
 
-/** What the user waits for may never come: without word of the cloud, the screen goes back to what it knew. */
+/**
+ * Statuses in which the user waits for something that may never come. If the cloud reports nothing new, the screen
+ * returns to the last known status.
+ */
 const waiting: ReadonlySet<AlexaLinkingStatus> = new Set([
   AlexaLinkingStatus.LinkingInProgress,
   AlexaLinkingStatus.LinkingInProgressInAlexaApp,
 ]);
 
-/** Counts the steps, so that two visits to one status can be told apart. */
+/** Returns the current status with a step number, which distinguishes two visits to the same status. */
 function useSteps() {
-  const [at, setStatus] = useReducer(
+  const [position, setStatus] = useReducer(
     ({ step }: { step: number }, status: AlexaLinkingStatus) => ({ step: step + 1, status }),
     null,
     () => ({ step: 0, status: readStoredStatus() }),
   );
-  const latest = useRef(at);
-  latest.current = at;
-  return { ...at, latest, setStatus };
+  const latest = useRef(position);
+  latest.current = position;
+  return { ...position, latest, setStatus };
 }
 
-/** Links the user's account with Alexa, follows a linking and undoes it. */
+/** Lets users link their account with Alexa or unlink it, and shows the progress. */
 export function AlexaScreen() {
   const { t } = useTranslation();
   const { params } = useRoute();
@@ -55,27 +58,27 @@ export function AlexaScreen() {
   const { fetchStatus } = useAlexaStatusRefresher();
   const readParams = useAlexaLinkingParams();
 
-  /** A consent is being handed over, and will say more than the cloud does at this moment. */
-  const isTaking = useRef(false);
+  /** Whether a deep link is being handled. Its result will be newer than the status that the cloud reports now. */
+  const isHandlingLink = useRef(false);
 
   const refresh = async () => {
     const before = latest.current;
     if (sheets[before.status]) return;
     const known = await fetchStatus();
     const next = known ?? (waiting.has(before.status) ? readStoredStatus() : undefined);
-    // Whoever has gone on meanwhile, or is being asked something, is not called back.
-    if (next && latest.current === before && !isTaking.current) setStatus(next);
+    // Ignores the cloud's status if the shown status has changed in the meantime, or while a deep link is handled.
+    if (next && latest.current === before && !isHandlingLink.current) setStatus(next);
   };
 
-  const take = async (given: object) => {
-    isTaking.current = true;
-    const next = await readParams(given);
-    isTaking.current = false;
+  const handleLink = async (linkParams: object) => {
+    isHandlingLink.current = true;
+    const next = await readParams(linkParams);
+    isHandlingLink.current = false;
     if (next) setStatus(next);
   };
 
   useEffect(() => {
-    void (params && Object.keys(params).length > 0 ? take(params) : refresh());
+    void (params && Object.keys(params).length > 0 ? handleLink(params) : refresh());
   }, [params]);
 
   useEffect(
@@ -100,7 +103,7 @@ export function AlexaScreen() {
   );
 }
 
-/** The sheet of this step; an earlier one stays until it has slid away. */
+/** Renders the sheet of the current step. An earlier sheet stays until it has slid away. */
 function LatestSheet({ Sheet, step }: { Sheet?: ComponentType<ConfirmationSheetProps>; step: number }) {
   const latest = useRef({ Sheet, step });
   if (Sheet) latest.current = { Sheet, step };

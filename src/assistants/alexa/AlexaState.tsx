@@ -5,7 +5,7 @@ import type { AlexaLinkingStatus } from './AlexaLinkingStatus';
 interface StatusOfScreen {
   alexaLinkingStatus: AlexaLinkingStatus;
   setAlexaLinkingStatus(status: AlexaLinkingStatus): void;
-  /** Asks the cloud, unless the user goes on meanwhile. */
+  /** Requests the status from the cloud. The response is ignored if the status has changed in the meantime. */
   refreshAlexaLinkingStatus(): Promise<void>;
 }
 

@@ -13,13 +13,13 @@ import { useAlexaState } from './AlexaState';
 import { AlexaStatusViewContainer } from './AlexaStatusViewContainer';
 
 interface StatusMessage {
-  /** In small capitals. */
+  /** Shown in small capitals. */
   title?: string;
   outcome?: string;
   tone?: 'success' | 'failure';
-  /** Without one the view tells what a linked user can do. */
+  /** If missing, the view explains what a linked user can do. */
   paragraph?: string;
-  /** A button that leads to another status. */
+  /** The text of a button, and the status that it leads to. */
   next?: [text: string, status: AlexaLinkingStatus];
   isWaiting?: boolean;
 }
@@ -75,7 +75,6 @@ const messages: Record<AlexaLinkingStatus, (t: TFunction) => StatusMessage> = {
   }),
 };
 
-/** What the screen says in the status that it is in. */
 export function AlexaStatusView() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -93,7 +92,7 @@ export function AlexaStatusView() {
   );
 }
 
-/** The phone itself needs Alexa's app for what a linked user can do. */
+/** Explains what a linked user can do, or offers to download the Alexa app if this phone lacks it. */
 function LinkedAbilities() {
   const { t } = useTranslation();
   const { isAlexaAppInstalled } = useAlexaState();
@@ -103,14 +102,17 @@ function LinkedAbilities() {
       <SpanFormatter data={t('setting:alexa_linked_but_alexa_app_not_installed')} />
       <Button
         text={t('setting:download_alexa')}
-        onPress={() => void openAlexaDownloadPage().catch(() => {}) /* nothing opens, and that shows */}
+        onPress={() => void openAlexaDownloadPage().catch(() => {}) /* the user sees that nothing opens */}
       />
     </>
   );
 }
 
-/** The red and green are the same on every skin; a third of the text's own colour keeps them readable there. */
-function toned(signal: string, text: string): string {
+/**
+ * Mixes a third of the text's colour into a signal colour. Red and green are the same in every skin, and would be hard
+ * to read in some.
+ */
+function blendWithText(signal: string, text: string): string {
   const [from, to] = [hexToRgb(signal), hexToRgb(text)];
   if (!from || !to) return signal;
   const mix = (channel: keyof RGBColor) => Math.round((2 * from[channel] + to[channel]) / 3);
@@ -119,6 +121,6 @@ function toned(signal: string, text: string): string {
 
 const sheet = createThemedStyles(({ green, red, text }) => ({
   title: { ...Fonts.overline, textTransform: 'uppercase' },
-  success: { color: toned(green, text) },
-  failure: { color: toned(red, text) },
+  success: { color: blendWithText(green, text) },
+  failure: { color: blendWithText(red, text) },
 }));

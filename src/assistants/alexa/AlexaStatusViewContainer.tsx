@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** Frames what the screen says in one status. */
 export function AlexaStatusViewContainer({ children }: { children: ReactNode }) {
   const [styles] = useTheme(sheet);
   return <View style={styles.container}>{children}</View>;

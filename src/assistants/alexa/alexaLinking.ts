@@ -7,20 +7,20 @@ import { appInfos, useAppInstallChecker } from '../assistantApps';
 import { AlexaLinkingStatus } from './AlexaLinkingStatus';
 import { readLinkingParams } from './linkingParams';
 
-/** What the app knows without asking the cloud. */
+/** Returns the last known status, without asking the cloud. */
 export const readStoredStatus = (): AlexaLinkingStatus =>
   getIsAlexaLinked(getState()) ? AlexaLinkingStatus.AlreadyLinked : AlexaLinkingStatus.LinkingRequired;
 
-/** Counts the linkings and unlinkings: a status that was asked for before one is out of date. */
+/** Counts linkings and unlinkings. If this changes while a status is being fetched, that status is out of date. */
 let changes = 0;
 
-/** Keeps what a linking or an unlinking has led to. */
-function keepLinked(isLinked: boolean): void {
+/** Stores that the account has just been linked or unlinked. */
+function storeLinked(isLinked: boolean): void {
   changes++;
   dispatch(appActions.setIsAlexaLinked(isLinked));
 }
 
-/** Asks the cloud whether the account is linked; without an answer everything stays as it is. */
+/** Returns `fetchStatus`, which updates the stored status if the cloud responds. */
 export function useAlexaStatusRefresher() {
   const { getAlexaLinkingStatus } = useApi();
   const fetchStatus = async (): Promise<AlexaLinkingStatus | undefined> => {
@@ -33,7 +33,10 @@ export function useAlexaStatusRefresher() {
   return { fetchStatus };
 }
 
-/** Takes what a link has brought to the screen; completes with nothing when it says nothing. */
+/**
+ * Returns a function that handles the parameters of a link that has opened the screen. It resolves to the new status,
+ * or to undefined if the parameters don't change the status.
+ */
 export function useAlexaLinkingParams() {
   const { loginWithAlexa } = useApi();
 
@@ -41,10 +44,10 @@ export function useAlexaLinkingParams() {
     logS('HANDLER FOUND', 'handleAlexaConsent');
     const answer = await loginWithAlexa({ code: consent.code, state: consent.state });
     if (answer?.status === 'success') {
-      keepLinked(true);
+      storeLinked(true);
       return AlexaLinkingStatus.LinkingSuccess;
     }
-    // Anybody can send a consent: one that the cloud refuses says nothing about an older linking.
+    // A refused code doesn't mean that the account is unlinked. Any page can open this screen with a made-up code.
     return answer?.error ? AlexaLinkingStatus.LinkingError : undefined;
   }
 
@@ -64,28 +67,34 @@ export function useAlexaLinkingParams() {
   };
 }
 
-/** Unlinks the account; completes with nothing when the user knows already that it was refused. */
+/**
+ * Returns a function that unlinks the account. It resolves to undefined if the cloud has refused this and the user has
+ * already seen an alert.
+ */
 export function useAlexaUnlinking() {
   const { unlinkAlexa } = useApi();
   const { fetchStatus } = useAlexaStatusRefresher();
   return async (): Promise<AlexaLinkingStatus | undefined> => {
     const { LinkingRequired, UnlinkSuccess, UnlinkError } = AlexaLinkingStatus;
     const answer = await unlinkAlexa().catch((error: unknown) => ({ success: false, error }));
-    if (answer?.success) keepLinked(false);
+    if (answer?.success) storeLinked(false);
     if (!answer?.error) return answer?.success ? UnlinkSuccess : undefined;
-    // The cloud may have done it all the same, and its answer was lost or came too late.
+    // The cloud may have unlinked the account although its response was lost or late.
     return (await fetchStatus()) === LinkingRequired ? UnlinkSuccess : UnlinkError;
   };
 }
 
-/** Opens the consent page, in the Alexa app where there is one; completes with whether it has opened. */
+/**
+ * Returns `openAlexaUrl`, which opens the consent page, in the Alexa app if it is installed. It resolves to whether the
+ * page has opened.
+ */
 export function useAlexaLinkingUrl() {
   const { getAlexaLinkingUrls } = useApi();
   const { isInstalled } = useAppInstallChecker(appInfos.alexa);
-  const openAlexaUrl = (isStillWanted: () => boolean): Promise<boolean> =>
+  const openAlexaUrl = (isStillNeeded: () => boolean): Promise<boolean> =>
     openAddressWhenKnown(async () => {
       const urls = await getAlexaLinkingUrls();
-      return isStillWanted() ? (isInstalled ? urls?.url : urls?.fallbackUrl) : undefined;
+      return isStillNeeded() ? (isInstalled ? urls?.url : urls?.fallbackUrl) : undefined;
     });
   return { openAlexaUrl };
 }

@@ -3,7 +3,7 @@ interface LinkingUrl {
   queries?: Record<string, string | number | boolean>;
 }
 
-/** An address with the answer in its query, beside the one that it may have already. */
+/** Adds `queries` to `baseUrl`, which may already have a query string. */
 export function buildAlexaLinkingUrl({ baseUrl, queries = {} }: LinkingUrl): string {
   const [address = '', ...fragment] = baseUrl.split('#');
   const query = new URLSearchParams(Object.entries(queries).map(([name, value]) => [name, String(value)]));

@@ -15,7 +15,7 @@ import { OAuthErrorDescriptions, OAuthErrorResponse } from './oauthErrors';
 import { useIsShown } from './useIsShown';
 
 export interface ConfirmationSheetProps {
-  /** A sheet that is no longer visible slides away and does nothing more. */
+  /** Once this is false, the sheet slides away, and the results of its unfinished requests are ignored. */
   isVisible: boolean;
 }
 
@@ -53,7 +53,7 @@ export function UnlinkSheet({ isVisible }: ConfirmationSheetProps) {
   const isShown = useIsShown(isVisible);
   const { run: unlinkAlexa, isBusy } = useUserTask(async () => {
     const outcome = await unlink();
-    // Whoever did not wait for it still wants to see what has become of it.
+    // If the user has closed the sheet in the meantime, the screen must still show the new linking status.
     if (!isShown()) await refreshAlexaLinkingStatus();
     else if (outcome) setAlexaLinkingStatus(outcome);
   });
@@ -69,13 +69,13 @@ export function UnlinkSheet({ isVisible }: ConfirmationSheetProps) {
   );
 }
 
-/** The Alexa app waits for an answer to its request, and gets exactly one. */
+/** Asks the user about a request from the Alexa app, which waits for an answer and gets exactly one. */
 export function AuthorisationRequestSheet({ isVisible }: ConfirmationSheetProps) {
   const { t } = useTranslation();
   const { setAlexaLinkingStatus } = useAlexaState();
   const { getAlexaLinkingCode } = useApi();
   const { params } = useRoute();
-  // Any link that comes meanwhile replaces the parameters; the question stays about this request.
+  // Keeps this request, because another link may replace the parameters while the question is open.
   const [{ baseUrl, state }] = useState(() => {
     const request = readLinkingParams(params);
     if (request?.schema !== 'linkingReqFromAlexaAppParamsSchema') return { baseUrl: '', state: '' };
@@ -89,7 +89,7 @@ export function AuthorisationRequestSheet({ isVisible }: ConfirmationSheetProps)
       const code = answer?.success ? answer.code : undefined;
       if (typeof code !== 'string' || !code || !baseUrl || !isShown()) return undefined;
       return buildAlexaLinkingUrl({ baseUrl, queries: { code, state, source: 'app' } });
-    }).catch((error) => warnS('ALEXA', 'The Alexa app got no answer', error));
+    }).catch((error) => warnS('ALEXA', 'Could not answer the request from the Alexa app', error));
     if (hasOpened && isShown()) setAlexaLinkingStatus(AlexaLinkingStatus.LinkingInProgressInAlexaApp);
   });
 

@@ -27,7 +27,7 @@ it.each([
   [null, { ...request, extra: '1' }],
   [null, { ...refusal, error_description: 'No.' }],
   [null, { code: '', state }],
-])('%s: %j', (schema, params) => {
+])('finds %s in %j', (schema, params) => {
   expect(detectSchema(params)).toBe(schema);
 });
 
@@ -35,6 +35,6 @@ it.each([
   ['https://a.example/b', { code: 'a&b', source: 'app' }, 'https://a.example/b?code=a%26b&source=app'],
   ['https://a.example/b?c=1#d', { code: 'e' }, 'https://a.example/b?c=1&code=e#d'],
   ['https://a.example/b', undefined, 'https://a.example/b?'],
-])('puts the answer into the query of %s', (baseUrl, queries, url) => {
+])('adds the answer to the query of %s', (baseUrl, queries, url) => {
   expect(buildAlexaLinkingUrl({ baseUrl, queries })).toBe(url);
 });

@@ -8,7 +8,7 @@ const originOf = (address: string): string | null => {
   return protocol === 'https:' || protocol === 'http:' ? origin : null;
 };
 
-/** Any page can send a request; only Alexa's own addresses may receive the account's code. */
+/** Any page can send a request, but only Alexa's own addresses may receive the account's code. */
 const redirectAddress = text.refine((address) => {
   const origin = originOf(address);
   return origin !== null && ALEXA_REDIRECT_ORIGINS.includes(origin);
@@ -34,7 +34,7 @@ const lwaFallbackConsentSchema = linkingConsentInAlexaAppSchema.extend({
   scope: z.literal('alexa::skills:account_linking'),
 });
 
-/** What a link to the Alexa screen can bring, in the order in which it is tried. */
+/** The messages that a link to the Alexa screen may contain, in the order in which they are tried. */
 const schemas = {
   linkingReqFromAlexaAppParamsSchema,
   linkingReqCancelledSchema,
@@ -46,7 +46,7 @@ export type LinkingParams = {
   [Name in keyof typeof schemas]: { schema: Name; params: z.infer<(typeof schemas)[Name]> };
 }[keyof typeof schemas];
 
-/** Which of the known messages a link's parameters are; null for anything else. */
+/** Returns the message that a link's parameters contain, or null if it isn't a known one. */
 export function readLinkingParams(params: unknown): LinkingParams | null {
   for (const [schema, { safeParse }] of Object.entries(schemas)) {
     const { success, data } = safeParse(params);

@@ -1,4 +1,4 @@
-/** The codes that an authorisation request can be refused with. */
+/** The codes with which an authorisation request can be refused. */
 export const OAuthErrorResponse = {
   INVALID_REQUEST: 'invalid_request',
   UNAUTHORIZED_CLIENT: 'unauthorized_client',

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-/** Tells what has taken its time whether the sheet that began it still shows. */
+/** Returns a function with which slow tasks check whether the sheet that started them is still visible. */
 export function useIsShown(isVisible: boolean): () => boolean {
   const isShown = useRef(false);
   useEffect(() => {

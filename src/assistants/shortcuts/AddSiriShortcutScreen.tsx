@@ -29,7 +29,7 @@ import { buildShortcut, hasType } from './buildShortcut';
 
 const LOCATION = TaskEditLocation.SIRI;
 
-/** Says what a device or group does when the user speaks a shortcut, and hands that to the voice service. */
+/** Lets the user choose what a device or group does when a shortcut is spoken, and passes that to the voice service. */
 export function AddSiriShortcutScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -55,7 +55,7 @@ export function AddSiriShortcutScreen() {
       handleSelectDeviceGroups: entityActions.setSelectedDeviceGroups(state.entityDispatch),
     });
 
-  const offer = ({ title }: { title: string }) => {
+  const presentShortcut = ({ title }: { title: string }) => {
     const record = buildShortcut(draft, presets, title);
     if (!record || !voiceShortcuts || !navigation.isFocused()) return;
     voiceShortcuts.donate(record);
@@ -64,7 +64,12 @@ export function AddSiriShortcutScreen() {
   };
 
   return (
-    <AppForm initialValues={{ title: '' }} validationSchema={schema} validateOnMount onSubmit={offer}>
+    <AppForm
+      initialValues={{ title: '' }}
+      validationSchema={schema}
+      validateOnMount
+      onSubmit={presentShortcut}
+    >
       <ModalLayout
         headerConfig={backHeader}
         screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}

@@ -4,10 +4,13 @@ import { readShortcutInfo } from './readShortcutInfo';
 import { type RunnerContext, runShortcut } from './runShortcut';
 import { TAG } from './shortcutPlugins';
 
-/** The service may tell of one shortcut twice: as the one that started the app, and by itself. */
+/**
+ * How long a repeated shortcut is ignored. The service may report a shortcut twice: as the one that started the app,
+ * and as an event.
+ */
 const REPEAT_MS = 100;
 
-/** Hears the shortcuts that the user speaks. */
+/** Runs the shortcuts that the user speaks. */
 export class SiriEventHandler {
   readonly #service: VoiceShortcuts;
   readonly #context: RunnerContext;
@@ -18,12 +21,12 @@ export class SiriEventHandler {
     this.#context = context;
   }
 
-  /** Begins with the shortcut that has started the app; returns what ends the listening. */
+  /** Runs the shortcut that has started the app, and all later ones. Returns a function that stops this. */
   start(): () => void {
     const end = this.#service.onShortcut((userInfo) => this.handleEvent(userInfo));
     this.#service.getInitialShortcut().then(
       (shortcut) => shortcut?.userInfo && this.handleEvent(shortcut.userInfo),
-      (error) => warnS(TAG, 'The shortcut that started the app is unknown', error),
+      (error) => warnS(TAG, 'The shortcut that started the app could not be read', error),
     );
     return end;
   }
@@ -33,7 +36,7 @@ export class SiriEventHandler {
     if (latest.at - this.#latest.at < REPEAT_MS && latest.text === this.#latest.text) return;
     this.#latest = latest;
     const info = readShortcutInfo(userInfo);
-    if (!info) logS(TAG, 'A shortcut that sets nothing');
+    if (!info) logS(TAG, 'Ignored an invalid shortcut');
     else runShortcut(info, this.#context).catch((error) => warnS(TAG, 'A shortcut failed', error));
   }
 }

@@ -31,7 +31,7 @@ declare module '#/core/navigation/navigation' {
 type Target = DeviceRecord | DeviceGroup;
 const idOf = (target: Target) => (isDevice(target) ? target.localDeviceId : target.id);
 
-/** What a target stands for: a group for its devices, the only device of a group for that group too. */
+/** Returns what a target stands for: a group and its devices, or a device and the groups that only have this device. */
 function expand(target: Target | undefined, all: readonly DeviceRecord[], groups: readonly DeviceGroup[]) {
   if (!target) return { devices: [], groups: [] };
   if (!isDevice(target))
@@ -44,7 +44,7 @@ function expand(target: Target | undefined, all: readonly DeviceRecord[], groups
   return { devices: [target], groups: groups.filter(isOnlyMember) };
 }
 
-/** A shortcut has one target: a device or a group. */
+/** Lets the user choose the target of a shortcut, which is a single device or group. */
 export function SiriSelectDevicesScreen() {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);

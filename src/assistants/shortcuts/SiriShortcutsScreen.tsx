@@ -3,10 +3,10 @@ import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useWindowDimensions, View } from 'react-native';
 import { hexToRgb } from '#/core/colors/colorTexts';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { warnS } from '#/core/logging/log';
 import { navigate } from '#/core/navigation/navigation';
 import { SettingRoute } from '#/core/navigation/routes';
-import { sameData } from '#/core/sameData';
 import { AddButton, EditIcon } from '#/icons';
 import { type SavedShortcut, type ShortcutRecord, voiceShortcuts } from '#/platform/voiceShortcuts';
 import { AnimatedScaleAndRotateIcon } from '#/ui/AnimatedIcon';
@@ -19,14 +19,14 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** The shortcuts that the user has saved; they live at the phone's voice service. */
+/** The shortcuts that the user has saved. They are stored by the phone's voice service. */
 export function SiriShortcutsScreen() {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
   const [shortcuts, setShortcuts] = useState<SavedShortcut[]>([]);
   const refresh = useCallback(() => {
     voiceShortcuts?.getSavedShortcuts().then(
-      (saved) => setShortcuts((shown) => (sameData(shown, saved) ? shown : saved)),
+      (saved) => setShortcuts((shown) => (isDeepEqual(shown, saved) ? shown : saved)),
       (error) => warnS('SiriShortcutsScreen', 'The shortcuts could not be read', error),
     );
   }, []);
@@ -63,7 +63,7 @@ const isDark = (color: string): boolean => {
   return (red + green + blue) / 3 < 150;
 };
 
-/** The service refuses fields without a value. */
+/** Removes fields without a value, which the service refuses. */
 const withoutEmpty = (record: ShortcutRecord) =>
   Object.fromEntries(
     Object.entries(record).filter(([, value]) => value != null),

@@ -43,7 +43,7 @@ function purifierAction({ power, sceneId, runningModeActive, runningMode }: AirP
   if (!power) return [MessageKeyForSiri.status, DevicePowerStatus.OFF];
   if (sceneId) return [MessageKeyForSiri.scene, sceneId];
   if (!runningModeActive || !runningMode) return [MessageKeyForSiri.status, DevicePowerStatus.ON];
-  // The first three modes are the fan's levels by hand; the device numbers the others from 1.
+  // Modes 2 to 4 are the fan's levels 1 to 3. The device numbers the other modes from 1.
   const isLevel = runningMode < 5;
   return isLevel
     ? [MessageKeyForSiri.runningmode, 0, runningMode - 1]
@@ -60,7 +60,7 @@ export interface ShortcutDraft {
 export const hasType = (devices: readonly DeviceRecord[], type: string): boolean =>
   devices.some(({ productId }) => getDeviceTypeId(productId) === type);
 
-/** The shortcut that the editor describes; nothing while no device is chosen that takes one. */
+/** Returns the shortcut that the editor describes, or null if no device is selected that can run one. */
 export function buildShortcut(draft: ShortcutDraft, presets: Presets, title: string): ShortcutConfig | null {
   const { selectedDevices, selectedDeviceGroups } = draft.entities;
   const target = selectedDeviceGroups[0] ?? selectedDevices[0];

@@ -8,8 +8,8 @@ const percentage = z.number().min(0).max(100);
 const suction = z.int().refine((level) => SuctionPowerLevels[level] !== undefined);
 const workingMode = z.int().refine((mode) => VacuumCleanerWorkingModes[mode] !== undefined);
 
-/** None, null and 0 all say that there is no second setting. */
-const orNone = (schema: z.ZodType<number>) =>
+/** The second setting of a shortcut, such as a lamp's brightness. Null and 0 are read as missing. */
+const optionalSetting = (schema: z.ZodType<number>) =>
   z
     .union([z.literal(0), schema])
     .nullish()
@@ -25,10 +25,10 @@ const shortcutOf = <Key extends MessageKeyForSiri>(
     entityType: z.enum(EntityType),
     msgKey: z.literal(msgKey),
     value,
-    option: orNone(option),
+    option: optionalSetting(option),
   });
 
-/** The shortcuts that do something. */
+/** The shortcuts that the app can run, by message key. */
 const schema = z.discriminatedUnion('msgKey', [
   shortcutOf(MessageKeyForSiri.status, z.enum([DevicePowerStatus.ON, DevicePowerStatus.OFF]), percentage),
   shortcutOf(MessageKeyForSiri.scene, z.int(), percentage),
@@ -42,6 +42,9 @@ const schema = z.discriminatedUnion('msgKey', [
 
 export type SpokenShortcut = ShortcutInfo & { id: string; entityType: EntityType };
 
-/** Other apps can add to what the voice service keeps: only what a device may be told passes. */
+/**
+ * Validates the data of a spoken shortcut, which another app may have added to the voice service. Returns null if the
+ * data is invalid.
+ */
 export const readShortcutInfo = (userInfo: unknown): SpokenShortcut | null =>
   schema.safeParse(userInfo).data ?? null;

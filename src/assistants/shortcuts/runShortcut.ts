@@ -1,5 +1,5 @@
 import { type Connection, ConnectionStatus } from '#/communication/connections/connection';
-import { isTooOld } from '#/communication/orders/orderRules';
+import { isExpired } from '#/communication/pendingCommands/commandRules';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
@@ -33,7 +33,10 @@ const plugins: Partial<Record<string, readonly ShortcutPlugin[]>> = {
   [DeviceTypes.PQ3]: airPurifierPlugins,
 };
 
-/** A shortcut may have started the app: its device gets some seconds to be found. */
+/**
+ * Waits a few seconds for a device to connect, because the shortcut may have only just started the app. Returns whether
+ * the device has connected in time.
+ */
 async function waitForConnection({ getConnection }: RunnerContext, localDeviceId: string): Promise<boolean> {
   const isConnected = () => getConnection(localDeviceId)?.status === ConnectionStatus.connected;
   const spokenAt = Date.now();
@@ -41,7 +44,7 @@ async function waitForConnection({ getConnection }: RunnerContext, localDeviceId
     logS(TAG, 'CONNECTION STATUS ⇒ attempt', attempt, getConnection(localDeviceId)?.status);
     await sleep(INTERVAL_MS);
   }
-  return isConnected() && !isTooOld(spokenAt);
+  return isConnected() && !isExpired(spokenAt);
 }
 
 function findTarget({ id, entityType }: SpokenShortcut): { type?: string; devices: readonly DeviceRef[] } {
@@ -53,7 +56,7 @@ function findTarget({ id, entityType }: SpokenShortcut): { type?: string; device
   return group ? { type: getDeviceGroupInfo(group).deviceType, devices: group.devices } : { devices: [] };
 }
 
-/** Carries out a shortcut on its device, or on every device of its group as soon as that can be reached. */
+/** Runs a shortcut on its device, or on each device of its group as soon as that one is connected. */
 export async function runShortcut(info: SpokenShortcut, context: RunnerContext): Promise<void> {
   const { type = '', devices } = findTarget(info);
   const plugin = plugins[type]?.find(({ msgKey }) => msgKey === info.msgKey);

@@ -2,7 +2,7 @@ import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, isDevice } from '#/devices/devicesSlice';
 import type { ShortcutRecord } from '#/platform/voiceShortcuts';
 
-/** What a shortcut sets. */
+/** What a shortcut changes. */
 export const MessageKeyForSiri = {
   status: 'status',
   scene: 'scene',
@@ -26,9 +26,9 @@ export type EntityType = (typeof EntityType)[keyof typeof EntityType];
 
 export const Cleaning = { ON: 'on', OFF: 'off' } as const;
 
-/** What comes back when a shortcut is spoken. */
+/** What the voice service returns when a shortcut is spoken. */
 export interface ShortcutInfo {
-  /** Of the device or the group. */
+  /** The id of the device or the group. */
   id?: string;
   msgKey: MessageKeyForSiri;
   value?: unknown;
@@ -61,7 +61,7 @@ const createConfig = (
 const activityNames = new Map(Object.entries(MessageKeyForSiri).map(([name, key]) => [key, name]));
 activityNames.set(MessageKeyForSiri.scene, 'startscene');
 
-/** The record of a shortcut that makes one setting on a device or a group. */
+/** Creates the record of a shortcut that changes one setting of a device or a group. */
 export function getShortcutConfig(
   target: DeviceRecord | DeviceGroup,
   msgKey: MessageKeyForSiri,

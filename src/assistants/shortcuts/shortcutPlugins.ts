@@ -8,22 +8,22 @@ import { getEffectById } from '#/devices/effects/effectsSlice';
 import { DevicePowerStatus, DeviceTypes } from '#/devices/products/deviceTypes';
 import { features, isFeatureSupportedByDevice } from '#/devices/products/features';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import { getEffectOrders, goRound } from '#/effects/playing/effectOrders';
+import { getPlayCommands, repeatScript } from '#/effects/playing/playCommands';
 import { Cleaning, MessageKeyForSiri, type ShortcutInfo } from './shortcutConfig';
 
-/** The log tag of everything that a spoken shortcut sets off. */
+/** The log tag for everything that a spoken shortcut starts. */
 export const TAG = 'SiriShortcutsRunner';
 
 export type ShortcutContext = Pick<DeviceOperations, 'setValue' | 'sendCommand'>;
 
-/** Carries out the shortcuts with one message key. */
+/** Runs all shortcuts whose message key is `msgKey`. */
 export interface ShortcutPlugin {
   msgKey: MessageKeyForSiri;
   execute(device: DeviceRef, info: ShortcutInfo, context: ShortcutContext): Promise<unknown>;
 }
 
-/** One message with the value, after whatever goes with it. */
-const writes = (
+/** Creates a plugin that sends the value in a single message, after the additional fields. */
+const createWritePlugin = (
   msgKey: MessageKeyForSiri,
   getAdditional: (option?: number) => DeviceMessage = () => ({}),
 ): ShortcutPlugin => ({
@@ -35,7 +35,7 @@ const writes = (
 const on = { status: DevicePowerStatus.ON };
 const brightness = (percentage?: number) => (percentage ? { brightness: { percentage } } : {});
 
-const status = writes(MessageKeyForSiri.status, brightness);
+const status = createWritePlugin(MessageKeyForSiri.status, brightness);
 
 async function startScene(device: DeviceRef, info: ShortcutInfo, context: ShortcutContext): Promise<boolean> {
   const { localDeviceId, productId } = device;
@@ -44,8 +44,8 @@ async function startScene(device: DeviceRef, info: ShortcutInfo, context: Shortc
   if (!effect) return false;
   const canRun = isFeatureSupportedByDevice(localDeviceId, features.ROUTINE_ACTION_RUN);
   const isLamp = getDeviceTypeId(productId) === DeviceTypes.LIGHT;
-  const script = isLamp ? goRound(effect.commands) : effect.commands;
-  const { firstCommand, secondCommand } = getEffectOrders(effect, canRun, script);
+  const script = isLamp ? repeatScript(effect.commands) : effect.commands;
+  const { firstCommand, secondCommand } = getPlayCommands(effect, canRun, script);
   try {
     await context.sendCommand(localDeviceId, CommandType.ROUTINE, firstCommand);
     if (secondCommand) await context.sendCommand(localDeviceId, CommandType.ROUTINE, secondCommand);
@@ -59,24 +59,24 @@ export const lightPlugins: readonly ShortcutPlugin[] = [
   {
     msgKey: MessageKeyForSiri.scene,
     async execute(device, info, context) {
-      // The lamp goes on also when it has refused the scene.
+      // `startScene` returns false only for unknown scenes. A lamp that has refused the scene is still switched on.
       if (await startScene(device, info, context))
         await context.setValue(device.localDeviceId, 'status', DevicePowerStatus.ON);
     },
   },
-  writes(MessageKeyForSiri.color, (option) => ({ ...on, ...brightness(option) })),
-  writes(MessageKeyForSiri.temperature, (option) => ({ ...on, ...brightness(option) })),
+  createWritePlugin(MessageKeyForSiri.color, (option) => ({ ...on, ...brightness(option) })),
+  createWritePlugin(MessageKeyForSiri.temperature, (option) => ({ ...on, ...brightness(option) })),
   status,
 ];
 
 export const vacuumRobotPlugins: readonly ShortcutPlugin[] = [
-  writes(MessageKeyForSiri.workingmode, (suction) => (suction ? { suction } : {})),
-  writes(MessageKeyForSiri.cleaning),
-  writes(MessageKeyForSiri.suction, () => ({ cleaning: Cleaning.ON })),
+  createWritePlugin(MessageKeyForSiri.workingmode, (suction) => (suction ? { suction } : {})),
+  createWritePlugin(MessageKeyForSiri.cleaning),
+  createWritePlugin(MessageKeyForSiri.suction, () => ({ cleaning: Cleaning.ON })),
 ];
 
 export const airPurifierPlugins: readonly ShortcutPlugin[] = [
   { msgKey: MessageKeyForSiri.scene, execute: startScene },
-  writes(MessageKeyForSiri.runningmode, (p_level) => (p_level ? { p_level } : {})),
+  createWritePlugin(MessageKeyForSiri.runningmode, (p_level) => (p_level ? { p_level } : {})),
   status,
 ];

@@ -15,7 +15,7 @@ const service = vi.hoisted(() => ({
   getSavedShortcuts: vi.fn(async () => [...service.saved]),
   donate: vi.fn(),
   suggest: vi.fn(),
-  /** The user saves what is shown, under its own title. */
+  /** Simulates a user who saves the shown shortcut under its own title. */
   present: vi.fn((options: ShortcutRecord, onClose: () => void) => {
     const identifier = options.persistentIdentifier;
     service.saved = [{ identifier, phrase: `Hey, ${options.title}`, options }];
@@ -42,7 +42,7 @@ beforeEach(async () => {
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last());
 
-test('a shortcut for one device is handed to the voice service and then stands in the list', async () => {
+test('a shortcut for one device is passed to the voice service, and then appears in the list', async () => {
   navigate(SettingRoute.ADD_SIRI_SHORTCUT);
   await userEvent.click(page.getByRole('button', { name: 'please select' }));
   const rows = page.getByRole('checkbox');

@@ -11,8 +11,8 @@ import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { DeviceState } from '../messages/deviceState';
 import type { RequestConfig } from '../messages/requestConfig';
 import { slotCountSchema, slotListSchema } from '../messages/slotReports';
-import { DeviceOrders } from '../orders/DeviceOrders';
-import type { Delivery, DeliveryOutcome } from '../orders/route';
+import { PendingCommands } from '../pendingCommands/PendingCommands';
+import type { Delivery, DeliveryOutcome } from '../pendingCommands/route';
 import type { ClientEvent } from './clientEvents';
 import type { BaseClientOptions } from './clientOptions';
 import type { DeviceClient, FirmwareUpdateOutcome } from './deviceClient';
@@ -20,22 +20,22 @@ import type { DisconnectOptions } from './disconnectReason';
 import { publishState } from './publishState';
 import { isErrorField, isMessage } from './readOutcome';
 
-/** Their messages have to say what they want: "set" or "get". */
+/** Device types whose messages need an action: "set" or "get". */
 const typesWithActionField: readonly (string | undefined)[] = [DeviceTypes.ZR2];
 
-/** What a command fails with that something else has replaced. */
+/** The error of a command that would start a scene which is no longer wanted. */
 const OUTDATED = 'OUTDATED';
 
-/** Slots of the newer boards, whatever maximum they report. */
+/** The number of routine slots on newer boards, whatever maximum they report. */
 const ESP_SLOTS = 6;
 
-/** What the links to a device have in common, whatever their route. */
+/** The part of the device clients that doesn't depend on the route. */
 export abstract class BaseDeviceClient implements DeviceClient {
   readonly device: DeviceRecord;
   readonly isEspDevice: boolean;
   readonly #options: BaseClientOptions;
   readonly #createdAt: number;
-  readonly #orders: DeviceOrders;
+  readonly #pendingCommands: PendingCommands;
   #latestSentCommandTimestamp = 0;
   #onSuccess: (() => void) | null = null;
   #onError: ((error: unknown) => void) | null = null;
@@ -46,18 +46,18 @@ export abstract class BaseDeviceClient implements DeviceClient {
     this.#options = options;
     this.device = options.device;
     this.isEspDevice = Number.parseInt(options.device.hardwareRevision ?? '', 10) >= 3;
-    this.#tell({ type: 'update_slot_track_status', payload: { localDeviceId: this.device.localDeviceId } });
+    this.#emit({ type: 'update_slot_track_status', payload: { localDeviceId: this.device.localDeviceId } });
     this.#createdAt = Date.now();
-    this.#orders =
-      options.ordersOf?.(options.device.localDeviceId) ??
-      new DeviceOrders(
+    this.#pendingCommands =
+      options.pendingCommandsOf?.(options.device.localDeviceId) ??
+      new PendingCommands(
         () => (this.#isReleased ? undefined : this),
         () => options.device.productId,
       );
   }
 
   abstract send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
-  abstract carry(delivery: Delivery): Promise<DeliveryOutcome>;
+  abstract deliver(delivery: Delivery): Promise<DeliveryOutcome>;
   abstract request(): Promise<void>;
   abstract ping(): Promise<void>;
   abstract readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;
@@ -100,7 +100,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     this.#latestSentCommandTimestamp = Date.now();
   }
 
-  /** The device answered a ping. */
+  /** Call this when the device has answered a ping. */
   protected reportReachable(): void {
     if (!this.#isReleased) this.#options.onConnectionStatusResponse?.(this, true);
   }
@@ -114,32 +114,32 @@ export abstract class BaseDeviceClient implements DeviceClient {
     if (slots) this.#options.onRoutineListChange?.(this.device.localDeviceId, slots);
   }
 
-  /** Shows a state that the device was asked for. */
-  protected takeState(state: unknown): void {
+  /** Shows a state that was requested from the device, and corrects the account's other phones if necessary. */
+  protected applyState(state: unknown): void {
     if (!isMessage(state)) return;
-    const news = this.getNews(state);
+    const news = this.dropStaleValues(state);
     this.handleStateResponse(news, true);
-    this.correctOthers(news);
+    this.correctOtherPhones(news);
   }
 
-  /** Tells the account's other phones where the device has it otherwise than they have heard. */
-  protected correctOthers(news: DeviceMessage): void {
-    const correction = this.#orders.takeCorrection(news);
+  /** Sends a correction to the account's other phones if they may show a wrong state. */
+  protected correctOtherPhones(news: DeviceMessage): void {
+    const correction = this.#pendingCommands.takeCorrection(news);
     if (correction) this.publishState(correction);
   }
 
-  /** What the device says without being asked for a change, less what it is about to change. */
-  protected getNews(report: DeviceMessage): DeviceMessage {
-    return this.#orders.getNews(report);
+  /** Returns a device's report without the values that the device is about to change. */
+  protected dropStaleValues(report: DeviceMessage): DeviceMessage {
+    return this.#pendingCommands.dropStaleValues(report);
   }
 
   #takeSlotCount(answer: DeviceMessage): void {
     const { used, max } = slotCountSchema.safeParse(answer).data ?? {};
     const all = this.isEspDevice ? ESP_SLOTS : max;
     if (used === undefined || all === undefined) return;
-    // Newer boards may hold more than they are given here.
+    // Newer boards may report more used slots than `ESP_SLOTS`, so the difference may be negative.
     const openSlotCount = Math.max(all - used, 0);
-    this.#tell({
+    this.#emit({
       type: 'update_slot_count',
       payload: { openSlotCount, localDeviceId: this.device.localDeviceId },
     });
@@ -154,21 +154,26 @@ export abstract class BaseDeviceClient implements DeviceClient {
     handler?.();
   }
 
-  /** Shows what a message will bring about, and has it carried in the order of all that the device is asked. */
-  protected async order(message: DeviceMessage, options?: SendOptions, traceTag?: string): Promise<void> {
+  /** Shows the expected state at once, and passes the message to `PendingCommands`, which sends it. */
+  protected async submitCommand(
+    message: DeviceMessage,
+    options?: SendOptions,
+    traceTag?: string,
+  ): Promise<void> {
     const isRoutine = message.type === CommandType.ROUTINE;
-    if (isRoutine && this.#orders.isOutdated(message)) return this.handleErrorResponse(OUTDATED, traceTag);
-    // The outcome may take seconds, while others still tell how the device was.
+    if (isRoutine && this.#pendingCommands.isOutdated(message))
+      return this.handleErrorResponse(OUTDATED, traceTag);
+    // Set this before sending: the outcome may take seconds, in which the cloud still reports the old state.
     this.updateLatestSendCommandTimeStamp();
     if (isRoutine) this.updateUIStateFromRoutineCommand(message);
     else this.updateUIStateFromGenericCommand(message);
-    const takeAnswer = isRoutine ? this.#expectRoutineAnswer(traceTag) : undefined;
-    await this.#orders.give(message, this, { options, takeAnswer });
+    const onAnswer = isRoutine ? this.#expectRoutineAnswer(traceTag) : undefined;
+    await this.#pendingCommands.submit(message, this, { options, onAnswer });
   }
 
   /**
-   * Asked for before a routine command leaves over HTTP, where each answer belongs to its request. A
-   * late one must not reach whoever waits for the next command by then.
+   * Creates the handler for the answer to a routine command that is sent over HTTP. Call this before sending, so that
+   * a late answer isn't taken for the answer to the next command.
    */
   #expectRoutineAnswer(traceTag?: string): (answer: unknown) => void {
     const waiting = this.#onSuccess;
@@ -189,7 +194,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     handler?.(error);
   }
 
-  /** Errors that came with an answer become part of the live state. */
+  /** Copies the errors from an answer into the device's live state. An empty text clears the last error. */
   protected handleErrorsInState(answer: DeviceMessage): void {
     for (const key of ['error', 'errors']) {
       const value = answer[key];
@@ -198,52 +203,52 @@ export abstract class BaseDeviceClient implements DeviceClient {
   }
 
   protected updateUIState(state: DeviceState): void {
-    this.#tell({
+    this.#emit({
       type: 'update_device_state',
       payload: { localDeviceId: this.device.localDeviceId, state },
     });
   }
 
-  /** Tells the account's other phones. */
+  /** Sends a state to the account's other phones. */
   protected publishState(state: DeviceState): void {
-    this.#orders.takeCorrection(state); // they hear it now
+    this.#pendingCommands.takeCorrection(state); // the state itself corrects the other phones
     publishState(this.#options.wsClient, this.device.localDeviceId, state);
   }
 
-  /** Shows what a message will bring about before the device has answered. */
+  /** Shows the expected state here and on the account's other phones, before the device has answered. */
   protected updateUIStateFromGenericCommand(message: DeviceMessage): void {
     const scene = isSceneCommand(message) && { active_scene: message.scene, mode: LampColorMode.CMD };
     this.updateUIState({ ...message, ...scene });
     this.publishState(message);
   }
 
-  /** Of the routine commands only those change the state that play a scene at once. */
+  /** Updates the state only for commands that play a scene at once. No other routine command changes it. */
   protected updateUIStateFromRoutineCommand(message: DeviceMessage): void {
     const plays = message.action === CommandRoutineAction.PUT || message.action === CommandRoutineAction.RUN;
     if (plays && isSceneCommand(message)) this.updateUIStateFromGenericCommand(message);
   }
 
-  /** A copy that says "set" or "get" where the device wants to be told; a message with an action of its own keeps it. */
+  /** Returns a copy of the message, with an action if the device needs one. An existing action is kept. */
   protected withAction(message: DeviceMessage, action: 'set' | 'get'): DeviceMessage {
     const isRequired = typesWithActionField.includes(getDeviceTypeId(this.device.productId));
     return isRequired ? { ...message, action: message.action ?? action } : { ...message };
   }
 
   updateDeviceInfoInStore(fields: Partial<DeviceUpdate>): void {
-    this.#tell({
+    this.#emit({
       type: 'update_device',
       payload: { ...fields, localDeviceId: this.device.localDeviceId },
     });
   }
 
   handleFirmwareUpdateStateCheck(data: Record<string, unknown>): void {
-    this.#tell({
+    this.#emit({
       type: 'handle_fw_update_state_check',
       payload: { ...data, localDeviceId: this.device.localDeviceId },
     });
   }
 
-  /** The record of this moment; `device` stays as it was. */
+  /** Returns the device's current record. `device` is the one from when the client was created. */
   protected getDeviceInfoFromStore(): DeviceRecord | undefined {
     return getDeviceById(this.device.localDeviceId)(getState());
   }
@@ -259,7 +264,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     addTrace(tag, { title, data: { deviceName, localDeviceId, ...data } });
   }
 
-  #tell(event: ClientEvent): void {
+  #emit(event: ClientEvent): void {
     this.#options.storeDispatcher?.(event);
   }
 }

@@ -19,7 +19,7 @@ const lamp: DeviceRecord = {
 const vacuum = { ...lamp, productId: '@tovra.cleaning.zr2' };
 const refused = new RequestFailure('Request failed with status code 404', 'http://cloud/device/x/state');
 
-/** A client whose cloud answers as told; what is not told fails. */
+/** Creates a client with a simulated cloud. Requests that have no entry in `answers` fail. */
 function link(answers: Partial<Record<keyof CloudDeviceApi, unknown>>, device = lamp) {
   const plain = (name: keyof CloudDeviceApi) =>
     vi.fn(async (..._: unknown[]) => {
@@ -39,7 +39,7 @@ function link(answers: Partial<Record<keyof CloudDeviceApi, unknown>>, device = 
   };
   const events: ClientEvent[] = [];
   const emit = vi.fn();
-  // Nobody holds the client any more.
+  // As in the app, a client is released after it has disconnected.
   const onDisconnect = vi.fn((..._: unknown[]) => client.release());
   const onConnectionStatusResponse = vi.fn();
   const client: CloudClient = new CloudClient({
@@ -66,7 +66,7 @@ describe('a state write', () => {
   it.each([
     ['a lamp', lamp, { brightness: 5 }],
     ['the vacuum', vacuum, { brightness: 5, action: 'set' }],
-  ])('shows at once and asks %s as it wants to be asked', async (_, device, payload) => {
+  ])('is shown at once, and sent in the format of %s', async (_, device, payload) => {
     const { client, api, emit, states } = link({ setDeviceState: {} }, device);
     await client.send({ brightness: 5 }, { transitionTime: 100 });
     expect(api.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload });
@@ -78,11 +78,11 @@ describe('a state write', () => {
   });
 
   it.each([
-    ['that the device is away', { msg: 'device is probably offline' }, 1, []],
-    ['that the device is not connected', { connected: false }, 1, []],
-    ['an error of the device', { error: 'too hot' }, 0, [{ error: 'too hot' }, { status: 'off' }]],
-    ['nothing', '', 0, []],
-  ])('takes an answer that says %s', async (_, answer, disconnects, errors) => {
+    ['ends the link if the device is offline', { msg: 'device is probably offline' }, 1, []],
+    ['ends the link if the device is not connected', { connected: false }, 1, []],
+    ['shows an error and the real state', { error: 'too hot' }, 0, [{ error: 'too hot' }, { status: 'off' }]],
+    ['accepts an empty answer', '', 0, []],
+  ])('%s', async (_, answer, disconnects, errors) => {
     const { client, api, emit, onDisconnect, states } = link({
       setDeviceState: answer,
       getDeviceState: { status: 'off' },
@@ -96,7 +96,7 @@ describe('a state write', () => {
     expect(api.getDevicePing).not.toHaveBeenCalled();
   });
 
-  it('that fails has the device say what is true, and ends the link when it does not answer', async () => {
+  it('that fails requests the real state, or ends the link if the device does not answer', async () => {
     const there = link({ getDevicePing: { type: 'pong' }, getDeviceState: { status: 'off' } });
     await there.client.send({ status: 'on' });
     expect(there.states()).toEqual([{ status: 'on' }, { status: 'off' }]);
@@ -125,16 +125,16 @@ describe('a routine command', () => {
     [{ type: 'routine_list', routines: [] }, ['done']],
     [{ type: 'error', error: 'NO_SLOT' }, ['NO_SLOT']],
     [{ error: ['NO_SLOT'] }, [['NO_SLOT']]],
-  ])('answered with %j ends for its caller', async (answer, ends) => {
+  ])('answered with %j reports its outcome', async (answer, ends) => {
     const { client } = link({ sendCommand: answer });
-    const heard: unknown[] = [];
-    client.onSuccess(() => heard.push('done'));
-    client.onError((error) => heard.push(error));
+    const outcomes: unknown[] = [];
+    client.onSuccess(() => outcomes.push('done'));
+    client.onError((error) => outcomes.push(error));
     await client.send(command);
-    expect(heard).toEqual(ends);
+    expect(outcomes).toEqual(ends);
   });
 
-  it('without an answer tests the device', async () => {
+  it('without an answer pings the device', async () => {
     const { client, api } = link({
       sendCommand: undefined,
       getDevicePing: { type: 'pong' },
@@ -150,7 +150,7 @@ it.each([
   ['2', { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } }, 'ERROR'],
   ['3', { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, 'INSTALLED'],
   ['3', {}, 'ERROR'],
-])('judges an update of revision %s by %j a minute later', async (hardwareRevision, answers, updateState) => {
+])('checks revision %s a minute after an update: %j', async (hardwareRevision, answers, updateState) => {
   vi.useFakeTimers();
   dispatch(deviceActions.updateDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
   const { client, api } = link(answers, { ...lamp, hardwareRevision });
@@ -162,9 +162,9 @@ it.each([
 });
 
 it.each([
-  ['a refusal', 403, 0],
-  ['a gateway that gave up', 504, 60_000],
-])('after %s an update has failed in time', async (_, status, after) => {
+  ['at once if the cloud refuses it', 403, 0],
+  ['a minute after a gateway timeout', 504, 60_000],
+])('reports a failed update %s', async (_, status, after) => {
   vi.useFakeTimers();
   const { client, api } = link({});
   const error = new RequestFailure('', 'http://cloud/x', { status, headers: {}, data: '' });
@@ -175,7 +175,7 @@ it.each([
   expect(await end).toEqual([{ updateState: 'ERROR' }, after]);
 });
 
-it('does nothing for a device that the cloud does not know', async () => {
+it('does nothing for a device that is not registered', async () => {
   const { client, api } = link({}, { ...lamp, cloudDeviceId: undefined });
   const traces: string[] = [];
   const stop = onTrace((_, { title }) => traces.push(title));

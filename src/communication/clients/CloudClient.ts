@@ -1,11 +1,11 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { CommandType } from '../messages/commands';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
-import type { Delivery, DeliveryOutcome } from '../orders/route';
+import type { Delivery, DeliveryOutcome } from '../pendingCommands/route';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { CloudClientOptions } from './clientOptions';
 import type { CloudDeviceApi } from './cloudDeviceApi';
@@ -14,13 +14,13 @@ import { isMessage, isPong, readOutcome } from './readOutcome';
 
 const TAG = 'CloudClient';
 
-/** Nobody has said no: no answer came, or the cloud's gateway gave up waiting for one. */
-const isSilence = (error: unknown): boolean =>
+/** Whether a request got no answer, or only a gateway timeout. The request may still have reached the device. */
+const hasNoAnswer = (error: unknown): boolean =>
   error instanceof RequestFailure && (!error.answer || error.answer.status === 504);
 
 const fieldOf = (answer: unknown, key: string): unknown => (isMessage(answer) ? answer[key] : undefined);
 
-/** The link to a device that only the cloud can reach. The device's own news come over the websocket. */
+/** The link to a device that only the cloud can reach. The device's own reports arrive over the websocket. */
 export class CloudClient extends BaseDeviceClient {
   readonly #api: CloudDeviceApi;
 
@@ -40,7 +40,7 @@ export class CloudClient extends BaseDeviceClient {
       if (options.httpRequestConfig) {
         return await this.#sendToPath(id, options.httpRequestConfig, message, options);
       }
-      await this.order(message, options, TAG);
+      await this.submitCommand(message, options, TAG);
       if (message.type !== CommandType.ROUTINE)
         this.trace(TAG, 'Sending message', { cloudDeviceId: id, message });
     } catch (error) {
@@ -48,11 +48,13 @@ export class CloudClient extends BaseDeviceClient {
     }
   }
 
-  async carry(delivery: Delivery): Promise<DeliveryOutcome> {
+  async deliver(delivery: Delivery): Promise<DeliveryOutcome> {
     const id = this.#cloudDeviceId;
     if (!id) return 'lost';
     const isRoutine = delivery.message.type === CommandType.ROUTINE;
-    const outcome = isRoutine ? await this.#carryCommand(id, delivery) : await this.#carryWrite(id, delivery);
+    const outcome = isRoutine
+      ? await this.#deliverRoutineCommand(id, delivery)
+      : await this.#deliverStateWrite(id, delivery);
     this.updateLatestSendCommandTimeStamp();
     return outcome;
   }
@@ -62,7 +64,7 @@ export class CloudClient extends BaseDeviceClient {
     if (!id) return;
     const { data, error } = await this.#api.getDeviceState(id);
     if (error) await this.#handleRequestError(error, 'request');
-    else this.takeState(data);
+    else this.applyState(data);
   }
 
   async ping(): Promise<void> {
@@ -95,9 +97,9 @@ export class CloudClient extends BaseDeviceClient {
     try {
       const target = this.getDeviceInfoFromStore()?.firmwareUpdateTargetVersion;
       const { error } = await this.#api.updateFW(id, { url: imageUrl });
-      // After silence the device may install all the same: only its version tells.
-      if (error && !isSilence(error)) throw error;
-      await new Promise((resolve) => setTimeout(resolve, connectionTimes.cloudInstallation));
+      // Even without an answer, the device may be installing the update. Only its version shows that.
+      if (error && !hasNoAnswer(error)) throw error;
+      await new Promise((resolve) => setTimeout(resolve, connectionTimeouts.cloudInstallation));
       const version = await this.#readVersion(id);
       const isInstalled = !!version && version.toLowerCase() === target?.toLowerCase();
       return { updateState: isInstalled ? UpdateState.Installed : UpdateState.Error };
@@ -107,7 +109,7 @@ export class CloudClient extends BaseDeviceClient {
     }
   }
 
-  /** Newer boards name their version in the system information, older ones in their state. */
+  /** Newer boards report their version in the system information, older ones in their state. */
   async #readVersion(id: string): Promise<string | undefined> {
     const reported = this.isEspDevice
       ? fieldOf((await this.#api.getDeviceInfo(id)).data, 'app_ver')
@@ -126,14 +128,14 @@ export class CloudClient extends BaseDeviceClient {
     return this.#api.sendRestCommand(id, { ...config, data });
   }
 
-  async #carryCommand(id: string, { message, takeAnswer }: Delivery): Promise<DeliveryOutcome> {
+  async #deliverRoutineCommand(id: string, { message, onAnswer }: Delivery): Promise<DeliveryOutcome> {
     let answer: unknown;
     try {
       answer = await this.#api.sendCommand(id, message);
-      if (!isMessage(answer)) throw new Error('The cloud gave no answer');
+      if (!isMessage(answer)) throw new Error("The cloud's response contains no answer from the device");
     } catch (error) {
       const tested = this.#handleRequestError(error, 'sendRoutineCommand');
-      // The app may show already the scene that was asked for.
+      // The app may already show the requested scene, so the device's real state is needed.
       void tested.then(() => (this.isReleased ? undefined : this.request()));
       return 'lost';
     }
@@ -144,11 +146,11 @@ export class CloudClient extends BaseDeviceClient {
     });
     const outcome = readOutcome(answer);
     if (outcome === 'lost') this.disconnect();
-    else takeAnswer?.(answer);
+    else onAnswer?.(answer);
     return outcome;
   }
 
-  async #carryWrite(id: string, { message }: Delivery): Promise<DeliveryOutcome> {
+  async #deliverStateWrite(id: string, { message }: Delivery): Promise<DeliveryOutcome> {
     let answer: unknown;
     try {
       answer = await this.#api.setDeviceState(id, { payload: this.withAction(message, 'set') });
@@ -161,7 +163,7 @@ export class CloudClient extends BaseDeviceClient {
       message,
       answer,
     });
-    // An empty answer is no refusal.
+    // An empty answer counts as a success.
     if (!isMessage(answer)) return 'taken';
     const outcome = readOutcome(answer);
     if (outcome === 'lost') this.disconnect();
@@ -169,12 +171,15 @@ export class CloudClient extends BaseDeviceClient {
     return outcome;
   }
 
-  /** A failed call may be the device's fault or the cloud's: a ping tells. A device that installs is away anyway. */
+  /**
+   * Pings the device after a failed request, to find out whether the device or the cloud has failed. A device that is
+   * installing an update isn't pinged, because it is offline anyway.
+   */
   async #handleRequestError(error: unknown, source: string): Promise<void> {
     this.logRequestError(error, TAG, source);
     const { updateState } = this.getDeviceInfoFromStore() ?? this.device;
     if (updateState === UpdateState.Installing) return;
-    logger.log(TAG, 'a ping follows the failed request', source);
+    logger.log(TAG, 'pinging after a failed request', source);
     await this.ping();
   }
 }

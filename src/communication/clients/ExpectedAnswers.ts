@@ -1,18 +1,21 @@
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import type { Delivery, DeliveryOutcome } from '../orders/route';
+import type { Delivery, DeliveryOutcome } from '../pendingCommands/route';
 import { readOutcome } from './readOutcome';
 
 interface Question {
-  getNews: Delivery['getNews'];
+  dropStaleValues: Delivery['dropStaleValues'];
   settle(outcome: DeliveryOutcome): void;
 }
 
 const PING = 'ping';
 
-/** The answers of a device that looks at one message after the other: each belongs to the oldest question. */
+/**
+ * Assigns a device's answers to the messages that were sent. The device processes one message at a time, so each answer
+ * belongs to the oldest message that has none.
+ */
 export class ExpectedAnswers {
-  /** What has left, in this order, and has no answer yet. */
+  /** The messages that have no answer yet, oldest first. */
   #open: (Question | typeof PING)[] = [];
 
   get #questions(): Question[] {
@@ -23,16 +26,19 @@ export class ExpectedAnswers {
     return this.#questions.length > 0;
   }
 
-  /** Call it as the message leaves. Not all devices answer to everything: with `isOptional` that is soon forgotten. */
-  expect(getNews: Delivery['getNews'], isOptional = false): Promise<DeliveryOutcome> {
+  /**
+   * Call this when a message is sent. Resolves to the message's outcome. Set `isOptional` for messages that some
+   * devices don't answer: without an answer in time, they count as accepted.
+   */
+  expect(dropStaleValues: Delivery['dropStaleValues'], isOptional = false): Promise<DeliveryOutcome> {
     return new Promise((resolve) => {
       const settle = (outcome: DeliveryOutcome) => {
-        clearTimeout(patience);
+        clearTimeout(timeout);
         this.#open = this.#open.filter((other) => other !== question);
         resolve(outcome);
       };
-      const question = { getNews, settle };
-      const patience = isOptional ? setTimeout(settle, connectionTimes.localAnswer, 'taken') : undefined;
+      const question = { dropStaleValues, settle };
+      const timeout = isOptional ? setTimeout(settle, connectionTimeouts.localAnswer, 'taken') : undefined;
       this.#open.push(question);
     });
   }
@@ -41,22 +47,25 @@ export class ExpectedAnswers {
     this.#open.push(PING);
   }
 
-  /** Hands the answer over, and gives back what of it is still news. */
+  /** Assigns an answer to its message, and returns the answer without stale values. */
   take(answer: DeviceMessage): DeviceMessage {
     const [question] = this.#questions;
     question?.settle(readOutcome(answer));
-    return question ? question.getNews(answer) : answer;
+    return question ? question.dropStaleValues(answer) : answer;
   }
 
-  /** The device lives, and has passed over all that it heard before the ping: nobody knows what it made of it. */
+  /**
+   * Handles a pong. Devices answer in order, so the messages from before the ping have arrived, but won't be answered
+   * any more. They count as refused, because lost messages would be sent again over the cloud.
+   */
   takePong(): void {
     const before = this.#open.slice(0, Math.max(this.#open.indexOf(PING), 0));
     this.#open = this.#open.slice(this.#open.indexOf(PING) + 1);
     for (const question of before) if (question !== PING) question.settle('refused');
   }
 
-  /** The link has ended. */
-  giveUp(): void {
+  /** Marks all messages without an answer as lost. Call this when the link has ended. */
+  failAll(): void {
     for (const { settle } of this.#questions) settle('lost');
   }
 }

@@ -21,7 +21,7 @@ const lamp = {
 const vacuum = { ...lamp, productId: '@tovra.cleaning.zr2' };
 const failure = new RequestFailure('Network Error', `http://${ipAddress}:3333/api/v1/system/command`);
 
-/** A client whose device answers as told; what is not told fails. */
+/** Creates a client with a simulated device. Requests that have no entry in `answers` fail. */
 function link(
   answers: Partial<Record<keyof LocalRestApi, unknown>> = {},
   options: Partial<LocalRestClientOptions> = {},
@@ -42,7 +42,7 @@ function link(
   };
   const events: ClientEvent[] = [];
   const published: unknown[] = [];
-  // Nobody holds the client any more.
+  // As in the app, a client is released after it has disconnected.
   const onDisconnect = vi.fn((..._: unknown[]) => client.release());
   const onConnectionStatusResponse = vi.fn();
   const cloud = {
@@ -87,7 +87,7 @@ it.each([
   [lamp, switchOn, {}],
   [vacuum, switchOn, { action: 'set' }],
   [vacuum, { ...switchOn, action: 'reset' }, { action: 'reset' }],
-])('writes a state, and says the action where it must', async (device, message, extra) => {
+])('writes a state, with an action if necessary', async (device, message, extra) => {
   const { client, api, states } = link(
     { sendCommandToDedicatedEndpoint: { type: 'status', brightness: 5 } },
     { device },
@@ -102,7 +102,7 @@ it.each([
   expect(states()[1]).toEqual({ type: 'status', brightness: 5 });
 });
 
-it('hands what the device does not take to the cloud, and gives up only after a ping', async () => {
+it('resends failed messages through the cloud, and ends the link only after a ping', async () => {
   const pong = { getDevicePingLocal: { type: 'pong' } };
   const payload = { ...switchOn, ts: 1000, action: 'set' };
   const alive = link({ ...pong, getDeviceStateLocal: { status: 'off' } }, { device: vacuum });
@@ -127,7 +127,7 @@ it('hands what the device does not take to the cloud, and gives up only after a 
   expect(patient.api.getDevicePingLocal).not.toHaveBeenCalled();
 });
 
-it('has the device say what is true when it refuses a new state, and the other phones hear of it', async () => {
+it('shows the real state if the device refuses a new one, and corrects the other phones', async () => {
   const answers = {
     sendCommandToDedicatedEndpoint: { type: 'error' },
     getDeviceStateLocal: { status: 'off', brightness: 5 },
@@ -140,7 +140,7 @@ it('has the device say what is true when it refuses a new state, and the other p
   expect(published).toMatchObject([told(switchOn), told({ type: 'status', status: 'off' })]);
 });
 
-it('tells the other phones of a stop what the device makes of it, until it has taken it', async () => {
+it('keeps the other phones up to date while a refused stop is sent again', async () => {
   const answers = {
     sendCommandToDedicatedEndpoint: { type: 'status', cleaning: 'off' },
     getDeviceStateLocal: { cleaning: 'on' },
@@ -154,7 +154,7 @@ it('tells the other phones of a stop what the device makes of it, until it has t
   );
 });
 
-it('reports nothing once another client took its place', async () => {
+it('reports nothing after it has been released', async () => {
   const { client, onDisconnect, onConnectionStatusResponse } = link();
   const late = client.ping();
   client.release();
@@ -173,16 +173,16 @@ it.each([
   [{ type: 'routine_list', error: ['full'] }, 'error'],
   [{ type: 'error', error: 'full' }, 'error'],
   [{ type: 'error' }, 'nothing'],
-])('takes the answer %j to a routine command as %s', async (answer, outcome) => {
+])('treats the answer %j to a routine command as %s', async (answer, outcome) => {
   const { client } = link({ sendCommandLocal: answer });
-  const heard: string[] = [];
-  client.onSuccess(() => heard.push('success'));
-  client.onError(() => heard.push('error'));
+  const outcomes: string[] = [];
+  client.onSuccess(() => outcomes.push('success'));
+  client.onError(() => outcomes.push('error'));
   await client.send({ type: 'routine', action: 'put' });
-  expect(heard).toEqual(outcome === 'nothing' ? [] : [outcome]);
+  expect(outcomes).toEqual(outcome === 'nothing' ? [] : [outcome]);
 });
 
-it('settles a routine command neither by a state write nor by the late answer to the one before', async () => {
+it('settles a command only with its own answer', async () => {
   const success = { type: 'success' };
   const { client, api } = link({ sendCommandToDedicatedEndpoint: success });
   let answer = (_answer: object) => {};
@@ -198,7 +198,7 @@ it('settles a routine command neither by a state write nor by the late answer to
   expect(done).toHaveBeenCalledOnce();
 });
 
-it('starts no scene that was stored before the lamp was switched off', async () => {
+it('does not start a stored scene if the lamp was switched off since', async () => {
   const { client, api } = link({ sendCommandToDedicatedEndpoint: {}, sendCommandLocal: { type: 'success' } });
   const scene = { type: 'routine', id: '0' };
   const refused = vi.fn();
@@ -210,7 +210,7 @@ it('starts no scene that was stored before the lamp was switched off', async () 
   expect(refused).toHaveBeenCalledOnce();
 });
 
-it('leaves a device in peace for two minutes after it took an update', async () => {
+it('does not ping a device for two minutes after it has accepted an update', async () => {
   const { client, onDisconnect, api } = link({ updateFirmwareViaREST: { data: { type: 'success' } } });
   const pingBefore = client.ping();
   expect(await client.updateFW('http://image')).toEqual({ updateState: 'INSTALLED' });
@@ -234,14 +234,14 @@ it('leaves a device in peace for two minutes after it took an update', async () 
   }
 });
 
-it('asks the device before an update counts as failed', async () => {
+it('checks the device’s version before it reports a failed update', async () => {
   dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
   const getDeviceSystemInfoLegacy = { data: { app_ver: 'v2' } };
   const { client } = link({ updateFirmwareViaREST: { error: failure }, getDeviceSystemInfoLegacy });
   expect(await client.updateFW('http://image')).toEqual({ updateState: 'INSTALLED' });
 });
 
-it('reads and writes paths of the device, and shows what they say unless told not to', async () => {
+it('reads and writes the device’s own paths, and shows the results unless disabled', async () => {
   const httpRequestConfig = { path: 'device/settings', method: 'POST' } as const;
   const answers = {
     sendCommandToDedicatedEndpoint: { pump: 2 },
@@ -266,7 +266,7 @@ it('does nothing without an address', async () => {
   for (const request of Object.values(api)) expect(request).not.toHaveBeenCalled();
 });
 
-it('logs of a failure neither headers nor bodies', async () => {
+it('logs failures without their headers and bodies', async () => {
   const lines: unknown[] = [];
   for (const level of ['log', 'error', 'warn'] as const) {
     vi.spyOn(logger, level).mockImplementation((...line) => void lines.push(line));

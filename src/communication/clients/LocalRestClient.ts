@@ -1,11 +1,11 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { UpdateState } from '#/devices/devicesSlice';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { CommandType, MessageType } from '../messages/commands';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
-import type { Delivery, DeliveryOutcome } from '../orders/route';
+import type { Delivery, DeliveryOutcome } from '../pendingCommands/route';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalRestClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
@@ -16,10 +16,10 @@ import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalRestClient';
 
-/** Names no path of a device's own, so the message becomes a command. */
+/** Messages with this path are sent as ordinary commands, because no device has a path of this name. */
 const COMMAND_PATH = 'default';
 
-/** The link to a device that serves requests at its own address. It holds nothing open. */
+/** The link to a device that serves requests at its own address. No connection is kept open. */
 export class LocalRestClient extends BaseDeviceClient {
   readonly #api: LocalRestApi;
   readonly #ipAddress: string | undefined;
@@ -40,19 +40,19 @@ export class LocalRestClient extends BaseDeviceClient {
       if (options.httpRequestConfig) {
         return await this.#sendToPath(ipAddress, options.httpRequestConfig, payload, options);
       }
-      await this.order({ ...payload, ts: Date.now() }, options);
+      await this.submitCommand({ ...payload, ts: Date.now() }, options);
       if (payload.type !== CommandType.ROUTINE) this.trace(TAG, 'Sending message...', { payload });
     } catch (error) {
       logger.error(TAG, 'send', describeFailure(error));
     }
   }
 
-  async carry(delivery: Delivery): Promise<DeliveryOutcome> {
+  async deliver(delivery: Delivery): Promise<DeliveryOutcome> {
     const isRoutine = delivery.message.type === CommandType.ROUTINE;
     if (!this.#ipAddress || !(isRoutine || this.#accessToken)) return 'lost';
     const outcome = isRoutine
-      ? await this.#carryCommand(delivery, this.#ipAddress)
-      : await this.#carryWrite(delivery, this.#ipAddress);
+      ? await this.#deliverRoutineCommand(delivery, this.#ipAddress)
+      : await this.#deliverStateWrite(delivery, this.#ipAddress);
     this.updateLatestSendCommandTimeStamp();
     return outcome;
   }
@@ -61,7 +61,7 @@ export class LocalRestClient extends BaseDeviceClient {
     if (!this.#ipAddress) return;
     try {
       const command = this.withAction({ type: MessageType.REQUEST }, 'get');
-      this.takeState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress, command));
+      this.applyState(await this.#api.getDeviceStateLocal(this.#accessToken, this.#ipAddress, command));
     } catch (error) {
       await this.#handleRequestError(error, 'request');
     }
@@ -76,7 +76,7 @@ export class LocalRestClient extends BaseDeviceClient {
       this.reportReachable();
     } catch (error) {
       this.logRequestError(error, TAG, 'ping');
-      // The update may have begun while the ping was on its way.
+      // The update may have started while the ping was in flight.
       if (this.#isInstalling) return;
       this.trace(TAG, 'Health check failed', { disconnectCalledFrom: 'ping', error: describeFailure(error) });
       this.disconnect();
@@ -89,7 +89,7 @@ export class LocalRestClient extends BaseDeviceClient {
       ipAddress: this.#ipAddress ?? '',
       options,
     });
-    this.takeState(answer);
+    this.applyState(answer);
     return answer;
   }
 
@@ -106,7 +106,7 @@ export class LocalRestClient extends BaseDeviceClient {
       if (isMessage(data)) {
         this.trace(TAG, 'Update completed', data);
         if (data.type === MessageType.SUCCESS) {
-          this.#installingUntil = Date.now() + connectionTimes.installation;
+          this.#installingUntil = Date.now() + connectionTimeouts.installation;
           return { updateState: UpdateState.Installed };
         }
       }
@@ -117,7 +117,7 @@ export class LocalRestClient extends BaseDeviceClient {
     return { updateState: (await this.#runsTarget()) ? UpdateState.Installed : UpdateState.Error };
   }
 
-  /** The device may have taken the update all the same, and its answer got lost. */
+  /** Whether the device runs the new version. It may have installed the update although its answer was lost. */
   async #runsTarget(): Promise<boolean> {
     const { data } = await this.getSystemInfoLegacy();
     const version = isMessage(data) && data.app_ver;
@@ -144,43 +144,43 @@ export class LocalRestClient extends BaseDeviceClient {
     message: DeviceMessage,
     { ignoreStateSetterFlag }: SendOptions,
   ): Promise<unknown> {
-    if (!ignoreStateSetterFlag) this.handleStateResponse(this.getNews(message), true);
+    if (!ignoreStateSetterFlag) this.handleStateResponse(this.dropStaleValues(message), true);
     const answer = await this.#api.sendCommandToDedicatedEndpoint({
       device: this.device,
       ipAddress,
       message,
       options: config,
     });
-    if (!ignoreStateSetterFlag) this.takeState(answer);
+    if (!ignoreStateSetterFlag) this.applyState(answer);
     return answer;
   }
 
-  async #carryCommand(
-    { message, takeAnswer, getRest }: Delivery,
+  async #deliverRoutineCommand(
+    { message, onAnswer, getRest }: Delivery,
     ipAddress: string,
   ): Promise<DeliveryOutcome> {
     try {
       const response = await this.#api.sendCommandLocal(this.#accessToken, ipAddress, message);
       this.trace(TAG, 'Message(routine command) sent over local rest client', { payload: message, response });
-      takeAnswer?.(response);
+      onAnswer?.(response);
       return readOutcome(response);
     } catch (error) {
-      const relay = this.#relay('sendCommand', getRest());
+      const resent = this.#resendThroughCloud('sendCommand', getRest());
       void this.#handleRequestError(error, 'sendRoutineCommand');
-      const answer = await relay;
-      takeAnswer?.(answer);
+      const answer = await resent;
+      onAnswer?.(answer);
       return readOutcome(answer);
     }
   }
 
-  async #carryWrite(
-    { message, options, getRest, getNews }: Delivery,
+  async #deliverStateWrite(
+    { message, options, getRest, dropStaleValues }: Delivery,
     ipAddress: string,
   ): Promise<DeliveryOutcome> {
     const ts = Date.now();
-    const address = (wantedValues: DeviceMessage) =>
+    const toRequest = (wantedValues: DeviceMessage) =>
       this.withAction({ type: MessageType.REQUEST, ...wantedValues, ts }, 'set');
-    const payload = address(message);
+    const payload = toRequest(message);
     try {
       const response = await this.#api.sendCommandToDedicatedEndpoint({
         device: this.device,
@@ -190,29 +190,29 @@ export class LocalRestClient extends BaseDeviceClient {
       });
       this.trace(TAG, 'Message(generic command) sent over local rest client', { payload, response });
       if (!isMessage(response)) return 'taken';
-      // A state write is no command that somebody waits for, but a routine command may be waiting just then.
+      // Ignore the success of a state write. It would be taken for the success of a waiting routine command.
       const isBareSuccess = payload.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
-      const news = getNews(response);
+      const news = dropStaleValues(response);
       if (!isBareSuccess) this.handleStateResponse(news);
-      this.correctOthers(news);
+      this.correctOtherPhones(news);
       return readOutcome(response);
     } catch (error) {
       const rest = getRest();
-      const relay = this.#relay('setDeviceState', rest && { payload: address(rest) });
+      const resent = this.#resendThroughCloud('setDeviceState', rest && { payload: toRequest(rest) });
       if (!options?.disableOnErrorDisconnection) void this.#handleRequestError(error, 'sendGenericCommand');
-      return readOutcome(await relay);
+      return readOutcome(await resent);
     }
   }
 
-  /** The cloud takes over what the device did not take here, unless nobody wants it any more. */
-  async #relay<K extends keyof CloudFallbackApi>(
+  /** Sends a failed message through the cloud, unless it is no longer wanted. */
+  async #resendThroughCloud<K extends keyof CloudFallbackApi>(
     operation: K,
     body: Parameters<CloudFallbackApi[K]>[1] | undefined,
   ): Promise<unknown> {
     return body && sendOverCloud(TAG, this.#fallBackApi, this.device, operation, body);
   }
 
-  /** A failed request may be the device's fault or the link's: a ping tells. */
+  /** Pings the device after a failed request, to find out whether the link still works. */
   async #handleRequestError(error: unknown, source: string): Promise<void> {
     this.logRequestError(error, TAG, source);
     await this.ping();

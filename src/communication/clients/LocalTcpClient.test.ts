@@ -23,18 +23,18 @@ const bytes = (hex: string) => Uint8Array.from(Buffer.from(hex, 'hex'));
 const lamp = { localDeviceId: 'lamp', cloudDeviceId: 'c', productId: '@tovra.lighting.cw-ww.e27', aesKey };
 const vacuum = { ...lamp, productId: '@tovra.cleaning.zr2' };
 
-/** A client and, at the other end of its socket, a device that reads with code of its own. */
+/** Creates a client and a simulated device at the other end of its socket. The device doesn't share the app's code. */
 function link(options: Partial<LocalTcpClientOptions> = {}) {
-  const heard: DeviceMessage[] = [];
+  const received: DeviceMessage[] = [];
   const events: ClientEvent[] = [];
   const published: unknown[] = [];
   const toApp: Uint8Array[] = [];
   const device = new EncryptedLink({
     ident: {},
     aesKey,
-    drawHalf: () => Buffer.from(bytes(deviceHalf!.half!)),
+    createIvHalf: () => Buffer.from(bytes(deviceHalf!.half!)),
     send: (packet) => void toApp.push(packet),
-    onMessage: (message) => heard.push(message),
+    onMessage: (message) => received.push(message),
   });
   device.receive(Buffer.from(bytes(phoneHalf!.bytes)));
   toApp.length = 0;
@@ -57,18 +57,18 @@ function link(options: Partial<LocalTcpClientOptions> = {}) {
     initialReceivingIV: bytes(deviceHalf!.half! + phoneHalf!.half!),
     ...options,
   });
-  events.length = 0; // the slot status that every new client reports
+  events.length = 0; // discards the slot status that every new client reports
   return {
     client,
     socket,
-    heard,
+    received,
     events,
     published,
     cloud,
     reasons: () => onDisconnect.mock.calls.map(([, given]) => given.disconnectReason),
     states: () => events.flatMap(({ payload }) => ('state' in payload ? payload.state : [])),
-    /** The device says something. */
-    say(message: DeviceMessage) {
+    /** Sends a message from the device. */
+    sendFromDevice(message: DeviceMessage) {
       device.send(message);
       for (const packet of toApp.splice(0)) socket.receive(packet);
     },
@@ -85,7 +85,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 describe('on the wire', () => {
-  it('speaks the recorded exchange byte for byte', async () => {
+  it('sends the recorded packets byte for byte', async () => {
     const { client, socket } = link();
     for (const { message } of from('phone')) {
       const { ts, ...rest } = message as { ts: number };
@@ -97,7 +97,7 @@ describe('on the wire', () => {
     );
   });
 
-  it('understands the device however the stream is cut', async () => {
+  it('reads messages however the stream is split', async () => {
     const stream = bytes(
       from('device')
         .map((entry) => entry.bytes)
@@ -118,89 +118,89 @@ describe('on the wire', () => {
     }
   });
 
-  it('hears plain messages only once the device has proved to hold its key', async () => {
+  it('accepts plain messages only after the device has proved its identity', async () => {
     const onProven = vi.fn();
-    const { socket, say, states } = link({ onProven });
+    const { socket, sendFromDevice, states } = link({ onAuthenticated: onProven });
     const plain = envelope(JSON.stringify({ type: 'status', status: 'plain' }));
     socket.receive(plain);
-    // A wrong key can yield a text by chance, even one that JSON knows.
-    say(12 as never);
+    // Decryption with a wrong key can result in valid JSON by chance.
+    sendFromDevice(12 as never);
     await settle();
     expect(states()).toEqual([]);
     expect(onProven).not.toHaveBeenCalled();
-    say({ type: 'status', status: 'secret' });
+    sendFromDevice({ type: 'status', status: 'secret' });
     socket.receive(plain);
     await settle();
     expect(states()).toMatchObject([{ status: 'secret' }, { status: 'plain' }]);
     expect(onProven).toHaveBeenCalledTimes(1);
   });
 
-  it('keeps the order of messages sent at once, and leaves out one that is too long', async () => {
-    const { client, heard, cloud, reasons } = link();
+  it('keeps messages in order, and sends one that is too long through the cloud', async () => {
+    const { client, received, cloud, reasons } = link();
     const long = { type: 'request', action: 'reset', text: 'x'.repeat(70_000) };
     await Promise.all([
       ...Array.from({ length: 20 }, (_, count) => client.send({ type: 'request', action: 'reset', count })),
       client.send(long),
       client.send({ type: 'request', action: 'reset', count: 20 }),
     ]);
-    expect(heard.map(({ count }) => count)).toEqual(Array.from({ length: 21 }, (_, count) => count));
+    expect(received.map(({ count }) => count)).toEqual(Array.from({ length: 21 }, (_, count) => count));
     expect(cloud.setDeviceState.mock.calls).toEqual([['c', { payload: long }]]);
     expect(reasons()).toEqual([]);
   });
 
-  it('removes blanks that the device cannot read', async () => {
-    const { client, heard } = link();
+  it('removes whitespace that the device can’t parse', async () => {
+    const { client, received } = link();
     await client.send({ type: 'geo', timezone: 'a\u00a0b\u2003c\td e\ufeff' });
-    expect(heard).toEqual([{ type: 'geo', timezone: 'abc\td e', ts: 1000 }]);
+    expect(received).toEqual([{ type: 'geo', timezone: 'abc\td e', ts: 1000 }]);
   });
 });
 
-describe('messages', () => {
+describe('a client', () => {
   it.each([
-    ['a state write', lamp, { type: 'request', status: 'on' }, { type: 'request', status: 'on' }],
+    ['to a lamp unchanged', lamp, { type: 'request', status: 'on' }, { type: 'request', status: 'on' }],
     [
-      'the vacuum is told to set',
+      'to the vacuum with an action',
       vacuum,
       { type: 'request', cleaning: 'on' },
       { type: 'request', cleaning: 'on', action: 'set' },
     ],
     [
-      'an action of its own stays',
+      'with the action that it already has',
       vacuum,
       { type: 'request', action: 'reset', filter: true },
       { type: 'request', action: 'reset', filter: true },
     ],
-  ])('%s', async (_, device, message, sent) => {
-    const { client, heard, states, published } = link({ device });
+  ])('shows a state, then sends it %s', async (_, device, message, sent) => {
+    const { client, received, states, published } = link({ device });
     const sending = client.send(message);
-    // The app shows it before anything has left.
+    // The app shows the new state before anything is sent.
     expect(states()).toEqual([message]);
     expect(published).toEqual([
       { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: message }] },
     ]);
     await sending;
-    expect(heard).toEqual([{ ...sent, ts: 1000 }]);
+    expect(received).toEqual([{ ...sent, ts: 1000 }]);
     expect(client.getLatestSendCommandTimeStamp()).toBe(1000);
   });
 
-  it('asks for the state, the vacuum with an action', async () => {
+  it('requests the state, from the vacuum with an action', async () => {
     for (const device of [lamp, vacuum]) {
-      const { client, heard } = link({ device });
+      const { client, received } = link({ device });
       await client.request();
-      expect(heard).toEqual([{ type: 'request', ...(device === vacuum && { action: 'get' }), ts: 1000 }]);
+      expect(received).toEqual([{ type: 'request', ...(device === vacuum && { action: 'get' }), ts: 1000 }]);
     }
   });
 
-  it('carries a transition time of 0, and can show a state without sending it', async () => {
-    const { client, heard, states } = link();
+  it('sends a transition time of 0, and can show a state without sending it', async () => {
+    const { client, received, states } = link();
     await client.send({ type: 'request', status: 'off' }, { isOptimisticOnly: true });
     await client.send({ type: 'request', status: 'on' }, { transitionTime: 0 });
     expect(states()).toMatchObject([{ status: 'off' }, { status: 'on' }]);
-    expect(heard).toEqual([{ type: 'request', status: 'on', transitionTime: 0, ts: 1000 }]);
+    expect(received).toEqual([{ type: 'request', status: 'on', transitionTime: 0, ts: 1000 }]);
   });
 
   it('shows a scene that plays at once, but no other routine command', async () => {
-    const { client, states, published, heard } = link();
+    const { client, states, published, received } = link();
     const scene = { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands: 's 1;' };
     await client.send({ ...scene, action: 'delete' });
     await client.send({ ...scene, id: '201' });
@@ -208,16 +208,16 @@ describe('messages', () => {
     await client.send({ ...scene });
     expect(states()).toEqual([{ ...scene, active_scene: '117', mode: 'cmd' }]);
     expect(published).toMatchObject([{ deviceState: [{ state: scene }] }]);
-    expect(heard).toHaveLength(3);
+    expect(received).toHaveLength(3);
   });
 
   it.each([
     ['2', 14],
     ['3', 4],
   ])('publishes states and counts free slots, on revision %s', async (hardwareRevision, openSlotCount) => {
-    const { say, events, published } = link({ device: { ...lamp, hardwareRevision } });
-    say({ type: 'slot_count', max: 16, used: 2 });
-    say({ type: 'statechange', status: 'on' });
+    const { sendFromDevice, events, published } = link({ device: { ...lamp, hardwareRevision } });
+    sendFromDevice({ type: 'slot_count', max: 16, used: 2 });
+    sendFromDevice({ type: 'statechange', status: 'on' });
     await settle();
     expect(events.map(({ payload }) => payload)).toEqual([
       { localDeviceId: 'lamp', openSlotCount },
@@ -226,23 +226,23 @@ describe('messages', () => {
     expect(published).toHaveLength(1);
   });
 
-  it('acknowledges commands one by one', async () => {
+  it('settles commands one by one', async () => {
     const lists = vi.fn();
-    const { client, say } = link({ onRoutineListChange: lists });
+    const { client, sendFromDevice } = link({ onRoutineListChange: lists });
     const [first, second, third, error, laterError] = [vi.fn(), vi.fn(), vi.fn(), vi.fn(), vi.fn()];
     client.onSuccess(first);
     client.onSuccess(second);
     expect(first).toHaveBeenCalledOnce();
     client.onError(error);
     client.onError(laterError);
-    say({ type: 'success', error: null });
-    say({ type: 'success' });
+    sendFromDevice({ type: 'success', error: null });
+    sendFromDevice({ type: 'success' });
     await settle();
     expect(second).toHaveBeenCalledOnce();
     expect(laterError).not.toHaveBeenCalled();
     client.onSuccess(third);
-    say({ type: 'routine_list', routines: [{ id: 7 }] });
-    say({ type: 'error', error: 'full' });
+    sendFromDevice({ type: 'routine_list', routines: [{ id: 7 }] });
+    sendFromDevice({ type: 'error', error: 'full' });
     await settle();
     expect(third).toHaveBeenCalledOnce();
     expect(lists.mock.calls).toEqual([['lamp', [{ id: 7 }]]]);
@@ -252,13 +252,13 @@ describe('messages', () => {
 });
 
 describe('the end of a link', () => {
-  it('comes one second after the last ping that stays without an answer', async () => {
-    const { client, say, reasons, socket } = link();
+  it('comes one second after the last unanswered ping', async () => {
+    const { client, sendFromDevice, reasons, socket } = link();
     void client.ping();
     await vi.advanceTimersByTimeAsync(500);
     void client.ping();
     await vi.advanceTimersByTimeAsync(900);
-    say({ type: 'pong' });
+    sendFromDevice({ type: 'pong' });
     await vi.advanceTimersByTimeAsync(5000);
     expect(reasons()).toEqual([]);
     void client.ping();
@@ -267,25 +267,25 @@ describe('the end of a link', () => {
     expect(socket.isClosed).toBe(true);
   });
 
-  it('comes soon after a message that stays without an answer', async () => {
-    const { client, say, reasons, heard } = link();
+  it('comes soon after an unanswered message', async () => {
+    const { client, sendFromDevice, reasons, received } = link();
     void client.send({ type: 'request', status: 'on' });
     await vi.advanceTimersByTimeAsync(1000);
-    say({ type: 'status', status: 'on' });
+    sendFromDevice({ type: 'status', status: 'on' });
     await vi.advanceTimersByTimeAsync(5000);
-    expect(heard.map(({ type }) => type)).toEqual(['request']);
+    expect(received.map(({ type }) => type)).toEqual(['request']);
 
     void client.send({ type: 'request', status: 'off' });
     await vi.advanceTimersByTimeAsync(1500);
     void client.send({ type: 'request', status: 'on' });
     await vi.advanceTimersByTimeAsync(500);
-    expect(heard.at(-1)?.type).toBe('ping');
+    expect(received.at(-1)?.type).toBe('ping');
     expect(reasons()).toEqual([]);
     await vi.advanceTimersByTimeAsync(1000);
     expect(reasons()).toEqual([DisconnectReason.PING_FAIL]);
   });
 
-  it('leaves a press that nobody has answered to the cloud', async () => {
+  it('resends an unanswered command through the cloud', async () => {
     const { client, cloud } = link();
     void client.send({ type: 'request', status: 'on' });
     await vi.advanceTimersByTimeAsync(2900);
@@ -294,16 +294,16 @@ describe('the end of a link', () => {
     expect(cloud.setDeviceState.mock.calls).toEqual([['c', { payload: { type: 'request', status: 'on' } }]]);
   });
 
-  it('never comes for a slow device, nor while the app stands still', async () => {
-    const { client, say, reasons, heard } = link();
+  it('is not caused by a slow device or a suspended app', async () => {
+    const { client, sendFromDevice, reasons, received } = link();
     const answers: Record<string, DeviceMessage> = {
       request: { type: 'status', status: 'on' },
       ping: { type: 'pong' },
     };
     let answered = 0;
     const answering = setInterval(() => {
-      const message = heard[answered];
-      if (message) say(answers[String(message.type)]!);
+      const message = received[answered];
+      if (message) sendFromDevice(answers[String(message.type)]!);
       if (message) answered++;
     }, 2500);
     for (let press = 0; press < 4; press++) {
@@ -311,21 +311,21 @@ describe('the end of a link', () => {
       await vi.advanceTimersByTimeAsync(4000);
     }
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(heard).toHaveLength(answered);
-    const said = heard.length;
+    expect(received).toHaveLength(answered);
+    const said = received.length;
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(heard).toHaveLength(said);
+    expect(received).toHaveLength(said);
     clearInterval(answering);
 
     void client.ping();
     vi.setSystemTime(Date.now() + 60_000);
     await vi.advanceTimersByTimeAsync(1000);
-    say({ type: 'pong' });
+    sendFromDevice({ type: 'pong' });
     await vi.advanceTimersByTimeAsync(30_000);
     expect(reasons()).toEqual([]);
   });
 
-  it('stops a ping that still waits', async () => {
+  it('cancels a pending ping', async () => {
     const { client, reasons } = link();
     void client.ping();
     client.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
@@ -334,7 +334,7 @@ describe('the end of a link', () => {
     expect(reasons()).not.toContain(DisconnectReason.PING_FAIL);
   });
 
-  it('is told when the socket breaks, and messages then take the route over the cloud', async () => {
+  it('is reported if the socket fails, and messages are then sent through the cloud', async () => {
     const { client, socket, cloud, reasons } = link({ device: vacuum });
     const done = vi.fn();
     client.onSuccess(done);
@@ -353,7 +353,7 @@ describe('the end of a link', () => {
     expect(reasons().slice(1)).toEqual(Array(3).fill(DisconnectReason.TCP_SOCKET_CLOSED));
   });
 
-  it('leaves the route over the cloud to a device that was registered there meanwhile', async () => {
+  it('leaves the cloud as a route, even if the device was registered later', async () => {
     const { client, socket, cloud } = link({ device: { ...lamp, cloudDeviceId: undefined } });
     dispatch(deviceActions.addDevice(lamp));
     socket.fail(null);
@@ -361,7 +361,7 @@ describe('the end of a link', () => {
     expect(cloud.setDeviceState).toHaveBeenCalledWith('c', expect.anything());
   });
 
-  it('comes at once when the device hangs up, and is told with the first reason', async () => {
+  it('is reported only once, with the first reason', async () => {
     const { socket, reasons } = link();
     socket.fail(null);
     expect(reasons()).toEqual([DisconnectReason.TCP_SOCKET_CLOSED]);
@@ -371,14 +371,14 @@ describe('the end of a link', () => {
     expect(other.reasons()).toEqual([DisconnectReason.WIFI_SWITCH]);
   });
 
-  it('comes two seconds after an order to update', async () => {
-    const { client, heard, reasons } = link();
+  it('comes two seconds after an update command', async () => {
+    const { client, received, reasons } = link();
     const traced: unknown[] = [];
     const stop = onTrace((_tag, trace) => traced.push(trace));
     const url = 'http://127.0.10.2/image?token=secret';
     void client.updateFW(url);
     await vi.advanceTimersByTimeAsync(1999);
-    expect(heard).toEqual([{ type: 'fw_update', url, ts: 1000 }]);
+    expect(received).toEqual([{ type: 'fw_update', url, ts: 1000 }]);
     expect(JSON.stringify(traced)).toContain('127.0.10.2/image');
     expect(JSON.stringify(traced)).not.toContain('secret');
     stop();
@@ -387,14 +387,14 @@ describe('the end of a link', () => {
     expect(reasons()).toEqual([DisconnectReason.FW_UPDATE]);
   });
 
-  it('is quiet once nobody holds the client: the last words leave, nothing more is reported', async () => {
-    const { client, socket, heard, say, events, published, reasons } = link();
+  it('is not reported by a released client, which still sends its last messages', async () => {
+    const { client, socket, received, sendFromDevice, events, published, reasons } = link();
     void client.ping();
     void client.send({ type: 'factory_reset' });
     client.release();
-    say({ type: 'status', status: 'on' });
+    sendFromDevice({ type: 'status', status: 'on' });
     await settle();
-    expect(heard.map(({ type }) => type)).toEqual(['ping', 'factory_reset']);
+    expect(received.map(({ type }) => type)).toEqual(['ping', 'factory_reset']);
     expect(socket.isEnded).toBe(true);
     await vi.advanceTimersByTimeAsync(5000);
     expect(socket.isClosed).toBe(true);
@@ -402,36 +402,36 @@ describe('the end of a link', () => {
   });
 });
 
-describe('a device that sends nonsense', () => {
-  it('loses the link when it holds another key, and comes back with the right one', async () => {
-    const { say, socket, reasons, states } = link({
+describe('a device that sends invalid data', () => {
+  it('loses its link if it has the wrong key, and can reconnect with the right one', async () => {
+    const { sendFromDevice, socket, reasons, states } = link({
       device: { ...lamp, aesKey: aesKey.replace('2b', '2c') },
     });
-    say({ type: 'status', status: 'on' });
-    say({ type: 'status', status: 'off' });
+    sendFromDevice({ type: 'status', status: 'on' });
+    sendFromDevice({ type: 'status', status: 'off' });
     await settle();
     expect(reasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
     expect(socket.isClosed).toBe(true);
     expect(states()).toEqual([]);
 
     const next = link();
-    next.say({ type: 'status', status: 'on' });
+    next.sendFromDevice({ type: 'status', status: 'on' });
     await settle();
     expect(next.states()).toEqual([{ type: 'status', status: 'on' }]);
   });
 
-  it('keeps the link over texts that are no messages', async () => {
-    const { socket, say, reasons, states } = link();
+  it('keeps its link after invalid messages', async () => {
+    const { socket, sendFromDevice, reasons, states } = link();
     for (const text of ['{"type":', 'null', '[1]', '"Socket is closed', '']) socket.receive(envelope(text));
     socket.receive(envelope(new Uint8Array(3), PacketType.PING));
     socket.receive(envelope(new Uint8Array(3), 200 as PacketType));
-    say({ type: 'status', status: 'on' });
+    sendFromDevice({ type: 'status', status: 'on' });
     await settle();
     expect(reasons()).toEqual([]);
     expect(states()).toEqual([{ type: 'status', status: 'on' }]);
   });
 
-  it('neither breaks nor stalls the app, whatever it sends', async () => {
+  it('can neither break nor stall the app', async () => {
     const rejections = vi.fn();
     process.on('unhandledRejection', rejections);
     const good = Buffer.from(
@@ -451,7 +451,7 @@ describe('a device that sends nonsense', () => {
         at = next;
       }
       await settle();
-      // A link either still works or has been given up, once and for one reason.
+      // Each link either still works, or was closed once, because of a decryption error.
       expect(reasons(), stream.toString('hex')).toEqual(
         socket.isClosed ? [DisconnectReason.ENCRYPTION_FAIL] : [],
       );
@@ -461,29 +461,29 @@ describe('a device that sends nonsense', () => {
   });
 });
 
-it('asks how the device is when it lives and has said nothing to a press', async () => {
-  const { client, heard, say, cloud } = link();
-  say({ type: 'status', status: 'off' });
+it('requests the state if the device answers a ping but not a command', async () => {
+  const { client, received, sendFromDevice, cloud } = link();
+  sendFromDevice({ type: 'status', status: 'off' });
   await settle();
   void client.send({ type: 'request', status: 'on' });
   await vi.advanceTimersByTimeAsync(2000);
-  heard.length = 0;
-  say({ type: 'pong' });
+  received.length = 0;
+  sendFromDevice({ type: 'pong' });
   await vi.advanceTimersByTimeAsync(1000);
-  expect(heard).toEqual([{ type: 'request', ts: expect.any(Number) }]);
+  expect(received).toEqual([{ type: 'request', ts: expect.any(Number) }]);
   expect(cloud.setDeviceState).not.toHaveBeenCalled();
 });
 
-it('asks once for the real state when the device refuses a new one', async () => {
-  const { client, heard, say } = link();
-  say({ type: 'status', status: 'off' });
+it('requests the real state once if the device refuses a new one', async () => {
+  const { client, received, sendFromDevice } = link();
+  sendFromDevice({ type: 'status', status: 'off' });
   await settle();
   await client.send({ type: 'request', status: 'on' });
-  heard.length = 0;
+  received.length = 0;
   for (let refusal = 0; refusal < 2; refusal++) {
-    say({ type: 'error', error: 'too hot' });
+    sendFromDevice({ type: 'error', error: 'too hot' });
     await settle();
   }
-  expect(heard).toMatchObject([{ type: 'request' }]);
-  expect(heard[0]).not.toHaveProperty('status');
+  expect(received).toMatchObject([{ type: 'request' }]);
+  expect(received[0]).not.toHaveProperty('status');
 });

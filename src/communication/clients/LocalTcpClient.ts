@@ -5,12 +5,12 @@ import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { ageOf, sleep } from '#/core/time';
 import type { TcpSocket } from '#/platform/tcp';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { aesDecrypt, aesEncrypt } from '../framing/aes';
 import { envelope, extract, PacketType, pad } from '../framing/packet';
 import { CommandType, MessageType } from '../messages/commands';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
-import type { Delivery, DeliveryOutcome } from '../orders/route';
+import type { Delivery, DeliveryOutcome } from '../pendingCommands/route';
 import { BaseDeviceClient } from './BaseDeviceClient';
 import type { LocalTcpClientOptions } from './clientOptions';
 import type { CloudFallbackApi } from './cloudDeviceApi';
@@ -24,21 +24,21 @@ import { sendOverCloud } from './sendOverCloud';
 const TAG = 'LocalClient';
 const TRACE_TAG = 'LocalTcpClient';
 
-/** Messages that every device answers. */
-const questions: readonly unknown[] = [CommandType.ROUTINE, MessageType.REQUEST];
+/** The types of messages that every device answers. */
+const answeredTypes: readonly unknown[] = [CommandType.ROUTINE, MessageType.REQUEST];
 
-/** Blanks other than the plain one, which the devices' JSON parser does not know. */
-const foreignBlanks = /[^\S \r\n]/g;
+/** Whitespace that the devices' JSON parser can't read: all but spaces and line breaks. */
+const unreadableWhitespace = /[^\S \r\n]/g;
 
-/** For logs: the link to a new firmware opens this phone's files to whoever has read it. */
+/** Removes the token from a firmware URL, for logs. Anyone who has the token can read this phone's files. */
 const withoutToken = (message: DeviceMessage): DeviceMessage =>
   typeof message.url === 'string' ? { ...message, url: message.url.replace(/\?.*/, '') } : message;
 
 const decoder = new TextDecoder();
 
 /**
- * The encrypted link that a device opened to the app. Each direction is one cipher chain over all
- * its packets, so packets are sent, and received ones read, strictly one after the other.
+ * The encrypted link that a device has opened to the app. All packets in one direction form a single cipher chain, so
+ * they must be encrypted and decrypted strictly in order.
  */
 export class LocalTcpClient extends BaseDeviceClient {
   readonly ipAddress: string;
@@ -52,18 +52,24 @@ export class LocalTcpClient extends BaseDeviceClient {
   readonly #ignoreEnd: () => void;
   #sendingIV: Uint8Array;
   #receivingIV: Uint8Array;
-  #heardAt = Date.now();
-  /** Anybody can name a device; until a message was written with its key, nothing said here counts. */
-  #isProven = false;
-  readonly #onProven: LocalTcpClientOptions['onProven'];
-  /** Received bytes that are no whole packet yet. */
+  #lastReceivedAt = Date.now();
+  /**
+   * Whether a message has arrived that was encrypted with the device's key. Until then, nothing from this link counts,
+   * because anyone can claim to be the device.
+   */
+  #isAuthenticated = false;
+  readonly #onAuthenticated: LocalTcpClientOptions['onAuthenticated'];
+  /** Received bytes that don't form a complete packet yet. */
   #received: Uint8Array = new Uint8Array();
-  readonly #pong = createDeadline(connectionTimes.pong, () => {
+  readonly #pongDeadline = createDeadline(connectionTimeouts.pong, () => {
     logger.error(TAG, 'ping timeout');
     this.disconnect({ disconnectReason: DisconnectReason.PING_FAIL });
   });
-  /** A socket takes messages for a device that has vanished: silence is all there is to notice. */
-  readonly #answer = createDeadline(connectionTimes.localAnswer, () => void this.ping());
+  /**
+   * Pings the device if an answer is overdue. The socket accepts messages even if the device is gone, so there is no
+   * other sign.
+   */
+  readonly #answerDeadline = createDeadline(connectionTimeouts.localAnswer, () => void this.ping());
 
   constructor(options: LocalTcpClientOptions) {
     super(options);
@@ -73,7 +79,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.#fallBackApi = options.fallBackApi;
     this.#sendingIV = options.initialSendingIV;
     this.#receivingIV = options.initialReceivingIV;
-    this.#onProven = options.onProven;
+    this.#onAuthenticated = options.onAuthenticated;
     logger.log('LOCAL CLIENT', 'created');
 
     this.#ignoreEnd = this.#socket.onClose((error) => {
@@ -82,53 +88,63 @@ export class LocalTcpClient extends BaseDeviceClient {
       this.disconnect({ disconnectReason: error ? TCP_SOCKET_ERROR : TCP_SOCKET_CLOSED });
     });
     const receive = (chunk: Uint8Array) => {
-      if (this.#isProven) this.#noteLife();
+      if (this.#isAuthenticated) this.#extendDeadlines();
       void this.#receiveInTurn(() => this.#processChunk(chunk));
     };
-    this.#answer.start(); // whoever proves nothing leaves
+    this.#answerDeadline.start(); // ends the link if the device doesn't prove its identity in time
     if (options.receivedBytes) receive(options.receivedBytes);
     this.#socket.onData(receive);
   }
 
-  /** Whatever arrives is a sign of life: what the device still owes an answer gets its time anew. */
-  #noteLife(): void {
-    this.#heardAt = Date.now();
-    for (const deadline of [this.#pong, this.#answer]) if (deadline.isRunning) deadline.start();
+  /** Restarts the running deadlines, because any data is a sign of life. */
+  #extendDeadlines(): void {
+    this.#lastReceivedAt = Date.now();
+    for (const deadline of [this.#pongDeadline, this.#answerDeadline])
+      if (deadline.isRunning) deadline.start();
   }
 
-  /** A slow device may say something else before its pong, and is given the time of a question then. */
-  #noteMessage({ type }: DeviceMessage): void {
-    const owesPong = this.#pong.isRunning && type !== MessageType.PONG;
-    this.#pong.stop();
-    if (owesPong || this.#answers.isWaiting) this.#answer.start();
-    else this.#answer.stop();
+  /**
+   * Updates the deadlines when a message arrives. If a pong is still missing, the device now gets as much time for it
+   * as for any other answer.
+   */
+  #updateDeadlines({ type }: DeviceMessage): void {
+    const owesPong = this.#pongDeadline.isRunning && type !== MessageType.PONG;
+    this.#pongDeadline.stop();
+    if (owesPong || this.#answers.isWaiting) this.#answerDeadline.start();
+    else this.#answerDeadline.stop();
   }
 
   get isPinging(): boolean {
-    return this.#pong.isRunning;
+    return this.#pongDeadline.isRunning;
   }
 
   get isSilent(): boolean {
-    return !this.isPinging && ageOf(this.#heardAt) >= connectionTimes.silence;
+    return !this.isPinging && ageOf(this.#lastReceivedAt) >= connectionTimeouts.silence;
   }
 
   async send(message: DeviceMessage, options?: SendOptions): Promise<void> {
     if (options?.isOptimisticOnly) return this.updateUIStateFromGenericCommand(message);
-    if (!questions.includes(message.type)) {
+    if (!answeredTypes.includes(message.type)) {
       await this.#tryToWrite(message, options);
     } else {
-      void this.order(message, options);
+      void this.submitCommand(message, options);
       await this.#sendInTurn(async () => {});
     }
     this.updateLatestSendCommandTimeStamp();
   }
 
-  async carry({ message, options, takeAnswer, getRest, getNews }: Delivery): Promise<DeliveryOutcome> {
+  async deliver({
+    message,
+    options,
+    onAnswer,
+    getRest,
+    dropStaleValues,
+  }: Delivery): Promise<DeliveryOutcome> {
     const isRoutine = message.type === CommandType.ROUTINE;
-    const address = (wantedValues: DeviceMessage) =>
+    const toRequest = (wantedValues: DeviceMessage) =>
       isRoutine ? wantedValues : this.withAction({ type: MessageType.REQUEST, ...wantedValues }, 'set');
     try {
-      const { outcome } = await this.#write(address(message), options, getNews);
+      const { outcome } = await this.#write(toRequest(message), options, dropStaleValues);
       const known = await outcome;
       if (known !== 'lost') return known;
     } catch (error) {
@@ -139,21 +155,21 @@ export class LocalTcpClient extends BaseDeviceClient {
     const answer = await (isRoutine
       ? sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'sendCommand', rest)
       : sendOverCloud(TRACE_TAG, this.#fallBackApi, this.device, 'setDeviceState', {
-          payload: address(rest),
+          payload: toRequest(rest),
         }));
-    takeAnswer?.(answer);
+    onAnswer?.(answer);
     return readOutcome(answer);
   }
 
   async request(): Promise<void> {
-    if (!this.#isOver) await this.#tryToWrite(this.withAction({ type: MessageType.REQUEST }, 'get'));
+    if (!this.#hasEnded) await this.#tryToWrite(this.withAction({ type: MessageType.REQUEST }, 'get'));
   }
 
   async ping(): Promise<void> {
-    this.trace(TRACE_TAG, `ping over local tcp client disconnect_timeout=${connectionTimes.pong}`);
+    this.trace(TRACE_TAG, `ping over local tcp client disconnect_timeout=${connectionTimeouts.pong}`);
     const written = this.#tryToWrite({ type: MessageType.PING });
-    // A frozen device may not even take the message, so the time runs from here.
-    this.#pong.start();
+    // Start the timeout before the write has ended, because a frozen device may never accept the message.
+    this.#pongDeadline.start();
     await written;
   }
 
@@ -168,57 +184,61 @@ export class LocalTcpClient extends BaseDeviceClient {
     super.release();
     this.#stopWaiting();
     if (this.#socket.isClosed) return;
-    this.#sendInTurn(() => this.#socket.end()).catch(() => {}); // gone already
-    setTimeout(() => this.#socket.destroy(), connectionTimes.release);
+    this.#sendInTurn(() => this.#socket.end()).catch(() => {}); // the socket is already closed
+    setTimeout(() => this.#socket.destroy(), connectionTimeouts.release);
   }
 
-  /** Nothing to read there: the whole state comes with `request`. */
+  /** Does nothing. This link has no paths, and `request` fetches the whole state. */
   async readDataFromSpecificEndpoint(): Promise<void> {}
 
-  /** The outcome shows when the device connects again and names its firmware. */
+  /** Starts an update. Its outcome is known only when the device reconnects and reports its firmware version. */
   async updateFW(url: string): Promise<undefined> {
     if (!(await this.#tryToWrite({ type: MessageType.FW_UPDATE, url }))) return;
-    await sleep(connectionTimes.updateDisconnect);
+    await sleep(connectionTimeouts.updateDisconnect);
     this.disconnect({ disconnectReason: DisconnectReason.FW_UPDATE });
   }
 
   #stopWaiting(): void {
     this.#ignoreEnd();
-    this.#pong.stop();
-    this.#answer.stop();
-    this.#answers.giveUp();
+    this.#pongDeadline.stop();
+    this.#answerDeadline.stop();
+    this.#answers.failAll();
   }
 
-  /** For messages that no other route takes over: tells whether it left. */
+  /** Sends a message, without trying another route if that fails. Returns whether it was sent. */
   async #tryToWrite(message: DeviceMessage, options?: SendOptions): Promise<boolean> {
     try {
       await this.#write(message, options);
       return true;
     } catch {
-      return false; // `#write` has logged it
+      return false; // `#write` has logged the error
     }
   }
 
-  /** Stamps the message itself, so that the cloud gets a routine command with the same time. */
+  /**
+   * Sends a message. The timestamp is added to the message object itself, so that a routine command keeps it if it is
+   * resent through the cloud.
+   */
   async #write(
     message: DeviceMessage,
     options?: SendOptions,
-    getNews: Delivery['getNews'] = (answer) => this.getNews(answer),
+    dropStaleValues: Delivery['dropStaleValues'] = (answer) => this.dropStaleValues(answer),
   ): Promise<{ outcome: Promise<DeliveryOutcome> }> {
     try {
       if (options?.transitionTime !== undefined) message.transitionTime = options.transitionTime;
       message.ts = Date.now();
       logger.log('LOCAL CLIENT', 'SENT', withoutToken(message));
-      const text = pad(JSON.stringify(message).replace(foreignBlanks, ''));
+      const text = pad(JSON.stringify(message).replace(unreadableWhitespace, ''));
       this.trace(TRACE_TAG, 'Sending message', { message: withoutToken(message) });
       return await this.#sendInTurn(async () => {
         const { data, iv } = await aesEncrypt(text, this.#aesKey, this.#sendingIV);
         const packet = envelope(data, PacketType.ENCRYPTED);
-        // Only now: a message too long for a packet must not break the chain for those after it.
+        // Set this only after `envelope`, which throws if the message is too long. The next packet must continue the
+        // chain of the packets that were sent.
         this.#sendingIV = iv;
-        const waits = questions.includes(message.type) && !this.#isOver;
-        if (waits && !this.#answer.isRunning) this.#answer.start();
-        const outcome = this.#expectAnswer(message, getNews);
+        const waits = answeredTypes.includes(message.type) && !this.#hasEnded;
+        if (waits && !this.#answerDeadline.isRunning) this.#answerDeadline.start();
+        const outcome = this.#expectAnswer(message, dropStaleValues);
         await this.#socket.write(packet);
         return { outcome };
       });
@@ -231,8 +251,12 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  async #expectAnswer({ type }: DeviceMessage, getNews: Delivery['getNews']): Promise<DeliveryOutcome> {
-    if (type !== MessageType.PING) return this.#answers.expect(getNews, !questions.includes(type));
+  async #expectAnswer(
+    { type }: DeviceMessage,
+    dropStaleValues: Delivery['dropStaleValues'],
+  ): Promise<DeliveryOutcome> {
+    if (type !== MessageType.PING)
+      return this.#answers.expect(dropStaleValues, !answeredTypes.includes(type));
     this.#answers.expectPong();
     return 'lost';
   }
@@ -245,7 +269,7 @@ export class LocalTcpClient extends BaseDeviceClient {
 
   async #processChunk(chunk: Uint8Array): Promise<void> {
     this.#received = this.#received.length > 0 ? concatBytes(this.#received, chunk) : chunk;
-    while (this.#received.length > 0 && !this.#isOver) {
+    while (this.#received.length > 0 && !this.#hasEnded) {
       const { isComplete, type, data, remainingData } = extract(this.#received);
       if (!isComplete) return;
       this.#received = remainingData ?? new Uint8Array();
@@ -253,19 +277,19 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  /** What still arrives on a link that ended is no news. */
-  get #isOver(): boolean {
+  /** Whether the link has ended. Anything that still arrives is ignored. */
+  get #hasEnded(): boolean {
     return this.isReleased || this.#socket.isClosed;
   }
 
   async #handlePacket(type: number, payload: Uint8Array): Promise<void> {
-    if (type === PacketType.PLAIN && this.#isProven) await this.#parseMessage(payload);
+    if (type === PacketType.PLAIN && this.#isAuthenticated) await this.#parseMessage(payload);
     if (type !== PacketType.ENCRYPTED) return;
     const decrypted = await this.#decrypt(payload);
     if (decrypted) await this.#parseMessage(decrypted);
   }
 
-  /** A packet that cannot be read ends the link: nothing behind it could be read either. */
+  /** Closes the link if a packet can't be decrypted, because all later ones couldn't be decrypted either. */
   async #decrypt(payload: Uint8Array): Promise<Uint8Array | undefined> {
     try {
       const { data, iv } = await aesDecrypt(payload, this.#aesKey, this.#receivingIV);
@@ -277,23 +301,23 @@ export class LocalTcpClient extends BaseDeviceClient {
     }
   }
 
-  async #takeProof(): Promise<void> {
-    this.#isProven = true;
-    this.#noteLife();
-    await this.#onProven?.();
+  async #confirmIdentity(): Promise<void> {
+    this.#isAuthenticated = true;
+    this.#extendDeadlines();
+    await this.#onAuthenticated?.();
   }
 
   async #parseMessage(bytes: Uint8Array): Promise<void> {
     const text = decoder.decode(bytes);
     try {
       const message: unknown = limitDepth(JSON.parse(text));
-      if (!isMessage(message)) throw new TypeError('The device sent no record');
-      if (!this.#isProven) await this.#takeProof();
-      if (this.#isOver) return;
+      if (!isMessage(message)) throw new TypeError("The device's message is not an object");
+      if (!this.#isAuthenticated) await this.#confirmIdentity();
+      if (this.#hasEnded) return;
       if (message.type === MessageType.PONG) this.#answers.takePong();
       const isAnswer = message.type !== MessageType.PONG && message.type !== MessageType.STATE_CHANGE;
-      const news = isAnswer ? this.#answers.take(message) : this.getNews(message);
-      this.#noteMessage(message);
+      const news = isAnswer ? this.#answers.take(message) : this.dropStaleValues(message);
+      this.#updateDeadlines(message);
       if (message.type === MessageType.STATUS || message.type === MessageType.STATE_CHANGE) {
         this.publishState(news);
       }

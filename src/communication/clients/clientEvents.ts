@@ -10,7 +10,9 @@ export const ActionTypes = {
 } as const;
 export type ActionTypes = (typeof ActionTypes)[keyof typeof ActionTypes];
 
-/** What a device client reports. Clients never touch the stores: a dispatcher applies their events. */
+/**
+ * An event that a device client reports. Clients never change the stores themselves. A dispatcher applies their events.
+ */
 export type ClientEvent =
   | { type: 'update_slot_track_status'; payload: { localDeviceId: string } }
   | { type: 'update_slot_count'; payload: { localDeviceId: string; openSlotCount: number } }

@@ -1,6 +1,6 @@
 import type { DeviceRecord, RoutineInfo } from '#/devices/devicesSlice';
 import type { TcpSocket } from '#/platform/tcp';
-import type { DeviceOrders } from '../orders/DeviceOrders';
+import type { PendingCommands } from '../pendingCommands/PendingCommands';
 import type { ClientEventDispatcher } from './clientEvents';
 import type { CloudDeviceApi, CloudFallbackApi } from './cloudDeviceApi';
 import type { DeviceClient } from './deviceClient';
@@ -13,7 +13,7 @@ export enum ClientVariants {
   CLOUD,
 }
 
-/** The websocket to the cloud, as far as a client needs it. */
+/** The part of the websocket to the cloud that a client needs. */
 export interface StateChannel {
   emit(event: string, payload: unknown): unknown;
 }
@@ -21,13 +21,13 @@ export interface StateChannel {
 export interface BaseClientOptions {
   device: DeviceRecord;
   wsClient: StateChannel;
-  /** The creating manager learns that a link ended. A client that no record holds any more reports nothing. */
+  /** Called when the link has ended, unless the client was released before. */
   onDisconnect(device: DeviceRecord, options: DisconnectOptions | undefined, client: DeviceClient): void;
   onRoutineListChange?(localDeviceId: string, routines: RoutineInfo[]): void;
   storeDispatcher?: ClientEventDispatcher;
-  /** What the device was asked for over any of its links; a client without it knows only its own. */
-  ordersOf?(localDeviceId: string): DeviceOrders;
-  /** The device answered a ping; a link of its own needs no such report. */
+  /** Returns the device's pending commands, which all its links share. If missing, the client creates its own. */
+  pendingCommandsOf?(localDeviceId: string): PendingCommands;
+  /** Called when the device has answered a ping. The encrypted link doesn't report this. */
   onConnectionStatusResponse?(client: DeviceClient, isReachable: boolean): void;
 }
 
@@ -37,10 +37,13 @@ export interface LocalTcpClientOptions extends BaseClientOptions {
   nativeClient: TcpSocket;
   initialSendingIV: Uint8Array;
   initialReceivingIV: Uint8Array;
-  /** What arrived right behind the handshake. */
+  /** Data that arrived in the same chunk as the end of the handshake. */
   receivedBytes?: Uint8Array;
-  /** The first message has come that only the device itself can have written. It counts once this has ended. */
-  onProven?(): void | Promise<void>;
+  /**
+   * Called when the first message has arrived that only the real device can have sent. The message is processed after
+   * this has resolved.
+   */
+  onAuthenticated?(): void | Promise<void>;
   ipAddress: string;
   fallBackApi?: CloudFallbackApi;
 }
@@ -48,7 +51,7 @@ export interface LocalTcpClientOptions extends BaseClientOptions {
 export interface LocalRestClientOptions extends BaseClientOptions {
   variant: ClientVariants.LOCAL_REST;
   nativeClient: LocalRestApi;
-  /** Without an address the client sends nothing. */
+  /** Without an address, the client sends nothing. */
   ipAddress?: string;
   fallBackApi?: CloudFallbackApi;
 }

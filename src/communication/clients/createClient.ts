@@ -4,7 +4,7 @@ import type { DeviceClient } from './deviceClient';
 import { LocalRestClient } from './LocalRestClient';
 import { LocalTcpClient } from './LocalTcpClient';
 
-/** The only place where device clients are made. */
+/** Creates a device client. This is the only place in the app that does so. */
 export function createClient(options: ClientOptions): DeviceClient {
   switch (options.variant) {
     case ClientVariants.LOCAL_TCP:

@@ -1,4 +1,6 @@
-/** Runs tasks one after the other, in the order in which they were given; each may fail on its own. */
+/**
+ * Returns a function that runs tasks one at a time, in the order of the calls. A failed task doesn't affect the next.
+ */
 export function createLock() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(task: () => Promise<T>): Promise<T> => {

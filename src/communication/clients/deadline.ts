@@ -1,11 +1,11 @@
 export interface Deadline {
   readonly isRunning: boolean;
-  /** Anew, if it runs already. */
+  /** Restarts the deadline if it is already running. */
   start(): void;
   stop(): void;
 }
 
-/** Something is due within a time, or `onMissed` is called. */
+/** Creates a deadline. If it isn't stopped in time, it calls `onMissed`. */
 export function createDeadline(milliseconds: number, onMissed: () => void): Deadline {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const stop = () => {
@@ -16,7 +16,8 @@ export function createDeadline(milliseconds: number, onMissed: () => void): Dead
     stop();
     const dueAt = Date.now() + milliseconds;
     timer = setTimeout(() => {
-      // So late only after a standstill: what came meanwhile is yet to be heard.
+      // The timer is only this late if the app was suspended. Data that arrived in the meantime must be processed
+      // first.
       if (Date.now() >= dueAt + milliseconds) return start();
       timer = undefined;
       onMissed();

@@ -1,56 +1,62 @@
 import type { DeviceRecord, UpdateState } from '#/devices/devicesSlice';
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
-import type { Route } from '../orders/route';
+import type { Route } from '../pendingCommands/route';
 import type { DisconnectOptions } from './disconnectReason';
 
 export interface FirmwareUpdateOutcome {
   updateState: UpdateState;
 }
 
-/** An answer or the failure that came in its place. */
+/** An answer, or the error that occurred instead. */
 export interface Outcome<T = unknown> {
   data?: T;
   error?: unknown;
 }
 
-/**
- * The live link to one device, whatever its route. Callers need not know which one it is: failures
- * of `send`, `request` and `ping` are dealt with inside.
- */
+/** The live link to one device, over any route. `send`, `request` and `ping` handle their own failures. */
 export interface DeviceClient extends Route {
-  /** The record as it was when the client was made. */
+  /** The device's record from when the client was created. */
   readonly device: DeviceRecord;
-  /** The encrypted link waits for the answer to a ping; a new ping would start the wait anew. */
+  /**
+   * Whether a ping is still unanswered. Pinging again would restart the timeout, so that a lost link is noticed later.
+   * Only the encrypted link has this.
+   */
   readonly isPinging?: boolean;
-  /** The encrypted link tells every change, but has said nothing for a moment. */
+  /**
+   * Whether nothing has arrived for a second. Only the encrypted link has this. Devices report every change over it, so
+   * silence after a change means that the link may have stalled.
+   */
   readonly isSilent?: boolean;
-  /** State writes show in the app at once. Completes when the message is handed over, with the answer of a dedicated path. */
+  /**
+   * Sends a message, and shows the new state at once. Resolves when the message has been sent or queued. With
+   * `httpRequestConfig`, resolves to the device's answer.
+   */
   send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
-  /** Asks for the whole state, which arrives as an event. */
+  /** Requests the device's whole state, which arrives as an event. */
   request(): Promise<void>;
-  /** Checks that the device answers; one that does not is disconnected. */
+  /** Checks whether the device answers, and disconnects it if it doesn't. */
   ping(): Promise<void>;
   disconnect(options?: DisconnectOptions): void;
-  /** Waits for the next success; a handler that still waits is called first. */
+  /** Calls the handler when a command next succeeds. A previous handler that is still waiting is called at once. */
   onSuccess(handler: () => void): void;
-  /** Waits for the next error; a handler that still waits is forgotten. */
+  /** Calls the handler after the next error. A previous handler that is still waiting is dropped. */
   onError(handler: (error: unknown) => void): void;
-  /** Waits for the next number of free routine slots, which is no success of its own. */
+  /** Calls the handler after the next report of free routine slots. Such a report doesn't trigger `onSuccess`. */
   onSlotCount(handler: () => void): void;
   readDataFromSpecificEndpoint(config: RequestConfig): Promise<unknown>;
-  /** Absent when the outcome only shows once the device is back. */
+  /** Updates the firmware. Resolves to undefined if the outcome is known only after the device has reconnected. */
   updateFW(imageUrl: string): Promise<FirmwareUpdateOutcome | undefined>;
-  /** The encrypted link has none. */
+  /** Missing for the encrypted link. */
   getSystemInfoLegacy?(): Promise<Outcome | undefined>;
-  /** Epoch milliseconds, 0 before the first command. */
+  /** In epoch milliseconds, or 0 before the first command. */
   getLatestSendCommandTimeStamp(): number;
   getCreationTime(): number;
-  /** Takes a device's answer; `force` makes any answer a state. */
+  /** Handles a message from the device. With `force`, any message counts as a state. */
   handleStateResponse(answer: DeviceMessage, force?: boolean): void;
   /**
-   * Called by the connection store once no record holds the client: what was sent still leaves,
-   * then it ends without a word.
+   * Called by the connection store when no record contains the client any more. The client still sends what it has
+   * begun to send, and then closes the link without reporting that.
    */
   release(): void;
 }

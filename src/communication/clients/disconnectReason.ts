@@ -1,4 +1,3 @@
-/** Why a client ended its link. */
 export enum DisconnectReason {
   WIFI_SWITCH,
   PING_FAIL,

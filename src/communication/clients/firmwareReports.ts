@@ -1,16 +1,16 @@
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
 
-/** Who reported the outcome of a firmware update. */
+/** The source of a report about a firmware update. */
 export enum FWUpdateEvent {
   Local_TCP,
   LOCAL_REST,
   WEB_SOCKET,
 }
 
-/** A device, or the cloud for it, says which firmware it runs now. */
+/** A report of the firmware that a device is now running, from the device itself or from the cloud. */
 export interface FirmwareReport {
   eventSource: FWUpdateEvent;
-  /** The record as it was before the report. */
+  /** The device's record from before the report. */
   device: DeviceRecord;
   data: { fwVersion?: string; [field: string]: unknown };
   updateUtils: { updateDevice(update: DeviceUpdate): void };
@@ -20,7 +20,7 @@ type FirmwareReportHandler = (report: FirmwareReport) => unknown;
 
 let handler: FirmwareReportHandler | null = null;
 
-/** The firmware service, which lies above, takes the reports from here. */
+/** Sets the handler for firmware reports. It belongs to the firmware service, which this layer must not import. */
 export const handleFirmwareReports = (take: FirmwareReportHandler): void => {
   handler = take;
 };

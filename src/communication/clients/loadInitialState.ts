@@ -3,7 +3,7 @@ import type { DeviceClient } from './deviceClient';
 
 export type InitialStateResult = { success: true } | { success: false; error: unknown };
 
-/** Asks a freshly connected device for its whole state, which arrives later; unknown products are left alone. */
+/** Requests the whole state of a newly connected device, without waiting for it. Does nothing for unknown products. */
 export async function loadInitialState(
   productId: string,
   client: Pick<DeviceClient, 'request'>,

@@ -3,7 +3,7 @@ import type { DeviceMessage } from '../messages/deviceMessage';
 import type { RequestConfig } from '../messages/requestConfig';
 import type { Outcome } from './deviceClient';
 
-/** A request to one of a device's own paths. */
+/** A request to a REST path that differs between products. */
 export interface DedicatedRead {
   device: DeviceRecord;
   ipAddress: string;
@@ -14,9 +14,9 @@ export interface DedicatedWrite extends DedicatedRead {
   message: DeviceMessage | Uint8Array;
 }
 
-/** What the local REST clients and managers ask of devices at home. */
+/** The requests that local REST clients and managers send to devices at home. */
 export interface LocalRestApi {
-  /** `command` for devices that want more than the plain question. */
+  /** By default, `command` is a plain request for the state. Some devices need more than that. */
   getDeviceStateLocal(accessToken: string, ipAddress: string, command?: DeviceMessage): Promise<unknown>;
   getDeviceSystemInfoLegacy(accessToken: string, ipAddress: string): Promise<Outcome>;
   getDevicePingLocal(accessToken: string, ipAddress: string): Promise<unknown>;

@@ -1,22 +1,22 @@
 import { MessageType } from '../messages/commands';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import type { DeliveryOutcome } from '../orders/route';
+import type { DeliveryOutcome } from '../pendingCommands/route';
 
-/** What the cloud says of a device that it cannot reach. */
+/** The cloud's message about a device that it can't reach. */
 const DEVICE_OFFLINE_MESSAGE = 'device is probably offline';
 
-/** An answer that says "error" in its own way: a text, or a list with something in it. */
+/** Whether an error field contains an error: a text or a list that isn't empty. */
 export const isErrorField = (error: unknown): boolean =>
   typeof error === 'string' || Array.isArray(error) ? error.length > 0 : false;
 
-/** Devices and the cloud answer with records; everything else holds no state. */
+/** Whether an answer is an object. No other answer contains a state. */
 export const isMessage = (answer: unknown): answer is DeviceMessage =>
   typeof answer === 'object' && answer !== null && !Array.isArray(answer);
 
-/** Only this says that a device has answered a ping; the cloud has other words for one that has not. */
+/** Whether a device has answered a ping. If it hasn't, the cloud still returns an answer, but a different one. */
 export const isPong = (answer: unknown): boolean => isMessage(answer) && answer.type === MessageType.PONG;
 
-/** What became of a message, by the answer of the device or of the cloud for it. */
+/** Returns the outcome of a message, based on the answer of the device or the cloud. */
 export function readOutcome(answer: unknown): DeliveryOutcome {
   if (!isMessage(answer)) return 'lost';
   const { msg, connected, type, error } = answer;

@@ -4,8 +4,8 @@ import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import type { CloudFallbackApi } from './cloudDeviceApi';
 
 /**
- * The last route for what could not be delivered at home: a message that fails here as well is lost.
- * Completes with the answer, if there is any.
+ * Tries once to send a message through the cloud, after it couldn't be delivered at home. Resolves to the answer, or to
+ * undefined if there is none.
  */
 export async function sendOverCloud<K extends keyof CloudFallbackApi>(
   traceTag: string,
@@ -19,7 +19,7 @@ export async function sendOverCloud<K extends keyof CloudFallbackApi>(
     title: `Fallback: sending command over${operation}`,
     data: { deviceName, localDeviceId },
   });
-  // The device may have been registered after its link was made.
+  // The device may have been registered after the client was created.
   const { cloudDeviceId } = getDeviceById(localDeviceId)(getState()) ?? device;
   if (!cloudDeviceId || !api) return undefined;
   const send = api[operation] as (id: string, body: unknown) => Promise<unknown>;

@@ -9,7 +9,7 @@ import { publishState } from '../clients/publishState';
 import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
-import { ordersOf } from '../connections/ordersOf';
+import { pendingCommandsOf } from '../connections/pendingCommandsOf';
 import { cloudHealthCheck } from './api/cloudHealthCheck';
 import { handleCloudEvents } from './handleCloudEvents';
 import { settingsSyncSlice } from './sync/settingsSyncSlice';
@@ -22,7 +22,7 @@ vi.mock('#/platform/network', async (original) => ({
 
 /** The cloud's end of the channel. */
 const handlers = new Map<string, (payload: unknown) => void>();
-const say = (event: string, payload?: unknown) => handlers.get(event)?.(payload);
+const emit = (event: string, payload?: unknown) => handlers.get(event)?.(payload);
 const channel = {
   on: (event: string, handler: (payload: unknown) => void) => handlers.set(event, handler),
   off: (event: string) => handlers.delete(event),
@@ -34,7 +34,7 @@ const discover = vi.fn();
 let lastCommandAt: number;
 let actions: string[];
 
-/** Puts a device within reach. */
+/** Adds a connected device. */
 function connect(localDeviceId: string, type: Connection['type'], productId = '@tovra.cleaning.zr2') {
   const client = {
     device: { localDeviceId, productId },
@@ -65,30 +65,30 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('tells of a channel that has opened before the app listens', () => {
+it('reports a channel that opened before the app was listening', () => {
   stop();
   stop = handleCloudEvents({ ...channel, connected: true }, discover);
   expect(actions).toEqual(['signal/channelOpen']);
 });
 
-it('looks after a cloud that refuses the channel', async () => {
+it('checks a cloud that refuses the channel', async () => {
   const start = vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockReturnValue();
-  say('connect_error', new Error('websocket error'));
+  emit('connect_error', new Error('websocket error'));
   await vi.waitFor(() => expect(start).toHaveBeenCalled());
 });
 
-describe('a change of a device’s link to the cloud', () => {
+describe('a device’s connection to the cloud', () => {
   it.each([
     ['appears', 1, undefined, { connected: true }],
     ['is lost before it was known', 1, undefined, { connected: false }],
     ['is lost', 1, true, { connected: false }],
-    ['is not named', 1, true, { brightness: 1 }],
+    ['is not mentioned', 1, true, { brightness: 1 }],
     ['stays', 0, true, { connected: true, brightness: 1 }],
-  ])('that %s has its link at home checked %i times', (_, checks, before, state) => {
+  ])('that %s causes %i checks of the link at home', (_, checks, before, state) => {
     connect('a', 'local');
     if (before !== undefined)
       useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'a', state: { connected: before } });
-    say('deviceState', { deviceId: 'a', state });
+    emit('deviceState', { deviceId: 'a', state });
     expect(ping).toHaveBeenCalledTimes(checks);
     expect(actions.filter((type) => type === 'signal/repeatBroadcast')).toHaveLength(checks);
     expect(stateOf('a')).toEqual({ ...(before !== undefined && { connected: before }), ...state });
@@ -96,16 +96,16 @@ describe('a change of a device’s link to the cloud', () => {
   });
 });
 
-it('takes the vacuum’s reports only while the cloud is the way to it', () => {
+it('accepts a vacuum’s reports only while it is connected through the cloud', () => {
   connect('home', 'local');
   connect('away', 'cloud');
   connect('lamp', 'cloud', '@tovra.lighting.cw-ww.gu10');
   for (const deviceId of ['home', 'away', 'lamp', 'unknown'])
-    say('syncCleaningDeviceState', { deviceId, state: { battery: 5 } });
+    emit('syncCleaningDeviceState', { deviceId, state: { battery: 5 } });
   expect(Object.keys(useDeviceStateStore.getState().deviceState)).toEqual(['away']);
 });
 
-describe('the version that the cloud has seen on a device', () => {
+describe('the firmware version that the cloud reports for a device', () => {
   const installing: DeviceRecord = {
     localDeviceId: 'a',
     productId: 'p',
@@ -113,36 +113,40 @@ describe('the version that the cloud has seen on a device', () => {
     firmwareUpdateTargetVersion: 'V1.2',
   };
   it.each([
-    ['ends the update to it', installing, 1],
-    ['is not the one to be installed', { ...installing, firmwareUpdateTargetVersion: 'V1.3' }, 0],
-    ['comes when nothing is being installed', { ...installing, updateState: 'INSTALLED' }, 0],
+    ['ends the update to this version', installing, 1],
+    [
+      'is ignored if another version is being installed',
+      { ...installing, firmwareUpdateTargetVersion: 'V1.3' },
+      0,
+    ],
+    ['is ignored if nothing is being installed', { ...installing, updateState: 'INSTALLED' }, 0],
   ] as [string, DeviceRecord, number][])('%s', (_, device, reports) => {
     const take = vi.fn();
     handleFirmwareReports(take);
     dispatch(deviceActions.addDevice(device));
-    say('syncFirmwareVersion', { localDeviceId: 'a', fwversion: 'v1.2', mcu: '7' });
+    emit('syncFirmwareVersion', { localDeviceId: 'a', fwversion: 'v1.2', mcu: '7' });
     expect(take).toHaveBeenCalledTimes(reports);
     if (reports)
       expect(take.mock.calls[0]![0]).toMatchObject({ device, data: { fwVersion: 'v1.2', mcu: '7' } });
   });
 });
 
-it('hears nothing while nobody is logged in, and no nonsense', () => {
-  say('deviceState', { deviceId: 'a' });
-  say('syncDeviceState', null);
+it('ignores invalid events, and all events while nobody is logged in', () => {
+  emit('deviceState', { deviceId: 'a' });
+  emit('syncDeviceState', null);
   dispatch(accountActions.logout());
-  say('syncDeviceState', { deviceState: [{ deviceId: 'a', state: { status: 'on' } }] });
+  emit('syncDeviceState', { deviceState: [{ deviceId: 'a', state: { status: 'on' } }] });
   expect(stateOf('a')).toBeUndefined();
 });
 
 describe('an air purifier', () => {
-  const report = (update: object) => say('syncAirPuvraState', { localDeviceId: 'a', ...update });
+  const report = (update: object) => emit('syncAirPuvraState', { localDeviceId: 'a', ...update });
   beforeEach(() => {
     dispatch(deviceActions.addDevice({ localDeviceId: 'a', productId: 'p' }));
     connect('a', 'cloud');
   });
 
-  it('changes its state once for a burst of reports', () => {
+  it('is updated once per burst of reports', () => {
     report({ p_level: 1 });
     vi.advanceTimersByTime(500);
     report({ p_level: 2, child_lock: 1 });
@@ -154,14 +158,14 @@ describe('an air purifier', () => {
     expect(stateOf('a')).toEqual({ p_level: 3, child_lock: 1 });
   });
 
-  it('that its user has left behind is not heard any more', () => {
+  it('is not updated after its user has logged out', () => {
     report({ p_level: 1 });
     dispatch(deviceActions.resetDeviceList());
     vi.advanceTimersByTime(10_000);
     expect(stateOf('a')).toBeUndefined();
   });
 
-  it('that reports all the time changes its state every four seconds', () => {
+  it('that reports all the time is updated every four seconds', () => {
     report({ p_level: 1 });
     for (let second = 1; second < 4; second++) {
       vi.advanceTimersByTime(1000);
@@ -174,9 +178,9 @@ describe('an air purifier', () => {
   });
 
   it.each([
-    ['since a command', 0],
-    ['since a command, after which the phone’s clock was set back', 3_600_000],
-  ])('shows what was done to it %s, and is asked for nothing', (_, setBack) => {
+    ['after a command', 0],
+    ['after a command, even if the phone’s clock was set back since', 3_600_000],
+  ])('shows changes that it reports %s, without a request for its state', (_, setBack) => {
     lastCommandAt = Date.now();
     vi.advanceTimersByTime(1500);
     vi.setSystemTime(Date.now() - setBack);
@@ -186,10 +190,10 @@ describe('an air purifier', () => {
     expect(request).not.toHaveBeenCalled();
   });
 
-  it('keeps on screen what its group is just being asked for', () => {
+  it('keeps showing a value that is being sent to its group', () => {
     report({ p_level: 1, child_lock: 1 });
     vi.advanceTimersByTime(1500);
-    void ordersOf('a').give({ p_level: 4 }, { carry: () => new Promise(() => {}) });
+    void pendingCommandsOf('a').submit({ p_level: 4 }, { deliver: () => new Promise(() => {}) });
     vi.advanceTimersByTime(500);
     expect(stateOf('a')).toEqual({ child_lock: 1 });
   });
@@ -198,7 +202,7 @@ describe('an air purifier', () => {
     ['the only report', []],
     ['one of two reports', [2500]],
     ['one of many reports', [1000, 2000, 3000]],
-  ])('is asked for its state when %s may be older than the last command', (_, more) => {
+  ])('gets a request for its state if %s may be older than the last command', (_, more) => {
     report({ p_level: 1 });
     for (const time of more) setTimeout(() => report({ aqi_num: time }), time);
     vi.advanceTimersByTime(1000);
@@ -216,35 +220,36 @@ describe('an air purifier', () => {
   });
 });
 
-it('its own words, which some clouds tell it as well, end nothing and are no news', async () => {
+it('ignores the phone’s own messages, which some clouds echo', async () => {
   connect('a', 'local');
-  const words = [
+  const states = [
     { type: 'request', direction: 1 },
     { type: 'request', cleaning: 'off' },
   ];
-  for (const state of words) publishState({ emit: () => {} }, 'a', state);
-  const carry = vi.fn(async () => 'taken' as const);
-  Object.assign(useConnectionStore.getState().getConnection('a')!.client!, { carry });
-  void ordersOf('a').give(words[1]!, { carry: async () => 'refused' });
-  const hear = (state: object) => say('syncDeviceState', { deviceState: [{ deviceId: 'a', state }] });
-  for (const state of words) hear(state);
+  for (const state of states) publishState({ emit: () => {} }, 'a', state);
+  const onDeliver = vi.fn(async () => 'taken' as const);
+  Object.assign(useConnectionStore.getState().getConnection('a')!.client!, { deliver: onDeliver });
+  void pendingCommandsOf('a').submit(states[1]!, { deliver: async () => 'refused' });
+  const receiveState = (state: object) =>
+    emit('syncDeviceState', { deviceState: [{ deviceId: 'a', state }] });
+  for (const state of states) receiveState(state);
   expect(stateOf('a')).toBeUndefined();
   await vi.advanceTimersByTimeAsync(1000);
-  expect(carry).toHaveBeenCalledOnce();
+  expect(onDeliver).toHaveBeenCalledOnce();
 
-  // Said once more, it was somebody else.
-  hear(words[0]!);
-  expect(stateOf('a')).toEqual(words[0]);
+  // Each message is echoed only once, so this one comes from another phone.
+  receiveState(states[0]!);
+  expect(stateOf('a')).toEqual(states[0]);
 });
 
-it('what another phone asks for ends what this one still tries', async () => {
+it('stops retrying a command when another phone sends a different one', async () => {
   connect('a', 'local');
-  const carry = vi.fn(async () => 'refused' as const);
-  Object.assign(useConnectionStore.getState().getConnection('a')!.client!, { carry });
-  void ordersOf('a').give({ cleaning: 'off' }, { carry });
+  const onDeliver = vi.fn(async () => 'refused' as const);
+  Object.assign(useConnectionStore.getState().getConnection('a')!.client!, { deliver: onDeliver });
+  void pendingCommandsOf('a').submit({ cleaning: 'off' }, { deliver: onDeliver });
   await vi.advanceTimersByTimeAsync(1500);
-  say('syncDeviceState', { deviceState: [{ deviceId: 'a', state: { type: 'request', cleaning: 'on' } }] });
+  emit('syncDeviceState', { deviceState: [{ deviceId: 'a', state: { type: 'request', cleaning: 'on' } }] });
   await vi.advanceTimersByTimeAsync(5000);
-  expect(carry).toHaveBeenCalledTimes(2);
+  expect(onDeliver).toHaveBeenCalledTimes(2);
   expect(stateOf('a')).toMatchObject({ cleaning: 'on' });
 });

@@ -9,23 +9,23 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { getDeviceById, UpdateState } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import { ConnectionType } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
-import { ordersOf } from '../connections/ordersOf';
+import { pendingCommandsOf } from '../connections/pendingCommandsOf';
 import { takeReport } from '../connections/takeReport';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
-import { takeOwnWord } from '../orders/ownWords';
+import { takeOwnEcho } from '../pendingCommands/ownEchoes';
 import { SocketEvents } from '../socketEvents';
 import { effectListSchema } from './api/cloudAnswers';
-import { noteSilence } from './api/errorPolicy';
-import { createPurifierHold } from './createPurifierHold';
+import { handleMissingAnswer } from './api/errorPolicy';
+import { createPurifierDebounce } from './createPurifierDebounce';
 import { readSettingsPart } from './document/settingsRecords';
 import { applyEffects } from './sync/applyEffects';
 import { applyReceivedSettings } from './sync/applySettings';
-import { effectsExchange, homeExchange } from './sync/sharedLists';
+import { effectsSync, homeSync } from './sync/sharedLists';
 import { channelOpenSignal } from './sync/syncSignals';
 
 /** The part of the channel that the handlers need. */
@@ -35,7 +35,7 @@ export interface CloudChannel {
   off(event: string, handler: (payload: unknown) => void): unknown;
 }
 
-/** Looks for a device at home that the cloud has just heard of. */
+/** Searches the home for a device that the cloud has just reported as connected. */
 export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 
 const state = z.record(z.string(), z.unknown());
@@ -44,28 +44,28 @@ const deviceStates = z.looseObject({ deviceState: listOfReadable(deviceState) })
 
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 
-/** Installs what the app does when the cloud speaks; answers how to take it out again. */
+/** Handles the events that the cloud sends over the live channel. Returns a function that removes the handlers. */
 export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: RestDiscovery): () => void {
   const installed: [event: string, handler: (payload: unknown) => void][] = [];
   const always = (event: string, handler: (payload: unknown) => void) => {
     channel.on(event, handler);
     installed.push([event, handler]);
   };
-  /** Without a login an event is meant for a user who has left; one without sense is no event. */
+  /** Handles an event, unless it is invalid, or nobody is logged in: then it was meant for a user who has left. */
   const on = <T>(event: string, schema: z.ZodType<T>, handle: (payload: T) => void) =>
     always(event, (payload) => {
       if (!getAccountToken(getState())) return;
       const { data, success } = schema.safeParse(limitDepth(payload));
       if (success) handle(data);
-      else logger.warn('SocketProvider', 'makes no sense', event);
+      else logger.warn('SocketProvider', 'ignored invalid event', event);
     });
 
-  const tellOpen = () => dispatch(channelOpenSignal());
-  always(SocketEvents.CONNECT, tellOpen);
-  // It opens while the app is still reading what it has stored.
-  if (channel.connected) tellOpen();
-  // While nobody changes anything, nothing else would tell that the cloud is away.
-  always(SocketEvents.CONNECT_ERROR, () => void noteSilence());
+  const reportOpen = () => dispatch(channelOpenSignal());
+  always(SocketEvents.CONNECT, reportOpen);
+  // The channel may already have opened while the app was loading its stored data.
+  if (channel.connected) reportOpen();
+  // While the user changes nothing, there is no other sign that the cloud is down.
+  always(SocketEvents.CONNECT_ERROR, () => void handleMissingAnswer());
 
   on(SocketEvents.DEVICE_STATE, deviceState, ({ deviceId, state }) => {
     if (state.connected === true) discoverRestDevice(deviceId, 'handleConnected');
@@ -73,7 +73,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     logger.log('SocketProvider', 'connected', state.connected, 'before', known);
     const client = connectionOf(deviceId)?.client;
     const hasChanged = state.connected !== known;
-    // A link at home that has not told the same may have frozen.
+    // If the link at home didn't report the same change, it may have stalled.
     if (hasChanged || client?.isSilent) void client?.ping();
     if (hasChanged) dispatch(repeatBroadcastSignal());
     takeReport(deviceId, state);
@@ -82,8 +82,8 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   on(SocketEvents.SYNC_DEVICE_STATE, deviceStates, (payload) => {
     for (const { deviceId, state } of payload.deviceState) {
       logger.log('SOCKETPROVIDER', payload);
-      if (takeOwnWord(deviceId, state)) continue;
-      ordersOf(deviceId).yieldTo(state);
+      if (takeOwnEcho(deviceId, state)) continue;
+      pendingCommandsOf(deviceId).dropReplacedBy(state);
       takeReport(deviceId, state);
     }
   });
@@ -98,16 +98,16 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   on(SocketEvents.SYNC_SETTINGS, z.looseObject({}), (payload) => {
     const settings = readSettingsPart(getAccountToken(getState()), payload);
     applyReceivedSettings(settings);
-    homeExchange.expectNews();
-    // Somebody who names nothing can't tell what was missed (`askOthersToLook`).
-    if (Object.keys(settings).length === 0) effectsExchange.expectNews();
+    homeSync.expectChanges();
+    // An empty message means that any change may have been missed (`makeOthersRead`), so the effects are read as well.
+    if (Object.keys(settings).length === 0) effectsSync.expectChanges();
   });
 
   on(SocketEvents.EMAIL_APPROVED, z.unknown(), () => dispatch(resendConfirmationEmailSignal()));
 
   on(SocketEvents.SYNC_EFFECTS, effectListSchema, (effects) => {
     applyEffects(effects);
-    effectsExchange.expectNews();
+    effectsSync.expectChanges();
   });
 
   const firmware = z.looseObject({ localDeviceId: z.string(), fwversion: z.string() });
@@ -119,11 +119,11 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
       eventSource: FWUpdateEvent.WEB_SOCKET,
       device,
       data: { ...rest, fwVersion: fwversion },
-      updateUtils: { updateDevice: updateKnownDevice },
+      updateUtils: { updateDevice: updateExistingDevice },
     }).catch((error) => logS('SocketProvider', error));
   });
 
-  const holdPurifierState = createPurifierHold();
+  const holdPurifierState = createPurifierDebounce();
   const purifier = z.looseObject({ localDeviceId: z.string().min(1) });
   on(SocketEvents.SYNC_AIR_PUVRA_STATE, purifier, ({ localDeviceId, ...update }) =>
     holdPurifierState(localDeviceId, update),

@@ -1,20 +1,20 @@
 import { getAccountToken } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import { cloudService } from './api/cloudService';
-import { dropRegistration, whileNotDeleted } from './devices/deleteInCloud';
+import { afterPendingDeletion, dropRegistration } from './devices/deleteInCloud';
 import { cloudDeviceIdUpdateSignal } from './sync/syncSignals';
 
-/** Makes the device known to the cloud, and remembers by which id. Without a user there is nothing to do. */
+/** Registers the device in the cloud, and stores the id that it gets there. Does nothing if nobody is logged in. */
 export async function registerDevice(device: DeviceRecord, debugId: string): Promise<void> {
   const token = getAccountToken(getState());
   if (!token) return;
   const isStillLoggedIn = () => getAccountToken(getState()) === token;
   const { localDeviceId } = device;
-  const cloudDeviceId = await whileNotDeleted(localDeviceId, async () => {
+  const cloudDeviceId = await afterPendingDeletion(localDeviceId, async () => {
     if (!isStillLoggedIn()) return undefined;
-    // It may have got another name or key while this waited.
+    // The device may have got a new name or key while this was waiting.
     const current = getDeviceById(localDeviceId)(getState()) ?? device;
     const { name, manufacturerId, productId, accessToken } = current;
     const { id } = await cloudService.addDeviceToSmo(token, {
@@ -26,7 +26,7 @@ export async function registerDevice(device: DeviceRecord, debugId: string): Pro
       debugId,
     });
     if (!isStillLoggedIn()) return undefined;
-    updateKnownDevice({
+    updateExistingDevice({
       localDeviceId,
       cloudDeviceId: id,
       debugId: `enableCloudConnectionOnDevice ${debugId}`,
@@ -34,7 +34,7 @@ export async function registerDevice(device: DeviceRecord, debugId: string): Pro
     return id;
   });
   if (!cloudDeviceId) return;
-  // Removed meanwhile, or its set-up was given up.
+  // The device was removed in the meantime, or its setup was cancelled.
   if (!getDeviceById(localDeviceId)(getState())) return dropRegistration({ localDeviceId, cloudDeviceId });
   dispatch(cloudDeviceIdUpdateSignal({ localDeviceId, cloudDeviceId }));
 }

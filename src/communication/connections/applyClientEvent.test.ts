@@ -7,7 +7,9 @@ import { useDeviceStateStore } from './deviceStateStore';
 
 const lamp = { localDeviceId: 'a', productId: '@tovra.lighting.cw-ww.e27' };
 
-/** The app with one device; every write of its record sends the settings to the cloud. */
+/**
+ * Creates a store with one device. `onAction` counts the writes, because each one uploads the settings to the cloud.
+ */
 function startWith(device: DeviceRecord) {
   const onAction = vi.fn();
   const store = createTestStore([devicesSlice], onAction);
@@ -23,7 +25,7 @@ it.each([
   [{ firmwareVersion: 'V1.1.1.103' }, 'device'],
   [{}, 'device'],
   [{ productId: '@tovra.cleaning.zr2', firmwareVersion: 'V1.0.0.1' }, 'device'],
-])('knows who counts the slots of %j, and writes it once', (fields, slotTrackStatus) => {
+])('stores only once where the slots of %j are counted', (fields, slotTrackStatus) => {
   const { onAction, record } = startWith({ ...lamp, ...fields });
   for (let i = 0; i < 2; i++) {
     applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'a' } });
@@ -32,7 +34,7 @@ it.each([
   expect(onAction).toHaveBeenCalledOnce();
 });
 
-it('puts states and fields where they belong, and drops those of a removed device', () => {
+it('stores states and device fields, but not those of removed devices', () => {
   const { record } = startWith(lamp);
   for (const localDeviceId of ['a', 'removed', 'constructor']) {
     applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } });
@@ -43,7 +45,7 @@ it('puts states and fields where they belong, and drops those of a removed devic
   expect(record()).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device', ssid: 'Home' });
 });
 
-it('passes a firmware result on; what comes of it later does not bring a removed device back', () => {
+it('passes on a firmware report, whose late result does not restore a removed device', () => {
   const { dispatch, record } = startWith(lamp);
   const reports = vi.fn();
   handleFirmwareReports(reports);

@@ -5,12 +5,12 @@ import { compare } from '#/core/versions';
 import { type DeviceRecord, getDevices, SlotTrackStatus } from '#/devices/devicesSlice';
 import { getIdentTypeByProductId, IdentVariants } from '#/devices/products/productFamily';
 import { LAST_LIGHT_FW_VERSION_OF_W600 } from '#/devices/schedules/routineSlots';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import type { ClientEvent } from '../clients/clientEvents';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
 import { useDeviceStateStore } from './deviceStateStore';
 
-/** Older lamps do not count their free routine slots themselves. */
+/** Returns whether the device or the app counts the free routine slots. Older lamps don't count them. */
 function wantedSlotTrackStatus({ productId, firmwareVersion }: DeviceRecord): SlotTrackStatus {
   const isOldLamp =
     getIdentTypeByProductId(productId) === IdentVariants.lighting &&
@@ -18,7 +18,7 @@ function wantedSlotTrackStatus({ productId, firmwareVersion }: DeviceRecord): Sl
   return isOldLamp ? SlotTrackStatus.local : SlotTrackStatus.device;
 }
 
-/** Puts into the stores what a device client reports. Events of a device that was removed change nothing. */
+/** Applies an event of a device client to the stores. Events of removed devices are ignored. */
 export function applyClientEvent({ type, payload }: ClientEvent): void {
   const { localDeviceId } = payload;
   const device = ownEntry(getDevices(getState()), localDeviceId);
@@ -27,11 +27,11 @@ export function applyClientEvent({ type, payload }: ClientEvent): void {
     case 'update_slot_track_status': {
       const slotTrackStatus = wantedSlotTrackStatus(device);
       if (device.slotTrackStatus === slotTrackStatus) return;
-      updateKnownDevice({ localDeviceId, slotTrackStatus, debugId: 'clientEvents slotTrackStatus' });
+      updateExistingDevice({ localDeviceId, slotTrackStatus, debugId: 'clientEvents slotTrackStatus' });
       return;
     }
     case 'update_slot_count':
-      updateKnownDevice({
+      updateExistingDevice({
         localDeviceId,
         openSlotCount: payload.openSlotCount,
         slotTrackStatus: SlotTrackStatus.device,
@@ -42,7 +42,7 @@ export function applyClientEvent({ type, payload }: ClientEvent): void {
       useDeviceStateStore.getState().updateDeviceState(payload);
       return;
     case 'update_device':
-      updateKnownDevice(payload);
+      updateExistingDevice(payload);
       return;
     case 'handle_fw_update_state_check': {
       const { localDeviceId: _id, ...data } = payload;
@@ -50,7 +50,7 @@ export function applyClientEvent({ type, payload }: ClientEvent): void {
         eventSource: FWUpdateEvent.LOCAL_REST,
         device,
         data,
-        updateUtils: { updateDevice: updateKnownDevice },
+        updateUtils: { updateDevice: updateExistingDevice },
       }).catch((error) => logS('applyClientEvent', error));
     }
   }

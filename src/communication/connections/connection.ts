@@ -5,33 +5,36 @@ export type ConnectionType = (typeof ConnectionType)[keyof typeof ConnectionType
 
 export const ConnectionStatus = {
   connected: 'connected',
-  /** The cloud says that the device is not there, or refuses it to this account. */
+  /**
+   * The cloud reports that the device is offline, or doesn't let this account use it. Also used if a link at home has
+   * ended and no other route was found.
+   */
   offline: 'offline',
-  /** Nobody could tell. */
+  /** The device can't be reached, and the cloud hasn't reported it as offline. */
   unreachable: 'unreachable',
-  /** A device shakes hands. */
+  /** The handshake with the device is in progress. */
   connecting: 'connecting',
-  /** Sums up a group of which some members are connected; never the status of one device. */
+  /** Only for groups: some members are connected, and others are offline or unreachable. */
   connected_with_warning: 'connected_with_warning',
 } as const;
 export type ConnectionStatus = (typeof ConnectionStatus)[keyof typeof ConnectionStatus];
 
-/** Whether there is somebody to switch: one device, or at least one of a group. */
+/** Whether a device, or at least one member of a group, can be controlled. */
 export const isReachable = (status: ConnectionStatus | undefined): boolean =>
   status === ConnectionStatus.connected || status === ConnectionStatus.connected_with_warning;
 
-/** Whether a device is known to be gone. One that is connecting is neither away nor reachable yet. */
+/** Whether a device is offline or unreachable. A device that is connecting is neither away nor reachable yet. */
 export const isAway = (status: ConnectionStatus | undefined): boolean =>
   status === ConnectionStatus.offline || status === ConnectionStatus.unreachable;
 
-/** The one live link to a device. Only the connection managers write it, and always whole. */
+/** The current connection of a device. Only the connection managers write it, and they always replace it as a whole. */
 export interface Connection {
   localDeviceId: string;
   type: ConnectionType;
   status: Exclude<ConnectionStatus, 'connected_with_warning'>;
-  /** While a device shakes hands, the client of the record before. */
+  /** During a handshake, this is still the client of the previous connection. */
   client?: DeviceClient;
-  /** Of a link at home. */
+  /** Only for links at home. */
   ipAddress?: string;
 }
 

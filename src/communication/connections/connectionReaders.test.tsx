@@ -35,7 +35,7 @@ function Reader({ id }: { id: string }) {
 const connect = (localDeviceId: string, status: Connection['status']) =>
   changeAndDraw(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
 
-it('follows the status and the type of a connection, and keeps the rest as first drawn', async () => {
+it('follows the status and the type of a connection, and keeps the rest as first rendered', async () => {
   drawPage(<Reader id="a" />);
   expect(read).toMatchObject({ first: undefined, ipAddress: '', status: 'offline', type: 'local' });
   await connect('a', 'connected');
@@ -47,7 +47,7 @@ it('follows the status and the type of a connection, and keeps the rest as first
   expect(read).toMatchObject({ first: 'connecting', status: 'connecting' });
 });
 
-it('averages the air of those purifiers that measure it', async () => {
+it('averages the air quality of the purifiers that report it', async () => {
   drawPage(<Reader id="a" />);
   expect(read.air).toBe(0);
   const measure = (localDeviceId: string, state: object) =>

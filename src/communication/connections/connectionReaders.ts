@@ -10,10 +10,10 @@ import { type GroupConnection, summariseGroup } from './groupConnection';
 const { getConnection, removeConnection } = useConnectionStore.getState();
 const connections = { getConnection, removeConnection };
 
-/** Reads connections at the moment of the call; the component is not drawn again when one changes. */
+/** Returns functions that read and remove connections. The component isn't rendered again when a connection changes. */
 export const useConnections = () => connections;
 
-/** The device's live state, or one value of it. */
+/** Returns the device's live state, or one value of it. */
 export function useConnectionState(localDeviceId: string): DeviceState | undefined;
 export function useConnectionState(localDeviceId: string, messageKey: string): unknown;
 export function useConnectionState(localDeviceId: string, messageKey?: string): unknown {
@@ -37,7 +37,7 @@ function readDeviceConnection(localDeviceId: string): DeviceConnection {
   return { connectionStatus: status, connectionType: type, ipAddress };
 }
 
-/** How the device was connected when it was first drawn. `useDeviceConnectionStatus` follows changes. */
+/** Returns the connection that the device had at the first render. `useDeviceConnectionStatus` follows changes. */
 export function useDeviceConnection(localDeviceId: string): DeviceConnection {
   const [read, setRead] = useState(() => ({
     localDeviceId,
@@ -55,11 +55,10 @@ export const useDeviceConnectionStatus = (localDeviceId: string): ConnectionStat
 export const useDeviceConnectionType = (localDeviceId: string): ConnectionType =>
   useConnectionStore(() => getConnection(localDeviceId)?.type ?? ConnectionType.local);
 
-/** How the group is connected. */
 export const useGroupConnection = (localDeviceIds: readonly string[]): GroupConnection =>
   useConnectionStore(useShallow(() => summariseGroup(localDeviceIds.map(getConnection))));
 
-/** The live states of those members that have one. */
+/** Returns the live states of the members. Members without one are left out. */
 export const useGroupConnectionState = (
   members: readonly { localDeviceId: string }[] | undefined,
 ): DeviceState[] =>
@@ -71,7 +70,7 @@ export const useGroupConnectionState = (
     ),
   );
 
-/** The air quality that the purifiers measure on average, 0 while none says anything. */
+/** Returns the average air quality that the purifiers measure, or 0 if none of them has reported any. */
 export const useAirPuvraGroupAirQualityAverage = (localDeviceIds: readonly string[]): number =>
   useDeviceStateStore((store) => {
     const values = localDeviceIds

@@ -10,28 +10,28 @@ const createClient = () =>
 
 beforeEach(() => setAllConnections({}));
 
-it('forgets two handshakes of one device that both come to nothing', () => {
-  const takeBacks = [beginHandshake('lamp', '127.0.20.1'), beginHandshake('lamp', '127.0.20.1')];
-  for (const takeBack of takeBacks) takeBack();
+it('leaves no connection behind if two handshakes of a device fail', () => {
+  const undos = [beginHandshake('lamp', '127.0.20.1'), beginHandshake('lamp', '127.0.20.1')];
+  for (const undo of undos) undo();
   expect(getConnection('lamp')).toBeUndefined();
 });
 
-it('keeps the link that the faster of two handshakes has made', () => {
+it('keeps the link of the faster of two handshakes', () => {
   const client = createClient();
   beginHandshake('lamp', '127.0.20.1');
-  const takeBack = beginHandshake('lamp', '127.0.20.1');
+  const undoHandshake = beginHandshake('lamp', '127.0.20.1');
   connectAtHome(client, '127.0.20.1');
-  takeBack();
+  undoHandshake();
   expect(getConnection('lamp')).toMatchObject({ status: 'connected', client });
 });
 
-it('remembers an answer that came over the cloud during a failed handshake', () => {
+it('remembers that the cloud reached the device during a failed handshake', () => {
   const client = createClient();
   setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client });
-  const takeBack = beginHandshake('lamp', '127.0.20.1');
+  const undoHandshake = beginHandshake('lamp', '127.0.20.1');
   confirmLink(client);
   expect(getConnection('lamp')?.status).toBe('connecting');
-  takeBack();
+  undoHandshake();
   expect(getConnection('lamp')).toEqual({
     localDeviceId: 'lamp',
     type: 'cloud',

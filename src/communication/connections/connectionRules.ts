@@ -6,51 +6,50 @@ import { type Connection, ConnectionStatus, ConnectionType } from './connection'
 import { useConnectionStore } from './connectionStore';
 
 /*
- * Who may replace whose connection. Several routes lead to a device and race, so all managers write
- * through this file:
+ * Decides which connection may replace which. Several routes lead to a device and race, so all managers write through
+ * this file:
  *
- * 1. A record is replaced whole.
- * 2. What a client reports of its link (it answered, it ended) counts only while the record holds
- *    that client.
- * 3. A live link at home gives way to nothing but another link at home. Once its own client has
- *    reported the end, any route may take its place.
- * 4. An answer of the cloud counts only for the user and the device it was asked for, and not
- *    against anything that was heard, or asked for, after the question.
- * 5. A handshake that comes to nothing leaves everything as it was before. Until the device has
- *    proved who it is, it takes no working link's place.
+ * 1. A record is always replaced as a whole.
+ * 2. What a client reports about its link (the device has answered, the link has ended) counts only while the record
+ *    contains that client.
+ * 3. Only another link at home may replace a live link at home. Once its own client has reported the end, any route may
+ *    do so.
+ * 4. An answer from the cloud counts only for the user and the device that it was requested for. It never overrides
+ *    anything that was received, or requested, after its own request.
+ * 5. A failed handshake leaves everything as it was. Until the device has proved its identity, it doesn't replace a
+ *    working link.
  *
- * Who leaves an account empties the whole store, and takes the devices away in the same breath:
- * a device that is not there is never connected.
+ * A logout clears the whole store and removes the devices in the same step. A device that doesn't exist is never
+ * connected, so late answers can't bring anything back.
  */
 
 const { local, cloud } = ConnectionType;
 const { connected, connecting, offline, unreachable } = ConnectionStatus;
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
 
-/** Counts what is asked and heard, so that its order is known. */
-let moment = 0;
+/** Counts requests and results, so that their order is known. */
+let latestSequence = 0;
 
-/** The moment that each record speaks of. */
-const moments = new WeakMap<Connection, number>();
-const momentOf = (record: Connection | undefined): number => (record && moments.get(record)) ?? 0;
+/** How recent each record is, as a value of `latestSequence`. */
+const sequences = new WeakMap<Connection, number>();
+const sequenceOf = (record: Connection | undefined): number => (record && sequences.get(record)) ?? 0;
 
-/** Makes a record speak of `at`, or of now. */
-function dated(record: Connection, at = ++moment): Connection {
-  moments.set(record, at);
+/** Sets how recent a record is. By default, it is the newest. */
+function withSequence(record: Connection, at = ++latestSequence): Connection {
+  sequences.set(record, at);
   return record;
 }
 
-/** Links at home that have ended while no other route is found yet: their records still name them. */
+/** Links at home that have ended, but are still in their device's record, because no other route has been found yet. */
 const ended = new WeakSet<DeviceClient>();
 
-/** What the record of each handshake took the place of. */
-const formers = new WeakMap<Connection, Connection | undefined>();
+/** Maps a handshake's connection record to the device's previous record, which is restored if the handshake fails. */
+const previousRecords = new WeakMap<Connection, Connection | undefined>();
 
-/** Whether the device is still reached over this client. */
-export const holds = (client: DeviceClient): boolean =>
+export const isCurrentClient = (client: DeviceClient): boolean =>
   getConnection(client.device.localDeviceId)?.client === client;
 
-/** The device's live link at home, if it has one. */
+/** Returns the device's live link at home, if it has one. */
 export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined {
   const { type, status, client } = getConnection(localDeviceId) ?? {};
   const isLinked = type === local && status === connected;
@@ -58,88 +57,98 @@ export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined 
 }
 
 /**
- * Somebody has named a device: it shows as connecting, unless it is reached in some other way. Answers
- * how to take the handshake back.
+ * Marks a device as connecting when somebody claims to be this device, unless it is already connected. Returns a
+ * function that undoes this if the handshake fails.
  */
 export function beginHandshake(localDeviceId: string, ipAddress: string): () => void {
   const before = getConnection(localDeviceId);
   if (before?.status === connected && !(before.client && ended.has(before.client))) return () => {};
-  const former = before && formers.has(before) ? formers.get(before) : before;
-  const record = dated(
-    { localDeviceId, type: local, status: connecting, client: former?.client, ipAddress },
-    momentOf(former),
+  const previous = before && previousRecords.has(before) ? previousRecords.get(before) : before;
+  const record = withSequence(
+    { localDeviceId, type: local, status: connecting, client: previous?.client, ipAddress },
+    sequenceOf(previous),
   );
-  formers.set(record, former);
+  previousRecords.set(record, previous);
   setConnection(record);
   return () => {
     if (getConnection(localDeviceId) !== record) return;
-    const restored = formers.get(record);
+    const restored = previousRecords.get(record);
     if (restored) setConnection(restored);
     else removeConnection(localDeviceId);
   };
 }
 
-/** A device can be reached at home: over the newest link from now on. */
+/** Connects a device over a new link at home, which replaces any other connection. */
 export function connectAtHome(client: DeviceClient, ipAddress: string): void {
   const { localDeviceId } = client.device;
-  setConnection(dated({ localDeviceId, type: local, status: connected, client, ipAddress }));
+  setConnection(withSequence({ localDeviceId, type: local, status: connected, client, ipAddress }));
 }
 
 /**
- * A link at home has ended. `findOtherRoute` runs once, however often the client reports it, and what
- * it does not replace is offline afterwards, so that the device is looked for again. Answers
- * whether the report counted.
+ * Handles the end of a link at home. `findOtherRoute` runs only once, however often the client reports the end. If it
+ * finds no route, the device is marked as offline, so that the app searches for it again. Returns false if the link was
+ * no longer in use, or its end was already known.
  */
-export async function endAtHome(client: DeviceClient, findOtherRoute: () => Promise<void>): Promise<boolean> {
-  if (!holds(client) || ended.has(client)) return false;
+export async function handleLinkEnd(
+  client: DeviceClient,
+  findOtherRoute: () => Promise<void>,
+): Promise<boolean> {
+  if (!isCurrentClient(client) || ended.has(client)) return false;
   ended.add(client);
   try {
     await findOtherRoute();
   } finally {
     const { localDeviceId } = client.device;
-    if (holds(client)) setConnection(dated({ localDeviceId, type: local, status: offline }));
+    if (isCurrentClient(client)) setConnection(withSequence({ localDeviceId, type: local, status: offline }));
   }
   return true;
 }
 
-/** A device has answered its client. A handshake that runs meanwhile goes on. */
+/**
+ * Marks a device as connected again after it has answered its client. If a handshake is in progress, that takes effect
+ * only if the handshake fails.
+ */
 export function confirmLink(client: DeviceClient): void {
   const record = getConnection(client.device.localDeviceId);
   if (record?.client !== client) return;
-  const former = formers.get(record);
-  const lost = former ?? record;
+  const previous = previousRecords.get(record);
+  const lost = previous ?? record;
   if (lost.status !== offline && lost.status !== unreachable) return;
-  const confirmed = dated({ ...lost, status: connected });
-  if (former) formers.set(record, confirmed);
+  const confirmed = withSequence({ ...lost, status: connected });
+  if (previous) previousRecords.set(record, confirmed);
   else setConnection(confirmed);
 }
 
-/** The cloud could not reach the device over this client any more. */
-export function loseCloudLink(client: DeviceClient): void {
+/** Marks a device as unreachable after the cloud has failed to reach it over this client. */
+export function markUnreachable(client: DeviceClient): void {
   const { localDeviceId } = client.device;
-  if (holds(client)) setConnection(dated({ localDeviceId, type: cloud, status: unreachable }));
+  if (isCurrentClient(client))
+    setConnection(withSequence({ localDeviceId, type: cloud, status: unreachable }));
 }
 
-/** A question to the cloud whether it reaches a device. */
-export interface CloudQuestion {
+/** A request to the cloud for a device's connection status. */
+export interface CloudCheck {
   /** Whether an answer would still count. */
-  isOpen(): boolean;
-  answer(status: Connection['status'], client?: DeviceClient): void;
+  isStillValid(): boolean;
+  finish(status: Connection['status'], client?: DeviceClient): void;
 }
 
-/** Call it before the cloud is asked: what happens from then on is newer than the answer. */
-export function askCloudAbout(localDeviceId: string): CloudQuestion {
-  const askedAt = ++moment;
+/**
+ * Call this before the request is sent to the cloud. Anything that happens after this call is newer than the answer.
+ */
+export function beginCloudCheck(localDeviceId: string): CloudCheck {
+  const askedAt = ++latestSequence;
   const token = getAccountToken(getState());
-  const isOpen = () => {
+  const isStillValid = () => {
     const isAsked = getAccountToken(getState()) === token && !!getDeviceById(localDeviceId)(getState());
-    const isNewest = momentOf(getConnection(localDeviceId)) < askedAt;
+    const isNewest = sequenceOf(getConnection(localDeviceId)) < askedAt;
     return isAsked && isNewest && !findLinkAtHome(localDeviceId);
   };
   return {
-    isOpen,
-    answer(status, client) {
-      if (isOpen()) setConnection(dated({ localDeviceId, type: cloud, status, client }, askedAt));
+    isStillValid,
+    finish(status, client) {
+      if (isStillValid())
+        setConnection(withSequence({ localDeviceId, type: cloud, status, client }, askedAt));
     },
   };
 }

@@ -15,7 +15,7 @@ const connection = (localDeviceId: string, more: Partial<Connection> = {}): Conn
 
 beforeEach(() => store.setAllConnections({}));
 
-it('replaces a record whole and leaves the others as they are', () => {
+it('replaces a record as a whole, and leaves the others unchanged', () => {
   store.setConnection(connection('a', { ipAddress: '127.0.20.1' }));
   store.setConnection(connection('b'));
   const other = store.getConnection('b');
@@ -25,10 +25,10 @@ it('replaces a record whole and leaves the others as they are', () => {
   expect(store.getConnection('constructor')).toBeUndefined();
 });
 
-it('lets go of a client exactly when no record holds it any more', () => {
+it('releases a client exactly when no record contains it any more', () => {
   const [kept, replaced, removed, left] = [client(), client(), client(), client()];
   store.setConnection(connection('kept', { client: kept }));
-  // A device that shakes hands anew keeps its client until then.
+  // During a new handshake, the device's record keeps the client.
   store.setConnection(connection('kept', { status: 'connecting', client: kept }));
   store.setConnection(connection('replaced', { client: replaced }));
   store.setConnection(connection('replaced', { client: client() }));
@@ -41,7 +41,7 @@ it('lets go of a client exactly when no record holds it any more', () => {
   for (const { release } of [kept, replaced, removed, left]) expect(release).toHaveBeenCalledOnce();
 });
 
-it('reaches every client there is', () => {
+it('requests the state from all clients, and disconnects all of them', () => {
   const [first, second] = [client(), client()];
   store.setConnection(connection('a', { client: first }));
   store.setConnection(connection('b', { client: second }));

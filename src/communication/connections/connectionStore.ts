@@ -7,18 +7,18 @@ import type { Connection, Connections } from './connection';
 
 interface ConnectionStore {
   connections: Connections;
-  /** Replaces the device's record whole. */
+  /** Replaces the device's connection as a whole. */
   setConnection(connection: Connection): void;
   getConnection(localDeviceId: string): Connection | undefined;
   getConnections(): Connections;
   removeConnection(localDeviceId: string): void;
   setAllConnections(connections: Connections): void;
-  /** Every client asks its device for the whole state. */
+  /** Requests the whole state of every device that has a client. */
   fetchState(): void;
   refreshAllConnectionsAfterWifiSwitch(disconnectReason: DisconnectReason): void;
 }
 
-/** The live connection of every device, by local device id. It starts empty with the app. */
+/** The current connection of every device, by local device id. It isn't stored, so it is empty when the app starts. */
 export const useConnectionStore = createFrameStore<ConnectionStore>((set, get) => {
   const clients = () => Object.values(get().connections).flatMap(({ client }) => client ?? []);
   return {
@@ -45,7 +45,7 @@ export const useConnectionStore = createFrameStore<ConnectionStore>((set, get) =
   };
 });
 
-// A client that lost its place may still hold a socket, and must not speak for the device any more.
+// A client that was replaced may still have an open socket, and must not report anything about the device any more.
 useConnectionStore.subscribe(({ connections }, { connections: before }) => {
   const held = new Set(Object.values(connections).map(({ client }) => client));
   for (const { client } of Object.values(before)) if (client && !held.has(client)) client.release();

@@ -5,15 +5,15 @@ import type { DeviceState } from '../messages/deviceState';
 import { readDeviceState } from './readDeviceState';
 
 interface DeviceStateStore {
-  /** By local device id. */
+  /** The keys are local device ids. */
   deviceState: Record<string, DeviceState>;
-  /** Lays the given keys over the device's state, each value whole. */
+  /** Replaces the given values in the device's state. Nested objects aren't merged, but replaced as a whole. */
   updateDeviceState(update: { localDeviceId: string; state: DeviceState }): void;
   resetAllState(): void;
   removeDeviceState(localDeviceId: string): void;
 }
 
-/** The latest state of every device, as it or the cloud reported it. */
+/** The latest state of every device, as reported by the device or the cloud, or as just set by the user. */
 export const useDeviceStateStore = createFrameStore<DeviceStateStore>((set) => ({
   deviceState: {},
   updateDeviceState({ localDeviceId, state }) {
@@ -41,7 +41,7 @@ export const getDeviceStateByMessageKey =
   ({ deviceState }: WithDeviceState): unknown =>
     ownEntry(ownEntry(deviceState, localDeviceId) ?? {}, messageKey);
 
-/** A new object at each call: readers compare it entry by entry. */
+/** Returns a new object each time, so compare its entries, and not the object itself. */
 export const getDeviceStatesByIdList =
   (localDeviceIds: readonly string[]) =>
   ({ deviceState }: WithDeviceState): Record<string, DeviceState> =>

@@ -14,12 +14,12 @@ vi.mock('#/platform/storage', () => ({
   }),
 }));
 
-/** The app as after a start. */
+/** Simulates a start of the app. */
 async function start() {
   vi.resetModules();
-  const { keepDeviceStates } = await import('./keepDeviceStates');
+  const { persistDeviceStates } = await import('./persistDeviceStates');
   const { useDeviceStateStore, ...selectors } = await import('./deviceStateStore');
-  const read = keepDeviceStates();
+  const read = persistDeviceStates();
   return {
     ...selectors,
     store: useDeviceStateStore,
@@ -34,7 +34,7 @@ const kept = () => JSON.parse(stored.get(KEY) ?? 'null')?.deviceState;
 
 beforeEach(() => stored.clear());
 
-it('lays new values over old ones, each whole, and leaves other devices as they were', async () => {
+it('replaces whole values, and leaves other devices unchanged', async () => {
   const { store, getDeviceStateByMessageKey, getDeviceStatesByIdList, getDeviceStateById } = await start();
   const { updateDeviceState } = store.getState();
   updateDeviceState({ localDeviceId: 'a', state: { status: 'on', color: { red: 10, green: 20 } } });
@@ -49,11 +49,11 @@ it('lays new values over old ones, each whole, and leaves other devices as they 
   expect(getDeviceStatesByIdList(['b', 'c'])(state)).toEqual({ b: { status: 'off' } });
 });
 
-it('brings old states back without replacing what devices said meanwhile', async () => {
+it('restores old states without overwriting newer reports', async () => {
   stored.set(KEY, '{"deviceState":{"a":{"status":"off","mode":"cct"},"b":{"status":"on"}}}');
   const { store, restore } = await start();
   store.getState().updateDeviceState({ localDeviceId: 'a', state: { status: 'on' } });
-  expect(kept().a.status).toBe('off'); // nothing is written before the old states are known
+  expect(kept().a.status).toBe('off'); // nothing is stored before the old states are known
   await restore();
   const expected = { a: { status: 'on', mode: 'cct' }, b: { status: 'on' } };
   expect(store.getState().deviceState).toEqual(expected);
@@ -65,7 +65,7 @@ it.each([
   ['temperature', { toString: 4000 }],
   ['color', [{ red: { toString: null } }]],
   ['active_scene', { toString: '105', valueOf: 105 }],
-])('no %s is kept that nobody could draw, be it reported or stored', async (messageKey, odd) => {
+])('drops a %s that can’t be rendered, whether reported or stored', async (messageKey, odd) => {
   stored.set(KEY, JSON.stringify({ deviceState: { a: { status: 'on', [messageKey]: odd }, b: null } }));
   const { store, restore } = await start();
   await restore();
@@ -76,7 +76,7 @@ it.each([
   expect(store.getState().deviceState).toEqual({ a: { status: 'off', [messageKey]: '40' } });
 });
 
-it('stores every change, and nothing outlives a logout', async () => {
+it('stores every change, and deletes all states at a logout', async () => {
   stored.set(KEY, 'damaged');
   const { store, restore } = await start();
   await restore();

@@ -19,11 +19,11 @@ it.each<[string | undefined, Member[]]>([
   [undefined, [undefined]],
   [undefined, [connected, undefined]],
   [undefined, [offline, undefined]],
-])('sums a group up as %s', (status, members) => {
+])('summarises a group as %s', (status, members) => {
   expect(summariseGroup(members)).toEqual({ connectionStatus: status, hasLocalConnected: false });
 });
 
-it('knows whether somebody can be reached at home', () => {
+it('detects whether a member is connected at home', () => {
   const atHome = (status: Connection['status']): Member => ({ type: 'local', status });
   expect(summariseGroup([connected, atHome('offline')]).hasLocalConnected).toBe(false);
   expect(summariseGroup([offline, atHome('connected')]).hasLocalConnected).toBe(true);

@@ -5,7 +5,7 @@ const { connected, connecting, connected_with_warning, offline, unreachable } = 
 type MemberConnection = Pick<Connection, 'status' | 'type'> | undefined;
 
 export interface GroupConnection {
-  /** Absent when nothing is known of a member. */
+  /** Undefined if it depends on a member whose status is unknown. */
   connectionStatus: ConnectionStatus | undefined;
   hasLocalConnected: boolean;
 }
@@ -18,7 +18,6 @@ function sumUp(statuses: readonly (ConnectionStatus | undefined)[]): ConnectionS
   return statuses.every(isAway) ? unreachable : undefined;
 }
 
-/** How a group is connected, summed up in one status. */
 export const summariseGroup = (members: readonly MemberConnection[]): GroupConnection => ({
   connectionStatus: sumUp(members.map((member) => member?.status)),
   hasLocalConnected: members.some(

@@ -1,9 +1,9 @@
 import type { DeviceState } from '../messages/deviceState';
 import { useDeviceStateStore } from './deviceStateStore';
-import { ordersOf } from './ordersOf';
+import { pendingCommandsOf } from './pendingCommandsOf';
 
-/** Shows what somebody says of a device, less what it is about to change. */
+/** Stores a reported state, except for values that pending commands are about to change. */
 export const takeReport = (localDeviceId: string, report: DeviceState): void =>
   useDeviceStateStore
     .getState()
-    .updateDeviceState({ localDeviceId, state: ordersOf(localDeviceId).getNews(report) });
+    .updateDeviceState({ localDeviceId, state: pendingCommandsOf(localDeviceId).dropStaleValues(report) });

@@ -1,7 +1,6 @@
 import { useConnectionStore } from './connectionStore';
 import { isConnected } from './findLink';
 
-/** Completes once the device can be reached. */
 export const untilConnected = (localDeviceId: string): Promise<void> =>
   new Promise((resolve) => {
     if (isConnected(localDeviceId)) return resolve();

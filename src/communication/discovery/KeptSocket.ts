@@ -8,9 +8,9 @@ export type SocketWish = 'open' | 'close';
 const SCOPE = 'broadcastSaga';
 const SOCKET_PAUSE_MS = 500;
 
-/** A UDP socket of the app that comes and goes with what is wished for; every "open" replaces it. */
+/** A UDP socket that is opened and closed on request. Each "open" replaces the previous socket. */
 export class KeptSocket {
-  /** Null while it is being replaced, too. */
+  /** Null if the socket is closed, and while it is being replaced. */
   current: UdpSocket | null = null;
   #open: () => Promise<UdpSocket>;
 
@@ -18,7 +18,10 @@ export class KeptSocket {
     this.#open = open;
   }
 
-  /** Follows wishes for as long as it runs. Only the newest counts, so the channel need not hold more. */
+  /**
+   * Opens and closes the socket as requested, until this is cancelled. Only the latest request counts, so the channel
+   * doesn't need to buffer more than one.
+   */
   *follow(wishes: TakeableChannel<SocketWish>) {
     yield delay(SOCKET_PAUSE_MS);
     while (true) {
@@ -26,7 +29,7 @@ export class KeptSocket {
       const old = this.current;
       if (old) {
         this.current = null;
-        // Whatever it says, the next one is opened.
+        // Even if this fails, the next socket is opened.
         yield call(() => old.close().catch((error) => warnS(SCOPE, 'UDP socket open/close', error)));
         yield delay(SOCKET_PAUSE_MS);
       }

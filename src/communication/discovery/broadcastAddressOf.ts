@@ -6,14 +6,17 @@ const toNumber = (address: string): number =>
 
 const toText = (number: number): string => [24, 16, 8, 0].map((shift) => (number >>> shift) & 0xff).join('.');
 
-/** The address that reaches every host of a subnet. */
+/** Returns the address that reaches every host in a subnet. */
 export function broadcastAddressOf(address: string, mask: string): string {
-  // Some phones report their own address alone as the subnet.
+  // Some phones report a mask that covers only their own address. A common home network is assumed instead.
   const usable = mask === '255.255.255.255' ? '255.255.255.0' : mask;
   return toText(toNumber(address) | ~toNumber(usable));
 }
 
-/** Reaches everybody in the phone's Wi-Fi; undefined away from one, or where only two hosts fit in. */
+/**
+ * Returns the broadcast address of the phone's Wi-Fi. Undefined if the phone isn't on Wi-Fi, or if the subnet has room
+ * for only two hosts.
+ */
 export function getBroadcastAddress(state: Pick<StoreState, 'wifi'>): string | undefined {
   const { type, ipAddress, subnet } = getNetState(state) ?? {};
   if (type !== 'wifi' || !ipAddress || !subnet || subnet === '255.255.255.254') return undefined;

@@ -15,12 +15,12 @@ const wifi: NetworkState = {
   subnet: '255.255.255.255',
 };
 
-/** The phone: what was sent, at which second, and how to tell the app something. */
+/** Simulates the phone. `sent` lists all messages with the second in which they were sent. */
 const phone = vi.hoisted(() => ({
   sent: [] as string[],
   open: 0,
   isEmulator: false,
-  hear: (_text: string) => {},
+  receive: (_text: string) => {},
   changeNetwork: (_state: NetworkState) => {},
   changeApp: (_state: AppState) => {},
 }));
@@ -50,7 +50,7 @@ vi.mock('#/platform/udp', () => ({
     return {
       port,
       onMessage: (listener: (bytes: Uint8Array, from: { address: string; port: number }) => void) => {
-        phone.hear = (text) =>
+        phone.receive = (text) =>
           listener(new TextEncoder().encode(text), { address: '192.168.1.40', port: 5000 });
       },
       onClose: () => () => {},
@@ -62,7 +62,7 @@ vi.mock('#/platform/udp', () => ({
   },
 }));
 
-/** The app one second after its start, with two devices; the clock then shows 0. */
+/** Starts the app with two devices, and lets one second pass. The clock then shows 0. */
 async function start() {
   const store = createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
   for (const localDeviceId of ['a', 'b'])
@@ -91,7 +91,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-it('calls the devices ten times, in turn through the subnet and everywhere', async () => {
+it('calls the devices ten times, alternating between the two broadcast addresses', async () => {
   const store = await start();
   store.dispatch(repeatBroadcastSignal());
   await seconds(60);
@@ -102,7 +102,7 @@ it('calls the devices ten times, in turn through the subnet and everywhere', asy
   expect(phone.sent).toEqual(expected);
 });
 
-it('starts anew with every signal, and without end when asked for it', async () => {
+it('restarts with every signal, and repeats for ever if requested', async () => {
   const store = await start();
   store.dispatch(repeatBroadcastSignal({ repeat: 15, interval: 1000 }));
   await seconds(3.5);
@@ -112,7 +112,7 @@ it('starts anew with every signal, and without end when asked for it', async () 
   expect(phone.sent.slice(3)).toEqual(Array.from({ length: 12 }, (_, at) => `${5 * at + 8.5} ${everybody}`));
 });
 
-it('leaves out the one call that meets a socket being replaced, and goes on', async () => {
+it('skips a call while the socket is being replaced, and goes on', async () => {
   const store = await start();
   store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1000 }));
   await seconds(1.8);
@@ -122,7 +122,7 @@ it('leaves out the one call that meets a socket being replaced, and goes on', as
   expect(phone.open).toBe(1);
 });
 
-it('holds a socket only in the foreground and on Wi-Fi', async () => {
+it('keeps a socket open only in the foreground and on Wi-Fi', async () => {
   const store = await start();
   for (const [change, open] of [
     [() => phone.changeApp('background'), 0],
@@ -137,7 +137,7 @@ it('holds a socket only in the foreground and on Wi-Fi', async () => {
   expect(store.getState().wifi.netState).toEqual(wifi);
 });
 
-it('says nothing during a set-up and without devices', async () => {
+it('sends nothing during a setup or without devices', async () => {
   const store = await start();
   store.dispatch(repeatBroadcastSignal());
   store.dispatch(connectionActions.setOnboardingMode('running'));
@@ -154,6 +154,6 @@ it.each([
 ])('answers the devices (emulator: %s)', async (isEmulator, tokens) => {
   phone.isEmulator = isEmulator;
   await start();
-  for (const text of [...tokens, 'PMR-SYN;a', 'pmr-syn', 'PMR-ACK']) phone.hear(text);
+  for (const text of [...tokens, 'PMR-SYN;a', 'pmr-syn', 'PMR-ACK']) phone.receive(text);
   expect(phone.sent).toEqual(Array(2).fill('0 PMR-ACK 192.168.1.40:5000'));
 });

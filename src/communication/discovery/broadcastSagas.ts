@@ -21,18 +21,17 @@ const EMULATOR_PORT = 2244;
 const EVERYBODY = '255.255.255.255';
 
 interface Repetition {
-  /** 0 means without end. */
+  /** How many broadcasts to send, or 0 for no limit. */
   repeat?: number;
   interval?: number;
 }
 
-/** Calls the devices at home again and again; a new signal takes the place of the one before. */
+/** Repeats a broadcast that makes the home's devices connect to the phone. A new signal replaces the previous one. */
 export const repeatBroadcastSignal = createAction<Repetition | undefined>('signal/repeatBroadcast');
 
-/** The socket of these calls, while the app is in the foreground and on Wi-Fi. */
+/** The socket for broadcast calls. It is open while the app is in the foreground and the phone is on Wi-Fi. */
 const presence = new KeptSocket(openSocket);
 
-/** The three background tasks around the app's presence at home. */
 export function* broadcastSagas() {
   yield all([call(keepNetworkState), call(keepSocket), takeLatest(repeatBroadcastSignal, repeatBroadcast)]);
 }
@@ -44,14 +43,14 @@ function* keepNetworkState() {
   while (true) yield put(wifiActions.setNetState(yield take(states)));
 }
 
-/** Only the newest wish counts. */
+/** Emits whether the socket should be open. Only the latest value is buffered. */
 const followSocketWishes = () =>
-  eventChannel<SocketWish>((tell) => {
+  eventChannel<SocketWish>((emit) => {
     const stops = [
-      onAppStateChange((state) => tell(state === 'active' ? 'open' : 'close')),
-      followNetworkState(({ type }) => tell(type === 'wifi' ? 'open' : 'close')),
+      onAppStateChange((state) => emit(state === 'active' ? 'open' : 'close')),
+      followNetworkState(({ type }) => emit(type === 'wifi' ? 'open' : 'close')),
     ];
-    tell('open');
+    emit('open');
     return () => {
       for (const stop of stops) stop();
     };
@@ -80,7 +79,7 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
   try {
     for (let tick = 1; repeat === 0 || tick <= repeat; tick++) {
       yield delay(interval);
-      // While the socket is being replaced, this one call is left out.
+      // While the socket is being replaced, the call is skipped.
       if (presence.current)
         void broadcast(presence.current, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
       else logS(SCOPE, 'socket not available for UDP broadcast');
@@ -90,7 +89,7 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
   }
 }
 
-/** Calls one device once, beside the calls that are repeated. */
+/** Sends one broadcast that calls a single device. Repeated broadcasts to all devices continue. */
 export function callDevice(localDeviceId: string): void {
   if (presence.current) void broadcast(presence.current, 'subnet', localDeviceId);
 }

@@ -2,12 +2,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { MdnsService } from '#/platform/mdns';
 
 const calls: string[] = [];
-let tell: (service: MdnsService) => void;
+let announce: (service: MdnsService) => void;
 vi.mock('#/platform/mdns', () => ({
   startMdnsScan: async (type: string) => void calls.push(`scan ${type}`),
   stopMdnsScan: async () => void calls.push('stop'),
   onMdnsService: (_type: string, listener: (service: MdnsService) => void) => {
-    tell = listener;
+    announce = listener;
   },
 }));
 
@@ -18,7 +18,7 @@ async function load() {
   vi.resetModules();
   return (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 }
-/** What was asked of the phone since the last look. */
+/** Lets time pass, and returns what was requested from the phone since the last call. */
 const after = (milliseconds: number) => {
   vi.advanceTimersByTime(milliseconds);
   return calls.splice(0);
@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('searches when the first handler comes; only the newest one hears, and may fail', async () => {
+it('starts with the first handler, and calls only the latest one, even if it fails', async () => {
   const service = await load();
   const [first, second] = [vi.fn(), vi.fn().mockRejectedValueOnce(new Error('no'))];
   service.registerScan(first);
@@ -38,13 +38,13 @@ it('searches when the first handler comes; only the newest one hears, and may fa
   service.registerScan(second);
   expect(after(7999)).toEqual([]);
   expect(after(1)).toEqual(['stop']);
-  tell(lamp);
-  tell(lamp);
+  announce(lamp);
+  announce(lamp);
   expect(first).not.toHaveBeenCalled();
   expect(second.mock.calls).toEqual([[lamp], [lamp]]);
 });
 
-it('stops when the newest timed search is over, but not one that was started afresh', async () => {
+it('stops when the latest timeout ends, but not after a refresh', async () => {
   const service = await load();
   service.scanNetworkWithTimeOut();
   service.scanNetworkWithTimeOut(2000);

@@ -13,7 +13,7 @@ let stopTimer: ReturnType<typeof setTimeout> | undefined;
 
 const logFailure = (error: unknown) => logger.error(TAG, 'error', describeFailure(error));
 
-/** A later result still arrives when one could not be dealt with. */
+/** Passes a result to the handler. If the handler fails, it still gets the next result. */
 async function handleService(service: MdnsService): Promise<void> {
   logger.log(TAG, 'resolved', service.txt.productName, service.addresses[0]);
   try {
@@ -26,11 +26,11 @@ async function handleService(service: MdnsService): Promise<void> {
 const scan = () => void startMdnsScan(SERVICE_TYPE).catch(logFailure);
 
 /**
- * Looks for the devices that announce their local REST interface. One search runs at a time; each
- * new one reports again whoever is there, so the handler has to bear repetitions.
+ * Searches for devices that announce their local REST interface. Only one search runs at a time. Each new search
+ * reports all devices again, so the handler must tolerate repetitions.
  */
 export const mdnsDiscoveryService = {
-  /** Later calls replace the handler and search for nothing. */
+  /** Starts a search on the first call. Later calls only replace the handler. */
   registerScan(take: ServiceHandler): void {
     const isFirst = handler === null;
     handler = take;
@@ -45,7 +45,7 @@ export const mdnsDiscoveryService = {
     stopTimer = setTimeout(mdnsDiscoveryService.stopScan, timeout);
   },
 
-  /** A stop that was already due still comes. */
+  /** Searches until `stopScan` is called. The timeout of an earlier search stops this search, too. */
   scanNetworkUntilStopCommand: scan,
 
   refreshScan(): void {

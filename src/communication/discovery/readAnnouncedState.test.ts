@@ -16,7 +16,7 @@ it.each([
   expect(await read(text)).toEqual({ type: 'status', ...expected });
 });
 
-it('tells no state from one that cannot be read', async () => {
+it('returns nothing if there is no state, and rejects if it is unreadable', async () => {
   expect(await readAnnouncedState('NA', aesKey)).toBeUndefined();
   expect(await readAnnouncedState(undefined, aesKey)).toBeUndefined();
   await expect(read('1;rgb')).rejects.toThrow();

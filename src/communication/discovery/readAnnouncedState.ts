@@ -6,12 +6,12 @@ import { aesDecrypt } from '../framing/aes';
 import { MessageType } from '../messages/commands';
 import type { DeviceMessage } from '../messages/deviceMessage';
 
-/** What a device says that announces no state. */
+/** Announced by devices that don't publish their state. */
 const NO_STATE = 'NA';
 
 /**
- * Reads the encrypted state in a device's announcement as the status message that the device would
- * send itself; fails when the key does not fit.
+ * Decrypts the state in a device's announcement, and returns it as the status message that the device would send.
+ * Rejects if the key is wrong.
  */
 export async function readAnnouncedState(
   state: string | undefined,
@@ -19,10 +19,10 @@ export async function readAnnouncedState(
 ): Promise<DeviceMessage | undefined> {
   if (!state || state === NO_STATE) return undefined;
   const ciphertext = Uint8Array.from(atob(state), (character) => character.charCodeAt(0));
-  // An announcement has no handshake before it, so all of them start from the same vector.
+  // There is no handshake before an announcement, so the initialisation vector is always the same.
   const iv = hexToBytes(getBuildSetting('ANNOUNCED_STATE_IV') ?? '');
   const { data } = await aesDecrypt(ciphertext, aesKey, iv);
-  // Devices fill the last block with blanks.
+  // Devices pad the last block with spaces or zeros.
   return toStatus(new TextDecoder().decode(data).replace(/[\s\0]+$/, ''));
 }
 

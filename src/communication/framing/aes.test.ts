@@ -6,7 +6,7 @@ import { pad } from './packet';
 const key = '2b7e151628aed2a6abf7158809cf4f3c';
 const iv = Uint8Array.from({ length: 16 }, (_, at) => at);
 
-test('encrypts as another implementation does, packet after packet', async () => {
+test('encrypts several packets like another implementation', async () => {
   const cipher = createCipheriv('aes-128-cbc', Buffer.from(key, 'hex'), iv).setAutoPadding(false);
   const texts = ['exactly 16 bytes', 'a text that needs three whole blocks', 'Küche'];
   let sending: Uint8Array = iv;
@@ -22,17 +22,17 @@ test('encrypts as another implementation does, packet after packet', async () =>
 });
 
 test.each([
-  ['a longer key', new Uint8Array(16), key.repeat(2), iv],
-  ['a key that is no hexadecimal text', new Uint8Array(16), 'g'.repeat(32), iv],
-  ['a short vector', new Uint8Array(16), key, iv.subarray(8)],
-  ['half a block', new Uint8Array(24), key, iv],
-  ['nothing', new Uint8Array(), key, iv],
-])('refuses %s', async (_, data, badKey, badIv) => {
+  ['a key that is too long', new Uint8Array(16), key.repeat(2), iv],
+  ['a key that is not hexadecimal', new Uint8Array(16), 'g'.repeat(32), iv],
+  ['a vector that is too short', new Uint8Array(16), key, iv.subarray(8)],
+  ['an incomplete block', new Uint8Array(24), key, iv],
+  ['empty data', new Uint8Array(), key, iv],
+])('rejects %s', async (_, data, badKey, badIv) => {
   await expect(aesDecrypt(data, badKey, badIv)).rejects.toThrow();
   await expect(aesEncrypt(data, badKey, badIv)).rejects.toThrow();
 });
 
-test('notices a wrong key', async () => {
+test('detects a wrong key', async () => {
   const { data } = await aesEncrypt(pad('{"type":"status","status":"on"}'), key, iv);
   await expect(aesDecrypt(data, key.replace('2b', '2c'), iv)).rejects.toThrow();
 });

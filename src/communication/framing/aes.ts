@@ -7,13 +7,13 @@ const BLOCK_BYTES = 16;
 
 export interface AesResult {
   data: Uint8Array;
-  /** For the next packet in the same direction: the last block of this one's ciphertext. */
+  /** The vector for the next packet in the same direction: the last block of this packet's ciphertext. */
   iv: Uint8Array;
 }
 
 const utf8 = new TextDecoder('utf-8', { fatal: true });
 
-/** AES-128-CBC. Devices add no padding, so the text has to fill whole blocks. */
+/** Returns an AES-128-CBC cipher without padding, as devices use it. The text must fill whole blocks. */
 function cipherOf(key: string, iv: Uint8Array) {
   const keyBytes = hexToBytes(key);
   if (keyBytes.length !== BLOCK_BYTES) throw new Error('The key must have 32 hexadecimal digits');
@@ -21,7 +21,7 @@ function cipherOf(key: string, iv: Uint8Array) {
 }
 
 const lastBlock = (ciphertext: Uint8Array): Uint8Array => {
-  if (ciphertext.length < BLOCK_BYTES) throw new Error('There is no whole block');
+  if (ciphertext.length < BLOCK_BYTES) throw new Error(`The ciphertext has fewer than ${BLOCK_BYTES} bytes`);
   return ciphertext.slice(-BLOCK_BYTES);
 };
 
@@ -31,7 +31,7 @@ export async function aesEncrypt(plaintext: Uint8Array, key: string, iv: Uint8Ar
   return { data, iv: lastBlock(data) };
 }
 
-/** Fails as well when no text comes out, the one sign of a wrong key. */
+/** Rejects if the result isn't valid text, which is the only sign of a wrong key. */
 export async function aesDecrypt(ciphertext: Uint8Array, key: string, iv: Uint8Array): Promise<AesResult> {
   const nextIv = lastBlock(ciphertext);
   const data = cipherOf(key, iv).decrypt(ciphertext);

@@ -12,15 +12,15 @@ test('puts the length, the protocol and the type before the payload', () => {
 });
 
 test.each([
-  ['less than a header', '000a00', { isComplete: false }],
-  ['a part of the payload', '000a0002 010203040506', { isComplete: false, data: bytes('010203040506') }],
+  ['an incomplete header', '000a00', { isComplete: false }],
+  ['an incomplete payload', '000a0002 010203040506', { isComplete: false, data: bytes('010203040506') }],
   ['an empty packet alone', '00000002', { isComplete: false }],
   [
-    'an empty packet with a successor',
+    'an empty packet before another one',
     '00000002 00',
     { isComplete: true, data: bytes(''), remainingData: bytes('00') },
   ],
-  ['a foreign protocol', '00010902 ff', { isComplete: true, protocol: 9, type: 2, data: bytes('ff') }],
+  ['an unknown protocol', '00010902 ff', { isComplete: true, protocol: 9, type: 2, data: bytes('ff') }],
   [
     'two packets',
     '00010001 aa 00010002 bb',
@@ -37,6 +37,6 @@ test.each([
   ['0123456789abcdef', '0123456789abcdef'],
   ['0123456789abcdefg', `0123456789abcdefg${' '.repeat(15)}`],
   ['éé', `éé${' '.repeat(12)}`],
-])('fills "%s" up to whole blocks of bytes', (text, padded) => {
+])('pads "%s" to whole blocks of bytes', (text, padded) => {
   expect(Buffer.from(pad(text)).toString()).toBe(padded);
 });

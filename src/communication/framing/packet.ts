@@ -1,6 +1,6 @@
-/** What a packet carries, as its header says. */
+/** The content of a packet, as stated in its header. */
 export enum PacketType {
-  /** JSON that anybody can read. */
+  /** Unencrypted JSON. */
   PLAIN,
   /** The sender's half of the first initialisation vectors. */
   IV,
@@ -10,7 +10,7 @@ export enum PacketType {
   PING,
 }
 
-/** Length of the payload (16 bits, big-endian), protocol, type. */
+/** The header contains the length of the payload (16 bits, big-endian), the protocol and the type. */
 const HEADER_BYTES = 4;
 const MAX_PAYLOAD_BYTES = 0xffff;
 const SPACE = 0x20;
@@ -19,16 +19,16 @@ export interface ExtractedPacket {
   length: number;
   protocol: number;
   type: number;
-  /** As much of the payload as has arrived. */
+  /** The part of the payload that has arrived so far. */
   data: Uint8Array;
   isComplete: boolean;
-  /** What follows a complete packet, if anything does. */
+  /** The data after a complete packet. Missing if there is none. */
   remainingData?: Uint8Array;
 }
 
 const encoder = new TextEncoder();
 
-/** Puts a header before a payload; fails when it is too long for one packet. */
+/** Returns the payload with a header in front. Throws if the payload is too long for one packet. */
 export function envelope(payload: string | Uint8Array, type = PacketType.PLAIN, protocol = 0): Uint8Array {
   const bytes = typeof payload === 'string' ? encoder.encode(payload) : payload;
   if (bytes.length > MAX_PAYLOAD_BYTES) throw new RangeError('The message is too long for one packet');
@@ -38,7 +38,7 @@ export function envelope(payload: string | Uint8Array, type = PacketType.PLAIN, 
   return packet;
 }
 
-/** Takes the first packet off a stream. A header with nothing behind it is incomplete even if it announces nothing. */
+/** Reads the first packet of a stream. An empty packet counts as complete only if more data follows its header. */
 export function extract(stream: Uint8Array): ExtractedPacket {
   const [high = 0, low = 0, protocol = 0, type = 0] = stream;
   if (stream.length < HEADER_BYTES) {
@@ -51,7 +51,7 @@ export function extract(stream: Uint8Array): ExtractedPacket {
   return isComplete && stream.length > end ? { ...packet, remainingData: stream.subarray(end) } : packet;
 }
 
-/** Fills a text up to whole blocks with spaces, which JSON ignores. */
+/** Pads a text to whole blocks with spaces, which JSON parsers ignore. */
 export function pad(text: string, blockSize = 16): Uint8Array {
   const bytes = encoder.encode(text);
   const padded = new Uint8Array(Math.ceil(bytes.length / blockSize) * blockSize).fill(SPACE);

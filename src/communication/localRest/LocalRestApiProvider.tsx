@@ -2,7 +2,7 @@ import { createContext, type PropsWithChildren, useContext } from 'react';
 import type { LocalRestApi } from '../clients/localRestApi';
 import { localRestApi } from './localRestServices';
 
-/** Asks nobody and completes at once. */
+/** An API that sends no requests. All its calls resolve at once. */
 const standBy = Object.fromEntries(
   Object.keys(localRestApi).map((name) => [name, async () => ({})]),
 ) as unknown as LocalRestApi;

@@ -1,7 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { IdentVariants } from '#/devices/products/productFamily';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { createLocalRestAPIHeaders, requestDevice, sendDeviceCommand, stamped } from './deviceRequest';
 
@@ -15,13 +15,13 @@ export interface WriteRequest extends ReadRequest {
   message: DeviceMessage | Uint8Array;
 }
 
-/** How a product is asked for more than its state; the path alone decides what is done. */
+/** Reads and writes REST paths that differ between products. The `method` of a `RequestConfig` is ignored. */
 interface DedicatedRequests {
   read(request: ReadRequest): Promise<unknown>;
   write(request: WriteRequest): Promise<unknown>;
 }
 
-/** Values that a device keeps under a path of its own, by the key that names them. */
+/** The path under which a device serves each value, by the value's key. */
 const pathsByKey: Record<string, string> = { segment_data: 'device/segments' };
 
 const base: DedicatedRequests = {
@@ -31,7 +31,7 @@ const base: DedicatedRequests = {
     if (!path) return [];
     return requestDevice({ method: 'GET', ipAddress, path, headers: createLocalRestAPIHeaders(accessToken) });
   },
-  /** Whatever the path: everything that is no path of the device's own is a command. */
+  /** Sends the message as a command, whatever the path. */
   write: ({ accessToken, ipAddress, message }) =>
     sendDeviceCommand({
       ipAddress,
@@ -50,7 +50,7 @@ const fountainReads: readonly string[] = [
 ];
 
 interface FountainWrite {
-  /** The path takes the message as it is, its "type" included. */
+  /** Sends the message with its `type`, which is removed by default. */
   keepsType?: boolean;
   contentType?: string;
   timeout?: number;
@@ -62,11 +62,11 @@ const fountainWrites: Record<string, FountainWrite> = {
   'device/control': {},
   'device/calibration': {},
   'device/state': {},
-  'device/mcu_upgrade': { keepsType: true, timeout: connectionTimes.imageUpload },
+  'device/mcu_upgrade': { keepsType: true, timeout: connectionTimeouts.imageUpload },
   'device/mcu_upgrade?target=water_tray': {
     keepsType: true,
     contentType: 'application/octet-stream',
-    timeout: connectionTimes.imageUpload,
+    timeout: connectionTimeouts.imageUpload,
   },
 };
 

@@ -1,19 +1,22 @@
 import { type JsonRequest, requestJson } from '#/core/requests/request';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 
 const LOCAL_REST_PORT = 3333;
 
 const ipv4 = /^\d{1,3}(\.\d{1,3}){3}$/;
 
-/** Other devices, and the cloud, tell the address: anything but one must not lead the token elsewhere. */
+/**
+ * Throws if the address isn't an IPv4 address. Addresses come from other devices or from the cloud, and a host name,
+ * for example, could send the device's token to another host.
+ */
 export function createLocalRestUrl(address: string, path: string): string {
-  if (!ipv4.test(address)) throw new Error('This is no address of a device');
+  if (!ipv4.test(address)) throw new Error(`"${address}" is not the IP address of a device`);
   return `http://${address}:${LOCAL_REST_PORT}/api/v1/${path}`;
 }
 
 type Headers = Record<string, string>;
 
-/** Devices take the bare token, without a scheme word. */
+/** Devices expect the token alone, without a scheme such as "Bearer". */
 export const createBasicHeaders = (accessToken: string): Headers => ({
   'Content-Type': 'application/json',
   Authorization: accessToken,
@@ -35,11 +38,11 @@ export const createLocalRestAPIHeaders = (accessToken: string): Headers => ({
 interface DeviceRequest extends Pick<JsonRequest, 'method' | 'headers' | 'body'> {
   ipAddress: string;
   path: string;
-  /** 0 counts as not given. */
+  /** In milliseconds. 0 means the default timeout. */
   timeout?: number;
 }
 
-/** One exchange with a device; answers the body. */
+/** Sends a request to a device, and returns the body of the response. */
 export async function requestDevice({
   ipAddress,
   path,
@@ -47,7 +50,7 @@ export async function requestDevice({
   ...request
 }: DeviceRequest): Promise<unknown> {
   const url = createLocalRestUrl(ipAddress, path);
-  const answer = await requestJson({ ...request, url, timeout: timeout || connectionTimes.localRequest });
+  const answer = await requestJson({ ...request, url, timeout: timeout || connectionTimeouts.localRequest });
   return answer.data;
 }
 
@@ -58,7 +61,7 @@ interface DeviceCommand extends Omit<DeviceRequest, 'method' | 'path' | 'body'> 
 export const sendDeviceCommand = ({ command, ...request }: DeviceCommand): Promise<unknown> =>
   requestDevice({ ...request, method: 'PUT', path: 'system/command', body: { command } });
 
-/** The time of sending, whatever time the command held before. */
+/** Returns a copy of the command with the current time, which replaces any earlier one. */
 export const stamped = (command: Record<string, unknown>): Record<string, unknown> => ({
   ...command,
   ts: Date.now(),

@@ -64,7 +64,7 @@ it.each([
     withAgent,
     10_000,
   ],
-])('sends %s to the command path', async (_, send, command, headers, timeout) => {
+])('uses the command path for %s', async (_, send, command, headers, timeout) => {
   await send();
   expect(sent).toMatchObject([{ method: 'PUT', url: url('system/command'), timeout }]);
   expect(JSON.parse(sent[0]!.body as string)).toEqual({ command });
@@ -105,9 +105,9 @@ it('reads only paths that the product has', async () => {
   ]);
 });
 
-it('sends no token without need: none to what is no address, nothing without one', async () => {
+it('sends no token to an invalid address, and no request without a token', async () => {
   const astray = 'example.org/?';
-  await expect(services.getDevicePingLocal('token', astray)).rejects.toThrow('no address');
+  await expect(services.getDevicePingLocal('token', astray)).rejects.toThrow('IP address');
   expect(await services.getDeviceSystemInfo('token', astray)).toMatchObject({ error: expect.any(Error) });
   await expect(write({ ...lamp, accessToken: '' }, 'default', {})).rejects.toThrow('Access token missing');
   await expect(read({ ...lamp, accessToken: '' }, 'segment_data')).rejects.toThrow('Access token missing');

@@ -1,6 +1,6 @@
 import type { Outcome } from '../clients/deviceClient';
 import type { DedicatedRead, DedicatedWrite, LocalRestApi } from '../clients/localRestApi';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { systemInfoRequest } from '../messages/requestConfig';
 import { dedicatedRequestsOf } from './dedicatedRequests';
@@ -12,7 +12,7 @@ import {
   stamped,
 } from './deviceRequest';
 
-/** For callers that weigh a failure instead of passing it on. */
+/** Never rejects, but returns errors as a part of the outcome. */
 async function outcomeOf(answer: Promise<unknown>): Promise<Outcome> {
   try {
     return { data: await answer };
@@ -59,7 +59,7 @@ const updateFW = (accessToken: string, ipAddress: string, url: string) =>
       ipAddress,
       headers: createLocalAPIHeaders(accessToken),
       command: stamped({ type: 'fw_update', url }),
-      timeout: connectionTimes.localUpdate,
+      timeout: connectionTimeouts.localUpdate,
     }),
   );
 
@@ -80,7 +80,7 @@ async function readDataFromDedicatedEndpoint(request: DedicatedRead): Promise<un
   return dedicatedRequestsOf(device).read({ accessToken, ipAddress, path: options.path });
 }
 
-/** The requests that devices at home answer. Nothing is kept: each is one exchange with one device. */
+/** The requests to devices at home. Each function sends a single request, and keeps no state. */
 export const localRestServices = {
   getDeviceStateLocal,
   getDeviceSystemInfoLegacy,
@@ -92,7 +92,7 @@ export const localRestServices = {
   readDataFromDedicatedEndpoint,
 };
 
-/** What every local REST client keeps. */
+/** The API that all local REST clients use. */
 export const localRestApi: LocalRestApi = {
   getDeviceStateLocal,
   getDeviceSystemInfoLegacy: (accessToken, ipAddress) => getDeviceSystemInfoLegacy(accessToken, ipAddress),

@@ -13,23 +13,23 @@ const { getConnection, getConnections, setAllConnections } = useConnectionStore.
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
 let home: PretendHome;
-/** Clients that have said that their link has ended. */
+/** Clients that have reported the end of their link. */
 let ended: Set<DeviceClient>;
-/** Every client that ever had a place. */
+/** All clients that have ever been in the connection store. */
 let known: Set<DeviceClient>;
 const faults: string[] = [];
 
-/** What must hold for every change of a record, whatever led to it. */
+/** Checks what must hold for every change of a connection, whatever caused it. */
 function watch(before: Connection | undefined, now: Connection | undefined): void {
   const complain = (fault: string) =>
     faults.push(`${fault}: ${before?.type} ${before?.status} → ${now?.type} ${now?.status}`);
   if (now?.client) known.add(now.client);
   if (now && !home.store.getState().account.accountToken) complain('A connection after the logout');
-  if (now?.type === 'cloud' && now.ipAddress) complain('A record of two halves');
+  if (now?.type === 'cloud' && now.ipAddress) complain('A cloud connection with an address at home');
   if (now?.status === 'connected' && !now.client) complain('A connection without a client');
   const isHomeLinkAlive =
     before?.type === 'local' && before.status === 'connected' && !ended.has(before.client!);
-  if (isHomeLinkAlive && now && now.type !== 'local') complain('A live link at home was given up');
+  if (isHomeLinkAlive && now && now.type !== 'local') complain('A live link at home was replaced');
 }
 
 beforeEach(() => {
@@ -48,7 +48,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** What happens in a home, to any of its devices. */
+/** Events that can happen to any device in a home. */
 const events: ((device: PretendDevice, random: () => number) => void)[] = [
   (device) => home.setPower(device, false),
   (device) => home.setPower(device, true),
@@ -57,13 +57,13 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
   },
   (device) => device.thaw(),
   (device) => home.renumber(device),
-  (device) => home.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: device.isOn } }),
+  (device) => home.cloud.sendEvent('deviceState', { deviceId: device.id, state: { connected: device.isOn } }),
   (device) => {
     device.isServing = !device.isServing;
   },
   (device) => home.announce(device),
   (device) => home.connect(device),
-  // It says who it is, and then nothing more.
+  // The device identifies itself and then falls silent.
   (device) => {
     home.connect(device);
     device.isFrozen = true;
@@ -75,9 +75,9 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
   () => home.move('wifi', 'Café'),
   () => {
     home.cloud.isUp = !home.cloud.isUp;
-    home.cloud.tellApp('connect');
+    home.cloud.sendEvent('connect');
   },
-  // Somebody who kept an old client speaks for it.
+  // A client that is no longer in the connection store reports the end of its link, which must be ignored.
   (_device, random) => {
     const old = [...known][Math.floor(random() * known.size)];
     if (!old) return;
@@ -85,9 +85,10 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
     const record = getConnection(localDeviceId);
     if (record?.client === old) return;
     old.disconnect();
-    if (getConnection(localDeviceId) !== record) faults.push('A client without a place was heard');
+    if (getConnection(localDeviceId) !== record)
+      faults.push('A client that is no longer in the store changed a connection');
   },
-  // Logging out takes the connections and the devices away in one breath; then somebody logs in.
+  // A logout removes the connections and the devices together. Later, a user logs in again.
   (_device, random) => {
     if (random() < 0.7) return;
     setAllConnections({});
@@ -101,7 +102,7 @@ const events: ((device: PretendDevice, random: () => number) => void)[] = [
 ];
 
 it.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
-  'keeps the best link in any order of events (%d)',
+  'keeps the best link, whatever the order of events (seed %d)',
   async (seed) => {
     const random = createRandom(seed);
     const lamp = home.addDevice('lamp');
@@ -120,7 +121,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
       expect(faults).toEqual([]);
     }
 
-    // Once all is well again, so is every device.
+    // Once everything works again, every device must be connected at home.
     home.delay = () => 0;
     home.cloud.isUp = true;
     home.move('wifi', 'Home');
@@ -129,7 +130,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
       device.thaw();
       home.setPower(device, true);
     }
-    home.cloud.tellApp('connect');
+    home.cloud.sendEvent('connect');
     await pass(60_000);
     expect(devices.map((device) => home.routeTo(device))).toEqual(devices.map(() => 'local connected'));
     expect(home.sockets.size).toBe(2);

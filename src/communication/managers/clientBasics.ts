@@ -1,21 +1,21 @@
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import type { BaseClientOptions } from '../clients/clientOptions';
 import { applyClientEvent } from '../connections/applyClientEvent';
-import { ordersOf } from '../connections/ordersOf';
-import type { Surroundings } from './surroundings';
+import { pendingCommandsOf } from '../connections/pendingCommandsOf';
+import type { ManagerDependencies } from './managerDependencies';
 
-/** A list without an end: the device itself uses this id. */
+/** The id of an empty slot in a device's list of routines. */
 const NO_ROUTINE = -1;
 
-/** What every client is given, whatever its route. */
+/** The options that all clients share, whatever their route. */
 export const clientBasics = ({
   channel,
-}: Surroundings): Omit<BaseClientOptions, 'device' | 'onDisconnect'> => ({
+}: ManagerDependencies): Omit<BaseClientOptions, 'device' | 'onDisconnect'> => ({
   wsClient: channel,
   storeDispatcher: applyClientEvent,
-  ordersOf,
+  pendingCommandsOf,
   onRoutineListChange: (localDeviceId, routines) =>
-    updateKnownDevice({
+    updateExistingDevice({
       localDeviceId,
       routineInfoList: routines.flatMap(({ id }) => (id === NO_ROUTINE ? [] : { id })),
       routineInfoUpdatedAt: Date.now(),

@@ -4,7 +4,7 @@ import { connectionActions } from '#/devices/connectionsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { CloudClient } from '../clients/CloudClient';
 import { DisconnectReason } from '../clients/disconnectReason';
-import { homeExchange } from '../cloud/sync/sharedLists';
+import { homeSync } from '../cloud/sync/sharedLists';
 import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
@@ -24,7 +24,7 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-describe('a device is found', () => {
+describe('a check through the cloud finds a device', () => {
   const client = expect.any(CloudClient);
   it.each([
     ['connected', () => {}, { status: 'connected', client }],
@@ -35,7 +35,7 @@ describe('a device is found', () => {
       { status: 'offline' },
     ],
     [
-      'out of reach with the cloud',
+      'unreachable while the cloud is down',
       () => Object.assign(home.cloud, { isUp: false }),
       { status: 'unreachable' },
     ],
@@ -45,7 +45,7 @@ describe('a device is found', () => {
       { status: 'unreachable', client },
     ],
     [
-      'no more there, as only the answer to a ping says',
+      'gone, which only the answer to a ping shows',
       () => Object.assign(home.cloud, { refusal: { what: '/ping', status: 200 } }),
       { status: 'unreachable', client },
     ],
@@ -59,7 +59,7 @@ describe('a device is found', () => {
 it.each([
   ['that is not set up', () => home.addDevice('new', { onboardingComplete: false }), true],
   ['that the cloud does not know', () => home.addDevice('new', { cloudDeviceId: undefined }), true],
-])('asks nothing about a device %s', async (_, add) => {
+])('sends no request about a device %s', async (_, add) => {
   await home.managers.cloud.initCloudConnection(add().record, true);
   expect(home.cloud.questions).toEqual([]);
 });
@@ -67,17 +67,17 @@ it.each([
 it.each([
   ['nobody is logged in', () => home.store.dispatch(accountActions.setAccountToken(''))],
   [
-    'the internet is away',
+    'the internet is down',
     () => Object.assign(home, { network: { ...home.network, isInternetReachable: false } }),
   ],
   ['a device is being set up', () => home.store.dispatch(connectionActions.setOnboardingMode('running'))],
-])('asks nothing while %s', async (_, happen) => {
+])('sends no requests while %s', async (_, happen) => {
   happen();
   await home.managers.cloud.initiateCloudConnections();
   expect(home.cloud.questions).toEqual([]);
 });
 
-it('has devices away of which the cloud will say nothing, but for those that are reached at home', async () => {
+it('marks devices that the cloud can’t report on as unreachable, unless they are reached at home', async () => {
   const unknown = home.addDevice('unknown', { cloudDeviceId: undefined });
   await home.managers.cloud.initiateCloudConnections();
   expect([unknown, lamp].map((device) => home.routeTo(device))).toEqual([
@@ -95,7 +95,7 @@ it('has devices away of which the cloud will say nothing, but for those that are
   ]);
 });
 
-it('asks again only about devices that nobody reached', async () => {
+it('checks only those devices again that could not be reached', async () => {
   const asksAbout = async (
     type: 'local' | 'cloud',
     status: 'connected' | 'offline' | 'unreachable' | 'connecting',
@@ -115,7 +115,7 @@ it('asks again only about devices that nobody reached', async () => {
   expect(await asksAbout('local', 'connecting')).toBe(false);
 });
 
-it('forgets an answer that is older than the connection', async () => {
+it('ignores an answer that is older than the connection', async () => {
   lamp.isOn = false;
   home.delay = () => 1_000;
   const early = check();
@@ -129,10 +129,10 @@ it('forgets an answer that is older than the connection', async () => {
   expect(getConnection('lamp')).toBe(connection);
 });
 
-it('lets no late answer take the place of a newer one', async () => {
+it('does not let a late answer replace a newer one', async () => {
   home.delay = () => 1_000;
   const early = check();
-  await pass(3_500); // the device has answered the ping, and the cloud has yet to tell
+  await pass(3_500); // the device has answered the ping, but the cloud hasn't passed that on yet
   lamp.isOn = false;
   home.delay = () => 100;
   await Promise.all([check(), pass(200)]);
@@ -142,7 +142,7 @@ it('lets no late answer take the place of a newer one', async () => {
 });
 
 it.each([true, false])(
-  'asks again when the device has come or gone meanwhile (it is on: %s)',
+  'checks again if the device was switched on or off during the request (now on: %s)',
   async (isOn) => {
     home.start();
     lamp.isFrozen = true; // only the cloud reaches it
@@ -157,9 +157,9 @@ it.each([true, false])(
 );
 
 it.each([
-  ['come back', true, 'cloud connected'],
-  ['gone', false, 'cloud offline'],
-])('notices that a device has %s while the live channel was down', async (_, isOn, route) => {
+  ['come online', true, 'cloud connected'],
+  ['gone offline', false, 'cloud offline'],
+])('detects later that a device has %s while the live channel was down', async (_, isOn, route) => {
   home.start();
   lamp.isFrozen = true; // only the cloud reaches it
   home.setPower(lamp, !isOn);
@@ -171,26 +171,26 @@ it.each([
   await pass(20_000);
   expect(home.routeTo(lamp)).toBe(before);
   home.cloud.isUp = true;
-  home.cloud.tellApp('connect');
+  home.cloud.sendEvent('connect');
   await pass(7_000);
   expect(home.routeTo(lamp)).toBe(route);
 });
 
-it('has a lamp back at home that returned while the live channel was down and waits to be called', async () => {
+it('calls a lamp that returned while the live channel was down, and connects it at home', async () => {
   lamp.isFrozen = true;
   await check();
   home.start();
-  await pass(25_000); // the calls of the start are over
+  await pass(25_000); // the calls after the start are over
   lamp.isFrozen = false;
-  vi.spyOn(home, 'callPhones').mockReturnValue(); // another phone holds it
+  vi.spyOn(home, 'callPhones').mockReturnValue(); // the lamp is connected to another phone, so it doesn't look for one
   await pass(25_000);
   expect(home.routeTo(lamp)).toBe('cloud connected');
-  home.cloud.tellApp('connect');
+  home.cloud.sendEvent('connect');
   await pass(3_000);
   expect(home.routeTo(lamp)).toBe('local connected');
 });
 
-it('asks anew after the phone has changed its network, and gives up a link that fails', async () => {
+it('checks again after the phone has changed its network, and drops a link that fails', async () => {
   await check();
   await pass();
   const client = getConnection('lamp')?.client;
@@ -205,7 +205,7 @@ it('asks anew after the phone has changed its network, and gives up a link that 
   expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
 });
 
-it('registers devices that are connected and unknown to the cloud, and those that it missed once it is back', async () => {
+it('registers connected devices that the cloud does not know, and tries again when the channel reopens', async () => {
   const { cloud } = home.managers;
   const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
   home.start();
@@ -217,7 +217,7 @@ it('registers devices that are connected and unknown to the cloud, and those tha
   expect(idOf()).toBeUndefined();
   home.cloud.refusal = undefined;
   home.cloud.questions.length = 0;
-  home.cloud.tellApp('connect');
+  home.cloud.sendEvent('connect');
   await pass();
   expect(idOf()).toBe('new-stranger');
   expect(home.cloud.questions.filter((question) => question === 'POST /device')).toHaveLength(1);
@@ -226,31 +226,31 @@ it('registers devices that are connected and unknown to the cloud, and those tha
   ]);
 });
 
-it('registers nothing under a key from before another phone has set the device up again', async () => {
+it('does not register a device with its old key after another phone has set it up again', async () => {
   const { record } = home.addDevice('stranger', { cloudDeviceId: undefined });
   home.start();
   await pass(3_000);
   home.cloud.questions.length = 0;
-  vi.spyOn(homeExchange, 'untilRead').mockImplementationOnce(async () => {
+  vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
     const anew = { ...record, accessToken: 'anew', cloudDeviceId: 'known' };
     home.store.dispatch(deviceActions.updateDeviceWithoutSync(anew));
   });
-  home.cloud.tellApp('connect');
+  home.cloud.sendEvent('connect');
   await pass();
   expect(home.cloud.questions).not.toContain('POST /device');
 });
 
-it('shows what the cloud says of a device', async () => {
+it('shows the state that the cloud reports', async () => {
   home.setPower(lamp, false);
   await check();
   expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({ connected: false });
 });
 
-it('does not undo on screen what was pressed while the cloud was answering', async () => {
+it('does not undo on screen what the user has pressed during a request to the cloud', async () => {
   lamp.state = { status: 'off', brightness: 40 };
   home.delay = () => 1_000;
   const checked = check();
-  await pass(2_500); // the cloud has told the state and still asks the lamp whether it is there
+  await pass(2_500); // the cloud has returned the state and is still pinging the lamp
   useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
   await Promise.all([checked, pass(2_000)]);
   expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({

@@ -14,17 +14,22 @@ import { type DisconnectOptions, DisconnectReason } from '../clients/disconnectR
 import { loadInitialState } from '../clients/loadInitialState';
 import { isPong } from '../clients/readOutcome';
 import { registerDevice } from '../cloud/registerDevice';
-import { homeExchange } from '../cloud/sync/sharedLists';
+import { homeSync } from '../cloud/sync/sharedLists';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
-import { askCloudAbout, confirmLink, holds, loseCloudLink } from '../connections/connectionRules';
+import {
+  beginCloudCheck,
+  confirmLink,
+  isCurrentClient,
+  markUnreachable,
+} from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
 import { getDeviceStateById, useDeviceStateStore } from '../connections/deviceStateStore';
 import { takeReport } from '../connections/takeReport';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { clientBasics } from './clientBasics';
-import type { Surroundings } from './surroundings';
+import type { ManagerDependencies } from './managerDependencies';
 
 const TAG = 'CloudConnectionManager';
 
@@ -33,7 +38,10 @@ const { getConnection, getConnections, fetchState } = useConnectionStore.getStat
 const readState = (localDeviceId: string) =>
   getDeviceStateById(localDeviceId)(useDeviceStateStore.getState());
 
-/** A device that the cloud calls offline comes back by itself; one that nobody reached is looked for again. */
+/**
+ * Whether a device has to be checked through the cloud again. If the cloud has reported it as offline, that isn't
+ * necessary, because the cloud will also report its return.
+ */
 const needsCheck = (connection: Connection | undefined): boolean =>
   !connection ||
   connection.status === ConnectionStatus.unreachable ||
@@ -47,14 +55,14 @@ const isRefusal = (error: unknown): boolean =>
 
 export type CloudConnections = ReturnType<typeof createCloudConnections>;
 
-/** Reaches devices through the cloud while no link at home serves them, and registers new ones there. */
-export function createCloudConnections(surroundings: Surroundings) {
+/** Connects devices through the cloud while they have no link at home, and registers new devices with the cloud. */
+export function createCloudConnections(dependencies: ManagerDependencies) {
   const createCloudClient = (device: DeviceRecord) =>
     createClient({
-      ...clientBasics(surroundings),
+      ...clientBasics(dependencies),
       variant: ClientVariants.CLOUD,
       device,
-      nativeClient: surroundings.cloudApi(),
+      nativeClient: dependencies.cloudApi(),
       onDisconnect: (_device, options, client) => void handleDisconnect(client, options),
       onConnectionStatusResponse: confirmLink,
     });
@@ -62,21 +70,24 @@ export function createCloudConnections(surroundings: Surroundings) {
   const movingClients = new WeakSet<DeviceClient>();
 
   async function handleDisconnect(client: DeviceClient, options?: DisconnectOptions): Promise<void> {
-    if (options?.disconnectReason !== DisconnectReason.WIFI_SWITCH) return loseCloudLink(client);
+    if (options?.disconnectReason !== DisconnectReason.WIFI_SWITCH) return markUnreachable(client);
     if (movingClients.has(client)) return;
     movingClients.add(client);
-    await sleep(connectionTimes.wifiChange);
+    await sleep(connectionTimeouts.wifiChange);
     movingClients.delete(client);
-    if (holds(client)) await initCloudConnection(client.device, true);
+    if (isCurrentClient(client)) await initCloudConnection(client.device, true);
   }
 
-  /** Who waits to hear of a device waits no longer: the cloud will say nothing of it. */
-  function stopWaitingFor({ localDeviceId, onboardingComplete }: DeviceRecord): void {
+  /**
+   * Marks a device as unreachable if nothing is known about it. The cloud won't report anything, so the app must not go
+   * on waiting.
+   */
+  function markUnreachableIfUnknown({ localDeviceId, onboardingComplete }: DeviceRecord): void {
     if (onboardingComplete && !getConnection(localDeviceId))
-      askCloudAbout(localDeviceId).answer(ConnectionStatus.unreachable);
+      beginCloudCheck(localDeviceId).finish(ConnectionStatus.unreachable);
   }
 
-  /** Asks the cloud about one device; `force` does so whatever is known of it. */
+  /** Checks a device through the cloud if that is necessary, or always with `force`. */
   async function initCloudConnection(
     { localDeviceId }: Pick<DeviceRecord, 'localDeviceId'>,
     force = false,
@@ -84,30 +95,31 @@ export function createCloudConnections(surroundings: Surroundings) {
     const device = getDeviceById(localDeviceId)(getState());
     if (!device?.onboardingComplete) return;
     if (!force && !needsCheck(getConnection(localDeviceId))) return;
-    if (!device.cloudDeviceId || !getAccountToken(getState())) return stopWaitingFor(device);
+    if (!device.cloudDeviceId || !getAccountToken(getState())) return markUnreachableIfUnknown(device);
 
-    const api = surroundings.cloudApi();
-    const question = askCloudAbout(localDeviceId);
+    const api = dependencies.cloudApi();
+    const cloudCheck = beginCloudCheck(localDeviceId);
     const known = readState(localDeviceId);
     const { data, error } = await api.getDeviceState(device.cloudDeviceId);
-    if (!question.isOpen()) return;
+    if (!cloudCheck.isStillValid()) return;
     if (error) {
       const status = isRefusal(error) ? ConnectionStatus.offline : ConnectionStatus.unreachable;
-      if (getConnection(localDeviceId)?.status !== status) question.answer(status);
+      if (getConnection(localDeviceId)?.status !== status) cloudCheck.finish(status);
       return;
     }
     const state = (data ?? {}) as DeviceMessage;
     const isThere = state.connected === true;
     const ping = isThere ? await api.getDevicePing(device.cloudDeviceId) : undefined;
-    if (!question.isOpen()) return;
-    // The live channel tells only once that a device has come or gone, perhaps while this answer was on its way.
+    if (!cloudCheck.isStillValid()) return;
+    // If the device has come online or gone offline during the request, the answer is outdated. The live channel won't
+    // report that change again, so the state is requested once more.
     const news = readState(localDeviceId);
     if (news !== known && news?.connected === !isThere) return initCloudConnection(device, force);
 
     const client = createCloudClient(device);
-    if (isThere && !isPong(ping?.data)) return question.answer(ConnectionStatus.unreachable, client);
-    question.answer(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
-    // What has changed since, perhaps by a press, is newer than this answer.
+    if (isThere && !isPong(ping?.data)) return cloudCheck.finish(ConnectionStatus.unreachable, client);
+    cloudCheck.finish(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
+    // Values that changed during the request, for example at the press of a button, are newer than this answer.
     const isCurrent = ([key]: [string, unknown]) => news?.[key] === known?.[key];
     takeReport(localDeviceId, Object.fromEntries(Object.entries(state).filter(isCurrent)));
     if (isThere) void loadInitialState(device.productId, client);
@@ -116,7 +128,7 @@ export function createCloudConnections(surroundings: Surroundings) {
   async function initiateCloudConnections(): Promise<void> {
     try {
       if ((await checkInternetConnection()) !== true) {
-        getAllDevices(getState()).forEach(stopWaitingFor);
+        getAllDevices(getState()).forEach(markUnreachableIfUnknown);
         return logger.log(TAG, 'No internet connection available.');
       }
       if (getOnboardingMode(getState()) !== 'idle') return logger.log(TAG, 'Onboarding mode is not idle.');
@@ -148,14 +160,15 @@ export function createCloudConnections(surroundings: Surroundings) {
   let registration: Promise<void> | undefined;
 
   async function registerAll(): Promise<void> {
-    // Another phone may have set one up again: the cloud would get its former key.
-    await homeExchange.untilRead();
+    // Another phone may have set up a device again, which changes its key. Reading the home first fetches the new key,
+    // so that the cloud doesn't get the old one.
+    await homeSync.untilRead();
     registration = undefined;
     for (const device of findUnregistered())
       enableCloudConnectionOnDevice(device, `enableCloudConnectionOnAllDevices ${crypto.randomUUID()}`);
   }
 
-  /** Registers the devices that are connected but unknown to the cloud. */
+  /** Registers all connected devices that the cloud doesn't know. */
   async function enableCloudConnectionOnAllDevices(): Promise<void> {
     if (findUnregistered().length === 0) return;
     registration ??= registerAll();
@@ -163,8 +176,8 @@ export function createCloudConnections(surroundings: Surroundings) {
   }
 
   /**
-   * What the cloud said while the channel was down is lost: devices may have come, gone or changed. And
-   * it may not know yet what was set up meanwhile.
+   * Catches up after the live channel was down. Its events are lost, so devices may have come, gone or changed. And
+   * devices that were set up in the meantime may not be registered yet.
    */
   function catchUp(): void {
     void enableCloudConnectionOnAllDevices();
@@ -181,8 +194,8 @@ export function createCloudConnections(surroundings: Surroundings) {
     enableCloudConnectionOnAllDevices,
 
     start(): () => void {
-      surroundings.channel.on('connect', catchUp);
-      return () => void surroundings.channel.off('connect', catchUp);
+      dependencies.channel.on('connect', catchUp);
+      return () => void dependencies.channel.off('connect', catchUp);
     },
   };
 }

@@ -1,22 +1,22 @@
 import { onAppStateChange } from '#/platform/appState';
 import { useConnectionStore } from '../connections/connectionStore';
-import { askForChanges } from './askForChanges';
 import { createCloudConnections } from './cloudConnections';
 import { followHomeNetwork } from './followHomeNetwork';
 import { createLocalRestConnections } from './localRestConnections';
 import { listenForDevices } from './localTcpConnections';
-import type { Surroundings } from './surroundings';
-import { watchLinks } from './watchLinks';
+import type { ManagerDependencies } from './managerDependencies';
+import { pollDevices } from './pollDevices';
+import { startHeartbeat } from './startHeartbeat';
 
 export type ConnectionManagers = ReturnType<typeof createConnectionManagers>;
 
 /**
- * Keeps one live connection to every device, over the best route there is. `start` answers how to
- * stop; what is connected stays so.
+ * Keeps one live connection to every device, over the best available route. `start` returns a function that stops this,
+ * but leaves existing connections open.
  */
-export function createConnectionManagers(surroundings: Surroundings) {
-  const cloud = createCloudConnections(surroundings);
-  const localRest = createLocalRestConnections(surroundings, cloud);
+export function createConnectionManagers(dependencies: ManagerDependencies) {
+  const cloud = createCloudConnections(dependencies);
+  const localRest = createLocalRestConnections(dependencies, cloud);
 
   return {
     cloud,
@@ -24,11 +24,11 @@ export function createConnectionManagers(surroundings: Surroundings) {
     start(): () => void {
       const stops = [
         cloud.start(),
-        listenForDevices(surroundings, cloud),
+        listenForDevices(dependencies, cloud),
         localRest.start(),
         followHomeNetwork(),
-        watchLinks(),
-        askForChanges(surroundings),
+        startHeartbeat(),
+        pollDevices(dependencies),
         onAppStateChange((state) => {
           if (state === 'active') useConnectionStore.getState().fetchState();
         }),

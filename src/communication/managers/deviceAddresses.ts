@@ -11,39 +11,39 @@ import { type BatchSystemInfo, cloudService } from '../cloud/api/cloudService';
 import { isAway } from '../connections/connection';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { localRestServices } from '../localRest/localRestServices';
 
 const TAG = 'LocalRestConnectionManager';
 
 const { getConnection } = useConnectionStore.getState();
 
-/** Where the device's link at home leads, if it has one. */
+/** The address of the device's link at home, if it has one. */
 export const linkedAddressOf = (localDeviceId: string): string | undefined =>
   findLinkAtHome(localDeviceId) && getConnection(localDeviceId)?.ipAddress;
 
-/** Where this phone last reached the device. */
+/** The address at which this phone last reached the device. */
 export const knownAddressOf = (localDeviceId: string): string | undefined =>
   linkedAddressOf(localDeviceId) ?? getState().client[localDeviceId]?.connectionIP;
 
-/** Whether somebody answers there in the device's name. He is shown its token. */
-export async function isAt(
+/** Checks whether the device answers at this address. The request reveals the device's token to whoever is there. */
+export async function answersAt(
   ipAddress: string,
   { accessToken = '', localDeviceId }: DeviceRecord,
 ): Promise<boolean> {
   const { data } = await localRestServices.getDeviceSystemInfo(
     accessToken,
     ipAddress,
-    connectionTimes.discoveryProbe,
+    connectionTimeouts.discoveryProbe,
   );
   return isMessage(data) && data.device_id === localDeviceId;
 }
 
-/** Whoever asks the same during one search gets the same answer, however often a device is announced. */
-function shareAnswers<Q, A>(keyOf: (question: Q) => string, ask: (question: Q) => Promise<A>) {
+/** Caches answers for the duration of one search, during which a device may be announced many times. */
+function cacheAnswers<Q, A>(keyOf: (question: Q) => string, ask: (question: Q) => Promise<A>) {
   const given = new Map<string, { at: number; answer: Promise<A> }>();
   return (question: Q): Promise<A> => {
-    for (const [key, { at }] of given) if (ageOf(at) >= connectionTimes.returnScan) given.delete(key);
+    for (const [key, { at }] of given) if (ageOf(at) >= connectionTimeouts.returnScan) given.delete(key);
     const key = keyOf(question);
     const { at, answer } = given.get(key) ?? { at: Date.now(), answer: ask(question) };
     given.set(key, { at, answer });
@@ -54,14 +54,14 @@ function shareAnswers<Q, A>(keyOf: (question: Q) => string, ask: (question: Q) =
 export type DeviceAddresses = ReturnType<typeof createDeviceAddresses>;
 
 /**
- * Where the devices are that serve requests at home. Anybody in the Wi-Fi can announce one, answer to its name or
- * take an address that it has left, and whoever is asked is shown its token. So it goes where the cloud says that
- * the device is. If nobody answers there in its name, it goes where this phone last reached the device. An address
- * that somebody else names counts only if the cloud can't tell.
+ * Finds the addresses of devices that serve requests at home. Anyone on the Wi-Fi can announce a device, answer in its
+ * name or take an address that it has left, and whoever gets a request sees the device's token. So requests go to the
+ * address that the cloud reports. If the device doesn't answer there, they go to the address at which this phone last
+ * reached it. An address from any other source is used only while the cloud reports none.
  */
 export function createDeviceAddresses() {
-  // All are asked about together: after a login they announce themselves in the same moment.
-  const askCloud = shareAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
+  // The addresses of all devices are requested together, because after a login all devices announce themselves at once.
+  const askCloud = cacheAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
     const answer = cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds }).then(
       ({ data }) => data,
       (error) => {
@@ -69,13 +69,13 @@ export function createDeviceAddresses() {
         return [];
       },
     );
-    // It waits for a device that has just lost its power, and the app for it, unless the cloud itself is away.
+    // The cloud answers late if a device has just lost power. Wait for the answer, unless the cloud itself is down.
     return (await cloudHealthCheck.hasConnection()) ? answer : [];
   });
 
   async function findThroughCloud({ localDeviceId, cloudDeviceId }: DeviceRecord) {
     if (!cloudDeviceId || !getAccountToken(getState())) return undefined;
-    // Of a device that it doesn't reach it knows at most where that once was.
+    // If the cloud can't reach a device, any address that it reports for the device may be outdated.
     if (isAway(getConnection(localDeviceId)?.status)) return undefined;
     const deviceIds = getAllDevices(getState()).flatMap((device) =>
       hasRESTCapability(device.hardwareRevision) ? device.cloudDeviceId || [] : [],
@@ -84,20 +84,20 @@ export function createDeviceAddresses() {
     return answer.find(({ device_id }) => device_id === localDeviceId)?.local?.ip_address;
   }
 
-  const isThere = shareAnswers(
+  const isThere = cacheAnswers(
     ([ipAddress, { accessToken }]: [string, DeviceRecord]) => `${ipAddress} ${accessToken}`,
-    (question) => isAt(...question),
+    (question) => answersAt(...question),
   );
 
   return {
     findThroughCloud,
 
-    /** `heard` is where somebody says that the device is. */
-    async find(device: DeviceRecord, heard?: string): Promise<string | undefined> {
-      const told = await findThroughCloud(device);
-      for (const address of [told, knownAddressOf(device.localDeviceId)])
-        if (address && (address === heard || (await isThere([address, device])))) return address;
-      return told ? undefined : heard;
+    /** Finds a device's address. `announcedAddress` comes from an announcement, which anyone may have sent. */
+    async find(device: DeviceRecord, announcedAddress?: string): Promise<string | undefined> {
+      const reportedAddress = await findThroughCloud(device);
+      for (const address of [reportedAddress, knownAddressOf(device.localDeviceId)])
+        if (address && (address === announcedAddress || (await isThere([address, device])))) return address;
+      return reportedAddress ? undefined : announcedAddress;
     },
   };
 }

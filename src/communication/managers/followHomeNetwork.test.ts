@@ -16,7 +16,7 @@ afterEach(() => home.stop());
 
 const calls = () => home.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
 
-it('leaves every link behind with the Wi-Fi and finds all devices again with it', async () => {
+it('switches all devices to the cloud when the phone leaves the Wi-Fi, and back when it returns', async () => {
   const devices = [home.addDevice('lamp'), home.addDevice('strip', { hardwareRevision: '3' })];
   const routes = () => devices.map((device) => home.routeTo(device));
   home.start();
@@ -38,7 +38,7 @@ it.each([
   ['in another Wi-Fi', 'Café', false, false],
   ['in a Wi-Fi whose name it may not read', null, false, false],
   ['at home, with nobody logged in', 'Home', false, true],
-])('looks for devices and calls them when the phone arrives %s', async (_, name, scans, called) => {
+])('searches only the home network for devices when the phone arrives %s', async (_, name, scans, called) => {
   home.addDevice('lamp', { hardwareRevision: '3' });
   home.move('cellular');
   home.start();
@@ -57,7 +57,7 @@ it.each([
   expect(home.isScanning).toBe(false);
 });
 
-it('goes on looking while a set-up waits for its device', async () => {
+it('keeps scanning while a setup waits for its device', async () => {
   home.addDevice('lamp');
   home.start();
   await pass(10_000);
@@ -66,13 +66,13 @@ it('goes on looking while a set-up waits for its device', async () => {
   expect(home.isScanning).toBe(true);
 });
 
-it('asks every device for its state when the user comes back', async () => {
+it('requests the state of every device when the user returns to the app', async () => {
   const lamp = home.addDevice('lamp');
   home.start();
   await pass(3_000);
   expect(getConnection(lamp.id)?.status).toBe('connected');
-  lamp.heard.length = 0;
+  lamp.receivedTypes.length = 0;
   document.dispatchEvent(new Event('visibilitychange'));
   await pass(0);
-  expect(lamp.heard).toEqual(['request']);
+  expect(lamp.receivedTypes).toEqual(['request']);
 });

@@ -9,13 +9,13 @@ import { getNetStateType, getSsid } from '#/devices/wifiSlice';
 import { getWifiName } from '#/platform/network';
 import { DisconnectReason } from '../clients/disconnectReason';
 import { useConnectionStore } from '../connections/connectionStore';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 
 const TAG = 'ConnectionProvider';
 
-/** A change of any of these is a reason to look at the network anew. */
+/** If any of these values change, the network is checked again. */
 const readSituation = (state: StoreState) => ({
   token: getAccountToken(state),
   deviceCount: getAllDevices(state).length,
@@ -28,7 +28,7 @@ type Situation = ReturnType<typeof readSituation>;
 const isSame = (one: Situation, other: Situation): boolean =>
   (Object.keys(one) as (keyof Situation)[]).every((key) => one[key] === other[key]);
 
-/** Devices are looked for when the phone comes home, and reached through the cloud once it leaves. */
+/** Searches for devices when the phone comes home, and connects them through the cloud when it leaves. */
 export function followHomeNetwork(): () => void {
   let situation = readSituation(getState());
   let calling: ReturnType<typeof setTimeout> | undefined;
@@ -49,15 +49,15 @@ export function followHomeNetwork(): () => void {
     if (!name || name !== ssid || seen !== situation || isStopped) return;
     if (token) {
       if (onboardingMode === 'listening') mdnsDiscoveryService.scanNetworkUntilStopCommand();
-      else mdnsDiscoveryService.scanNetworkWithTimeOut(connectionTimes.scanAfterReturn);
+      else mdnsDiscoveryService.scanNetworkWithTimeOut(connectionTimeouts.scanAfterReturn);
     }
     calling = setTimeout(
-      () => dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call })),
-      connectionTimes.callAfterReturn,
+      () => dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimeouts.call })),
+      connectionTimeouts.callAfterReturn,
     );
   }
 
-  // Without the name nobody knows whether this is home.
+  // Fails if the name of the Wi-Fi can't be read. Then there is no way to tell whether the phone is at home.
   const look = () => void handleSwitch().catch((error) => logS(TAG, 'handleSwitch', error));
   look();
   const stop = subscribeToStore(() => {

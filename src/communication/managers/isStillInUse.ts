@@ -8,11 +8,11 @@ import { isMessage } from '../clients/readOutcome';
 import { cloudService } from '../cloud/api/cloudService';
 import { findLinkAtHome } from '../connections/connectionRules';
 import { MessageType } from '../messages/commands';
-import { isAt, knownAddressOf } from './deviceAddresses';
+import { answersAt, knownAddressOf } from './deviceAddresses';
 
 const PONG_CHECK_MS = 50;
 
-/** Whether the device answers over its encrypted link at home. One that doesn't has lost it by then. */
+/** Whether the device answers over its encrypted link at home. If not, the link has been closed when this resolves. */
 export async function answersOver(link: DeviceClient): Promise<boolean> {
   if (!link.isPinging) void link.ping();
   while (link.isPinging) await sleep(PONG_CHECK_MS);
@@ -23,7 +23,7 @@ async function answersAtHome(device: DeviceRecord): Promise<boolean> {
   const { localDeviceId, hardwareRevision } = device;
   if (hasRESTCapability(hardwareRevision)) {
     const ipAddress = knownAddressOf(localDeviceId);
-    return !!ipAddress && isAt(ipAddress, device);
+    return !!ipAddress && answersAt(ipAddress, device);
   }
   const link = findLinkAtHome(localDeviceId);
   return !!link && answersOver(link);
@@ -31,22 +31,21 @@ async function answersAtHome(device: DeviceRecord): Promise<boolean> {
 
 export async function answersThroughCloud({ localDeviceId }: DeviceRecord): Promise<boolean> {
   const token = getAccountToken(getState());
-  // A link that began in a set-up holds a record from before the cloud knew the device.
+  // A link that was opened during a setup has a record without the cloud's id, so the current record is used.
   const cloudDeviceId = getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
   if (!token || !cloudDeviceId) return false;
   const { data } = await cloudService.getDevicePing(token, cloudDeviceId);
-  // Of a device that it cannot reach the cloud says so, in an answer like any other.
+  // If the cloud can't reach the device, it still answers with a success, but without a pong.
   return isMessage(data) && data.type === MessageType.PONG;
 }
 
 /**
- * Whether a device of the home still answers to the keys that this app knows. After a reset it does
- * not, so whoever waits to be set up under its id meanwhile is somebody else.
+ * Whether a device of the home still accepts this app's keys. After a reset, it no longer does. So if the keys are
+ * accepted, a device with the same id that is waiting to be set up must be a different one.
  */
 export const isStillInUse = async (device: DeviceRecord): Promise<boolean> =>
   (await answersAtHome(device)) || (await answersThroughCloud(device));
 
-/** The ids of all devices of the home that are still in use. */
 export async function listDevicesInUse(): Promise<string[]> {
   const devices = getDeviceList(getState());
   const answers = await Promise.all(devices.map(isStillInUse));

@@ -27,7 +27,7 @@ afterEach(() => {
 });
 
 describe('an announcement', () => {
-  it('connects the device where it is, once', async () => {
+  it('connects the device at its address, only once', async () => {
     home.start();
     await pass(3_000);
     const connection = getConnection(lamp.id);
@@ -48,7 +48,7 @@ describe('an announcement', () => {
     ['of a device without a token', { accessToken: undefined }, () => {}],
     ['while only the cloud may be used', {}, () => home.store.dispatch(appActions.setCloudOnly(true))],
     ['before anybody has logged in', {}, () => home.store.dispatch(accountActions.setAccountToken(''))],
-  ])('%s counts for nothing', async (_, record, happen) => {
+  ])('%s is ignored', async (_, record, happen) => {
     const other = home.addDevice('other', { ...newer, cloudDeviceId: undefined, ...record });
     happen();
     home.start();
@@ -57,9 +57,9 @@ describe('an announcement', () => {
   });
 
   it.each([
-    ['where it was', 300, () => lamp.address],
-    ['elsewhere', 5_000, () => undefined],
-  ])('of a device %s waits %d ms for a cloud that says nothing', async (_, wait, findKnown) => {
+    ['at its last known address', 300, () => lamp.address],
+    ['at a new address', 5_000, () => undefined],
+  ])('of a device %s is accepted after %d ms if the cloud does not answer', async (_, wait, findKnown) => {
     const known = { localDeviceId: lamp.id, connectionIP: findKnown() };
     home.store.dispatch(clientActions.setClientIP(known));
     home.delay = () => 60_000;
@@ -70,23 +70,23 @@ describe('an announcement', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('counts where the cloud names an address that is none of IPv4', async () => {
+  it('is accepted if the cloud reports an address that is not IPv4', async () => {
     home.cloud.knownAddress = 'fe80::1';
     home.start();
     await pass(3_000);
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('in the name of an older lamp brings nobody its token', async () => {
+  it('in the name of an older lamp does not reveal that lamp’s token', async () => {
     const older = home.addDevice('older');
     home.start();
     await pass(3_000);
     home.announce(lamp, older.id);
     await pass(3_000);
-    expect(lamp.shownTokens).not.toContain(older.record.accessToken);
+    expect(lamp.receivedTokens).not.toContain(older.record.accessToken);
   });
 
-  it('is believed only after a ping, once the app runs for a while', async () => {
+  it('is trusted only after a ping, once the app has been running for a while', async () => {
     lamp.isAnnounced = false;
     home.start();
     await pass(16_000);
@@ -98,7 +98,7 @@ describe('an announcement', () => {
   });
 });
 
-describe('an announcement of a device that is linked', () => {
+describe('an announcement of a connected device', () => {
   const addressOf = ({ id }: PretendDevice) => getConnection(id)?.ipAddress;
   let stranger: PretendDevice;
   beforeEach(async () => {
@@ -109,7 +109,7 @@ describe('an announcement of a device that is linked', () => {
     stranger.isAnnounced = true;
   });
 
-  /** The cloud can't tell where the lamp is, and a stranger keeps it from answering. */
+  /** Lets a stranger take the lamp's place, while the lamp is stalled and the cloud can't report its address. */
   async function letStrangerIn() {
     lamp.isFrozen = true;
     void getConnection(lamp.id)?.client?.ping();
@@ -125,8 +125,8 @@ describe('an announcement of a device that is linked', () => {
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 
-  it('brings it back from a stranger that took its place while it was away', async () => {
-    await pass(1_000); // what the cloud has just said still counts
+  it('replaces a stranger that took its place while it was away', async () => {
+    await pass(1_000); // until the cloud's last answer is no longer cached
     home.setPower(lamp, false);
     home.announce(stranger, lamp.id);
     await pass(3_000);
@@ -136,7 +136,7 @@ describe('an announcement of a device that is linked', () => {
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 
-  it('brings the cloud in for one that a stranger keeps from answering, as soon as it can', async () => {
+  it('by a stranger who blocks the device is overruled once the cloud reaches the device', async () => {
     home.cloud.isUp = false;
     await letStrangerIn();
     home.cloud.isUp = true;
@@ -147,7 +147,7 @@ describe('an announcement of a device that is linked', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('has nobody asked where it is while the app is hidden', async () => {
+  it('is not checked with the cloud while the app is hidden', async () => {
     home.cloud.refusal = { what: '/devices', status: 500 };
     const asked = () => home.cloud.questions.filter((question) => question.endsWith('/devices')).length;
     await letStrangerIn();
@@ -160,7 +160,7 @@ describe('an announcement of a device that is linked', () => {
     expect(asked()).toBeGreaterThan(before);
   });
 
-  it('leads away from a stranger who answers in its name where it was', async () => {
+  it('replaces a stranger who answers in its name at its old address', async () => {
     Object.assign(stranger, { address: lamp.address });
     Object.defineProperty(stranger, 'id', { value: lamp.id });
     home.renumber(lamp);
@@ -168,7 +168,7 @@ describe('an announcement of a device that is linked', () => {
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 
-  it('leads to its new address, though the cloud, which doesn’t reach it, remembers the old one', async () => {
+  it('leads to its new address, even if the cloud can’t reach it and reports the old one', async () => {
     home.cloud.knownAddress = lamp.address;
     lamp.isOnline = false;
     Object.assign(lamp, { address: '127.0.20.99' });
@@ -176,14 +176,14 @@ describe('an announcement of a device that is linked', () => {
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 
-  it('leads to its new address, though nobody looked for it', async () => {
+  it('leads to its new address, which the periodic scan finds', async () => {
     Object.assign(lamp, { address: '127.0.20.99' });
     await pass(17_000 + 15_000);
     expect(addressOf(lamp)).toBe(lamp.address);
   });
 });
 
-describe('a device in set-up', () => {
+describe('a device that is being set up', () => {
   const announce = async () => {
     home.announce(lamp);
     await pass();
@@ -198,9 +198,9 @@ describe('a device in set-up', () => {
     onboardingProvisioner.setOnboardingDeviceId(lamp.id);
   });
 
-  it('is connected once its network and its server stand', async () => {
+  it('is connected once it has joined the network and its server is running', async () => {
     const { RUNNING, SUCCESS } = OnboardingProvisioningState;
-    tracker.skipHealthCheck(); // left by the device before
+    tracker.skipHealthCheck(); // left over from the previous device
     onboardingProvisioner.setOnboardingProvisioningState(RUNNING);
     expect(await announce()).toBe('none');
     onboardingProvisioner.setOnboardingProvisioningState(SUCCESS);
@@ -212,7 +212,7 @@ describe('a device in set-up', () => {
     expect(await announce()).toBe('local connected');
   });
 
-  it('is not connected by an announcement from just before the user tried again', async () => {
+  it('is not connected because of an announcement from before the user tried again', async () => {
     home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, cloudDeviceId: undefined }));
     onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
     home.delay = () => 1_000;
@@ -222,7 +222,7 @@ describe('a device in set-up', () => {
     expect(home.routeTo(lamp)).toBe('none');
   });
 
-  it('is connected at once when it was set up over its access point', async () => {
+  it('is connected at once if it was set up over its access point', async () => {
     onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
     expect(await announce()).toBe('local connected');
   });
@@ -237,7 +237,7 @@ describe('the search for one device', () => {
     await pass(1_000);
   });
 
-  it('finds it by its name at the first try where the cloud can’t tell', async () => {
+  it('finds it by its host name at the first try if the cloud does not know its address', async () => {
     home.cloud.refusal = { what: '/devices', status: 500 };
     search();
     await pass(6_999);
@@ -246,7 +246,7 @@ describe('the search for one device', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('shows its token to nobody who answers to its name, as long as the cloud knows better', async () => {
+  it('does not send its token to a stranger with the same host name if the cloud knows its address', async () => {
     const stranger = home.addDevice('stranger', newer);
     stranger.isAnnounced = false;
     Object.assign(stranger, { hostName: lamp.hostName });
@@ -255,10 +255,10 @@ describe('the search for one device', () => {
     search();
     await pass(7_000);
     expect(getConnection(lamp.id)?.ipAddress).toBe(lamp.address);
-    expect(stranger.shownTokens).toEqual([]);
+    expect(stranger.receivedTokens).toEqual([]);
   });
 
-  it('asks the cloud for the address, and believes neither when another device answers there', async () => {
+  it('requests the address from the cloud, but does not connect if another device answers there', async () => {
     lamp.hostName = 'unheard';
     const thief = home.addDevice('thief', { ...newer, accessToken: lamp.record.accessToken });
     thief.isAnnounced = false;
@@ -274,7 +274,7 @@ describe('the search for one device', () => {
     expect(getConnection(lamp.id)).toMatchObject({ type: 'local', ipAddress: lamp.address });
   });
 
-  it('goes on while the cloud tells of devices that are at home', async () => {
+  it('continues when the cloud reports devices that are already connected at home', async () => {
     const other = home.addDevice('other', newer);
     home.announce(other);
     await pass();
@@ -285,7 +285,7 @@ describe('the search for one device', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('gives way to the next one and ends after five tries', async () => {
+  it('is replaced by the next search, and ends after five tries', async () => {
     const other = home.addDevice('other', newer);
     other.isAnnounced = false;
     search();
@@ -302,10 +302,10 @@ describe('the search for one device', () => {
   });
 });
 
-describe('a device that its server has sent to the cloud', () => {
+describe('a device that switched to the cloud because its server had stopped', () => {
   beforeEach(async () => {
     home.start();
-    await pass(16_000); // the first look after a start does nothing
+    await pass(16_000); // the first check after a start is skipped
     lamp.isAnnounced = false;
     lamp.isServing = false;
     void getConnection(lamp.id)?.client?.ping();
@@ -313,7 +313,7 @@ describe('a device that its server has sent to the cloud', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('comes home where it last was', async () => {
+  it('reconnects at home at its last known address', async () => {
     lamp.isServing = true;
     await pass(15_000);
     expect(home.routeTo(lamp)).toBe('local connected');
@@ -322,7 +322,7 @@ describe('a device that its server has sent to the cloud', () => {
   it.each([
     ['it installs an update', { updateState: 'INSTALLING' as const }, () => {}],
     ['the phone is not on Wi-Fi', {}, () => home.move('cellular')],
-  ])('stays there while %s', async (_, change, happen) => {
+  ])('stays with the cloud while %s', async (_, change, happen) => {
     home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...change }));
     happen();
     lamp.isServing = true;
@@ -330,7 +330,7 @@ describe('a device that its server has sent to the cloud', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('stays there after 15 failed tries, until it announces itself', async () => {
+  it('stays with the cloud after 15 failed tries, until it announces itself', async () => {
     await pass(15 * 15_000);
     lamp.isServing = true;
     await pass(60_000);

@@ -14,26 +14,26 @@ import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import { loadInitialState } from '../clients/loadInitialState';
 import { confirmLink, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { readAnnouncedState } from '../discovery/readAnnouncedState';
 import { localRestApi, localRestServices } from '../localRest/localRestServices';
 import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
 import { onboardingProvisioner } from '../setUp/onboardingProvisioner';
-import { isHeard } from './askForChanges';
 import { clientBasics } from './clientBasics';
 import type { CloudConnections } from './cloudConnections';
-import { createDeviceAddresses, isAt, knownAddressOf, linkedAddressOf } from './deviceAddresses';
+import { answersAt, createDeviceAddresses, knownAddressOf, linkedAddressOf } from './deviceAddresses';
+import { fallBackToCloud } from './fallBackToCloud';
 import { followStore } from './followStore';
+import { createHomeReconnector } from './homeReconnector';
 import { answersThroughCloud } from './isStillInUse';
-import { leaveHome } from './leaveHome';
+import type { ManagerDependencies } from './managerDependencies';
+import { isConnectedToCloud } from './pollDevices';
 import { createRestDiscovery } from './restDiscovery';
-import { createReturnHome } from './returnHome';
-import type { Surroundings } from './surroundings';
 
 const TAG = 'LocalRestConnectionManager';
 
-/** A device in set-up is left alone until it has its network and its server runs. */
+/** Whether a device is still being set up. It must not be connected before it is in the network and its server runs. */
 function isBeingSetUp({ localDeviceId, onboardingComplete }: DeviceRecord): boolean {
   if (onboardingComplete || !onboardingProvisioner.isOnboardingDeviceDetectedByScanner(localDeviceId))
     return false;
@@ -47,24 +47,28 @@ export interface NewRestClientOptions {
   skipIfAlreadyConnected?: boolean;
 }
 
-/** Reaches the devices that serve requests at home, wherever their address comes from. */
-export function createLocalRestConnections(surroundings: Surroundings, cloud: CloudConnections) {
-  /** Right after a start or a return nothing is known to be wrong, and the network may still be coming up. */
+/** Connects to devices that serve requests at home, whether announced, searched for or known from before. */
+export function createLocalRestConnections(dependencies: ManagerDependencies, cloud: CloudConnections) {
+  /**
+   * Whether to skip the next check for devices that can return from the cloud to a link at home. The first check after
+   * the app was started or reopened is skipped, because the network may still be coming up, and nothing is known to be
+   * wrong yet.
+   */
   let skipRestCheck = true;
 
   function connect(device: DeviceRecord, ipAddress: string): DeviceClient {
     const client = createClient({
-      ...clientBasics(surroundings),
+      ...clientBasics(dependencies),
       variant: ClientVariants.LOCAL_REST,
       device,
       nativeClient: localRestApi,
-      onDisconnect: (_device, options, ended) => void leaveHome(ended, options, cloud),
+      onDisconnect: (_device, options, ended) => void fallBackToCloud(ended, options, cloud),
       onConnectionStatusResponse: confirmLink,
       ipAddress,
-      fallBackApi: surroundings.cloudApi(),
+      fallBackApi: dependencies.cloudApi(),
     });
     connectAtHome(client, ipAddress);
-    // At a start all devices answer at once, most of them where they were.
+    // Avoids needless updates: when the app starts, all devices answer at once, and most still have their old address.
     if (getState().client[device.localDeviceId]?.connectionIP !== ipAddress)
       dispatch(clientActions.setClientIP({ localDeviceId: device.localDeviceId, connectionIP: ipAddress }));
     return client;
@@ -85,12 +89,12 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
     (device, ipAddress) => void addNewRestClient(device, ipAddress),
     addresses,
   );
-  const returnHome = createReturnHome((device, ipAddress) => {
+  const homeReconnector = createHomeReconnector((device, ipAddress) => {
     void connect(device, ipAddress).request();
-    returnHome.forgetFailures(device.localDeviceId);
+    homeReconnector.forgetFailures(device.localDeviceId);
   }, addresses);
 
-  /** The device that announces itself, if it may have a link at home at this moment. */
+  /** Returns the announced device, if it may be connected at home at the moment. */
   function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
     const device = getDeviceById(localDeviceId)(getState());
     const isServing = device?.accessToken && hasRESTCapability(device.hardwareRevision);
@@ -107,62 +111,69 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
   }
 
   /**
-   * The cloud's word holds all the same when it comes later. A link to where the device is merely announced serves
-   * only until then: if the device itself doesn't answer, the cloud reaches it.
+   * Checks a new link against the address that the cloud reports, even if the cloud answers late. If the device answers
+   * at the cloud's address, the link moves there. A link whose address is only known from an announcement
+   * (`isUnconfirmed`) is checked repeatedly until the cloud confirms it. It is closed if the cloud reaches the device
+   * but the device doesn't answer at the cloud's address.
    */
-  async function heedCloud(link: DeviceClient, ipAddress: string, isHearsay: boolean): Promise<void> {
+  async function verifyWithCloud(
+    link: DeviceClient,
+    ipAddress: string,
+    isUnconfirmed: boolean,
+  ): Promise<void> {
     const { localDeviceId } = link.device;
     for (;;) {
       const device = findCandidate(localDeviceId);
-      const told = device && isHeard(localDeviceId) !== false && (await addresses.findThroughCloud(device));
-      if (told === ipAddress) return;
-      const isThere = told && (await isAt(told, device));
-      const isReached = told && !isThere && isHearsay && (await answersThroughCloud(device));
+      const reportedAddress =
+        device && isConnectedToCloud(localDeviceId) !== false && (await addresses.findThroughCloud(device));
+      if (reportedAddress === ipAddress) return;
+      const isThere = reportedAddress && (await answersAt(reportedAddress, device));
+      const isReached = reportedAddress && !isThere && isUnconfirmed && (await answersThroughCloud(device));
       if (findLinkAtHome(localDeviceId) !== link) return;
-      if (isThere) return addNewRestClient(device, told);
+      if (isThere) return addNewRestClient(device, reportedAddress);
       if (isReached) {
-        dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: told }));
+        dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: reportedAddress }));
         return link.disconnect();
       }
-      if (!isHearsay) return;
-      do await sleep(connectionTimes.returnCheck);
+      if (!isUnconfirmed) return;
+      do await sleep(connectionTimeouts.returnCheck);
       while (getAppState() !== 'active');
     }
   }
 
-  async function takeAnnouncement(service: MdnsService): Promise<void> {
+  async function handleAnnouncement(service: MdnsService): Promise<void> {
     const { localDeviceId } = service.txt;
-    const [heard] = service.addresses;
+    const [announcedAddress] = service.addresses;
     const announced = findCandidate(localDeviceId);
-    if (!announced?.accessToken || !heard) return;
+    if (!announced?.accessToken || !announcedAddress) return;
     const link = findLinkAtHome(announced.localDeviceId);
     const linkedAt = linkedAddressOf(announced.localDeviceId);
     if (linkedAt && service.addresses.includes(linkedAt)) return;
 
-    const isWhereItWas = heard === knownAddressOf(announced.localDeviceId);
-    const found = [addresses.find(announced, heard)];
-    // A start waits for no slow cloud.
-    if (isWhereItWas) found.push(sleep(connectionTimes.addressPatience).then(() => heard));
+    const isWhereItWas = announcedAddress === knownAddressOf(announced.localDeviceId);
+    const found = [addresses.find(announced, announcedAddress)];
+    // If the device still has its last known address, don't wait long for the cloud, so that the app starts quickly.
+    if (isWhereItWas) found.push(sleep(connectionTimeouts.addressConfirmation).then(() => announcedAddress));
     const ipAddress = await Promise.race(found);
     if (!ipAddress || ipAddress === linkedAt) return;
-    // An announcement may be older than the device's last breath, and a set-up ends with an answer.
+    // The device may have lost power since it was announced. And a setup may only end once the device has answered.
     if (link || !skipRestCheck || !announced.onboardingComplete)
       await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
-    const state = ipAddress === heard ? await readState(service, announced) : undefined;
+    const state = ipAddress === announcedAddress ? await readState(service, announced) : undefined;
 
     const device = findCandidate(localDeviceId);
     if (!device || ![undefined, link].includes(findLinkAtHome(device.localDeviceId))) return;
     const client = connect(device, ipAddress);
     if (state) client.handleStateResponse(state);
-    returnHome.forgetFailures(device.localDeviceId);
+    homeReconnector.forgetFailures(device.localDeviceId);
     await loadInitialState(device.productId, client);
-    await heedCloud(client, ipAddress, ipAddress === heard && !isWhereItWas);
+    await verifyWithCloud(client, ipAddress, ipAddress === announcedAddress && !isWhereItWas);
   }
 
   function checkRestConnectionPossibility(): void {
     const isSkipped = skipRestCheck;
     skipRestCheck = false;
-    if (!isSkipped) returnHome.check();
+    if (!isSkipped) homeReconnector.check();
   }
 
   return {
@@ -171,10 +182,10 @@ export function createLocalRestConnections(surroundings: Surroundings, cloud: Cl
 
     start(): () => void {
       const listen = (token: string) => {
-        if (token) mdnsDiscoveryService.registerScan(takeAnnouncement);
+        if (token) mdnsDiscoveryService.registerScan(handleAnnouncement);
       };
       listen(getAccountToken(getState()));
-      const checking = setInterval(checkRestConnectionPossibility, connectionTimes.returnCheck);
+      const checking = setInterval(checkRestConnectionPossibility, connectionTimeouts.returnCheck);
       const stops = [
         followStore(getAccountToken, listen),
         onAppStateChange((state) => {

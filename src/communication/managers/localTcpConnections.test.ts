@@ -22,8 +22,8 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-/** The lamp says nothing by itself: the test speaks for it. */
-function speakFor(device: PretendDevice) {
+/** Replaces the device's end of the connection, so that the test can send and receive the bytes. */
+function takeOverSocket(device: PretendDevice) {
   const received: Uint8Array[] = [];
   let send = (_bytes: Uint8Array) => {};
   device.shakeHands = (socket, write) => {
@@ -34,8 +34,8 @@ function speakFor(device: PretendDevice) {
   return { received, send: (bytes: Uint8Array) => send(Uint8Array.from(bytes)) };
 }
 
-it('answers a known device with half of the first vectors and reads on where the handshake ends', async () => {
-  const line = speakFor(lamp);
+it('completes the handshake with a known device, and reads the data that follows it', async () => {
+  const line = takeOverSocket(lamp);
   home.start();
   await pass(3_000);
   const sent: Buffer[] = [];
@@ -43,7 +43,7 @@ it('answers a known device with half of the first vectors and reads on where the
   const device = new EncryptedLink({
     ident: { unit_id: lamp.id },
     aesKey: lamp.record.aesKey!,
-    drawHalf: () => Buffer.alloc(8, 9),
+    createIvHalf: () => Buffer.alloc(8, 9),
     send: (bytes) => sent.push(bytes),
     onMessage: ({ type }) => heard.push(String(type)),
   });
@@ -56,7 +56,7 @@ it('answers a known device with half of the first vectors and reads on where the
   expect(home.routeTo(lamp)).toBe('local connecting');
   expect(line.received.map((bytes) => [bytes.length, ...bytes.subarray(0, 4)])).toEqual([[12, 0, 8, 0, 1]]);
 
-  // What it says at once arrives in one piece with its half.
+  // The device's first message arrives together with its half of the vectors.
   device.receive(Buffer.from(line.received.shift()!));
   device.send({ type: 'status', status: 'on' });
   line.send(Buffer.concat(sent));
@@ -68,49 +68,52 @@ it('answers a known device with half of the first vectors and reads on where the
   expect(useDeviceStateStore.getState().deviceState.lamp).toMatchObject({ status: 'on' });
 });
 
-describe('a handshake that stops half-way', () => {
+describe('an unfinished handshake', () => {
   it.each([
     ['ends', () => [...home.sockets.keys()].forEach((id) => void home.phone.tcpClosed(id, null)), 0],
     ['breaks', () => [...home.sockets.keys()].forEach((id) => void home.phone.tcpClosed(id, 'reset')), 0],
     ['falls silent', () => {}, 10_000],
-  ])('because it %s leaves the cloud in its place, and lets the device in again', async (_, stop, wait) => {
-    lamp.isFrozen = true;
-    home.start();
-    await pass(8_000);
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    const before = getConnection(lamp.id);
+  ])(
+    'that %s keeps the connection through the cloud, and lets the device reconnect',
+    async (_, stop, wait) => {
+      lamp.isFrozen = true;
+      home.start();
+      await pass(8_000);
+      expect(home.routeTo(lamp)).toBe('cloud connected');
+      const before = getConnection(lamp.id);
 
-    const { shakeHands, receive } = lamp;
-    const line = speakFor(lamp);
-    lamp.isFrozen = false;
-    home.connect(lamp);
-    new EncryptedLink({
-      ident: { unit_id: lamp.id },
-      aesKey: lamp.record.aesKey!,
-      drawHalf: () => Buffer.alloc(8),
-      send: line.send,
-      onMessage: () => {},
-    });
-    await pass(0);
-    expect(getConnection(lamp.id)).toBe(before);
-    stop();
-    await pass(wait);
-    expect(getConnection(lamp.id)).toBe(before);
+      const { shakeHands, receive } = lamp;
+      const line = takeOverSocket(lamp);
+      lamp.isFrozen = false;
+      home.connect(lamp);
+      new EncryptedLink({
+        ident: { unit_id: lamp.id },
+        aesKey: lamp.record.aesKey!,
+        createIvHalf: () => Buffer.alloc(8),
+        send: line.send,
+        onMessage: () => {},
+      });
+      await pass(0);
+      expect(getConnection(lamp.id)).toBe(before);
+      stop();
+      await pass(wait);
+      expect(getConnection(lamp.id)).toBe(before);
 
-    home.sockets.clear();
-    lamp.sockets.clear();
-    Object.assign(lamp, { shakeHands, receive });
-    home.connect(lamp);
-    await pass(0);
-    expect(home.routeTo(lamp)).toBe('local connected');
-  });
+      home.sockets.clear();
+      lamp.sockets.clear();
+      Object.assign(lamp, { shakeHands, receive });
+      home.connect(lamp);
+      await pass(0);
+      expect(home.routeTo(lamp)).toBe('local connected');
+    },
+  );
 });
 
 it.each([
-  ['one word of nonsense after the other', [0, 2, 0, 0, 123, 125], 10],
-  ['a packet without an end', [255, 255, 0, 0, ...Array(2000).fill(0)], 5],
-])('does not listen for ever to somebody who says %s', async (_, words, seconds) => {
-  const line = speakFor(lamp);
+  ['invalid messages', [0, 2, 0, 0, 123, 125], 10],
+  ['a packet that never ends', [255, 255, 0, 0, ...Array(2000).fill(0)], 5],
+])('disconnects a peer that keeps sending %s', async (_, words, seconds) => {
+  const line = takeOverSocket(lamp);
   lamp.isFrozen = true;
   home.start();
   await pass(8_000);
@@ -118,7 +121,7 @@ it.each([
   home.connect(lamp);
   const talking = setInterval(() => line.send(Uint8Array.from(words)), 1_000);
   const { size } = home.sockets;
-  home.connect = () => {}; // it is not called again
+  home.connect = () => {}; // keep the lamp from connecting again
   await pass(seconds * 1_000 - 1);
   expect([size, home.sockets.size]).toEqual([1, 1]);
   await pass(1);
@@ -126,7 +129,7 @@ it.each([
   clearInterval(talking);
 });
 
-it('calls a lamp again that has named itself and then says nothing that its key fits', async () => {
+it('calls a lamp again that has identified itself but not proved its key', async () => {
   const { record } = lamp;
   Object.assign(lamp, { record: { ...record, aesKey: 'ff'.repeat(16) } });
   lamp.isFrozen = true;
@@ -143,7 +146,7 @@ it('calls a lamp again that has named itself and then says nothing that its key 
   expect(home.routeTo(lamp)).toBe('local connected');
 });
 
-it('lets a lamp in again that was switched off and on before anybody noticed', async () => {
+it('reconnects a lamp that was switched off and on before the app noticed', async () => {
   home.start();
   await pass(3_000);
   const old = getConnection(lamp.id)?.client;
@@ -159,7 +162,7 @@ it('lets a lamp in again that was switched off and on before anybody noticed', a
   expect(home.sockets.size).toBe(1);
 });
 
-it('never locks out a device that the cloud does not know', async () => {
+it('reconnects a device that the cloud does not know after it was switched off and on', async () => {
   const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
   home.start();
   await pass(3_000);
@@ -174,9 +177,13 @@ it('never locks out a device that the cloud does not know', async () => {
 
 it.each([
   ['no device while only the cloud may be used', [appActions.setCloudOnly(true)], 0],
-  ['one device an address', [], 1],
-  ['all where devices may share one', [appActions.setAllowMultipleVirtualDeviceConnections(true)], 2],
-])('lets in %s', async (_, settings, links) => {
+  ['one device per address', [], 1],
+  [
+    'all devices if they may share an address',
+    [appActions.setAllowMultipleVirtualDeviceConnections(true)],
+    2,
+  ],
+])('accepts %s', async (_, settings, links) => {
   const twin = home.addDevice('twin');
   Object.assign(twin, { address: lamp.address });
   for (const setting of settings) home.store.dispatch(setting);
@@ -185,25 +192,37 @@ it.each([
   expect(home.sockets.size).toBe(links);
 });
 
-describe('the firmware that a device names when it comes back', () => {
+describe('the firmware version that a device reports when it reconnects', () => {
   const installing = { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } as const;
   it.each<[string, Partial<DeviceRecord>, string, object, string | undefined]>([
     [
-      'is new',
+      'completes the update if it is new',
       installing,
       'V1.0.3',
       { updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' },
       'V1.0.3 Update installed',
     ],
     [
-      'is the wanted one, of which another phone has told already',
+      'completes the update even if another phone has already reported the version',
       { ...installing, firmwareVersion: 'V1.0.4', firmwareUpdateTargetVersion: 'v1.0.4' },
       'V1.0.4',
       { updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' },
       'V1.0.4 Update installed',
     ],
-    ['is the old one', installing, 'v1.0.2', { updateState: 'ERROR' }, 'Update failed'],
-    ['is the known one', { firmwareVersion: 'V1.0.2' }, 'v1.0.2', { firmwareVersion: 'V1.0.2' }, undefined],
+    [
+      'marks the update as failed if it is still the old one',
+      installing,
+      'v1.0.2',
+      { updateState: 'ERROR' },
+      'Update failed',
+    ],
+    [
+      'changes nothing if it is already known',
+      { firmwareVersion: 'V1.0.2' },
+      'v1.0.2',
+      { firmwareVersion: 'V1.0.2' },
+      undefined,
+    ],
   ])('%s', async (_, before, version, expected, toast) => {
     const reports = vi.fn(async () => {});
     handleFirmwareReports(reports);
@@ -213,7 +232,7 @@ describe('the firmware that a device names when it comes back', () => {
     await pass(3_000);
     expect(home.store.getState().devices.lamp).toMatchObject(expected);
     expect(home.toasts.map(({ text2 }) => text2)).toEqual(toast ? [toast] : []);
-    // Whoever judges the update has to see the record from before it.
+    // Listeners need the record from before the update to judge it.
     const { firmwareVersion } = before;
     if (version === 'V1.0.3')
       expect(reports.mock.calls).toEqual([
@@ -227,7 +246,7 @@ describe('the firmware that a device names when it comes back', () => {
   });
 });
 
-it('closes the server for a set-up and opens it again with the listener or at the end', async () => {
+it('reopens the server that a setup has closed when the setup starts to listen or ends', async () => {
   const { closeTcpServer } = await import('./tcpServer');
   home.start();
   for (const mode of ['start-listener', 'idle'] as const) {
@@ -245,32 +264,35 @@ it('closes the server for a set-up and opens it again with the listener or at th
   }
 });
 
-it('keeps the routines that a device lists, without the entry that ends its list', async () => {
+it('stores the routines that a device lists, without the empty slots', async () => {
   home.start();
   await pass(3_000);
-  const tell = (...ids: number[]) => {
+  const reportRoutines = (...ids: number[]) => {
     const routines = ids.map((id) => ({ id }));
     getConnection(lamp.id)?.client?.handleStateResponse({ type: 'routine_list', routines });
     return home.store.getState().devices.lamp;
   };
-  expect(tell(-1, 201)).toMatchObject({ routineInfoList: [{ id: 201 }], routineInfoUpdatedAt: Date.now() });
-  expect(tell()).toMatchObject({ routineInfoList: [] });
+  expect(reportRoutines(-1, 201)).toMatchObject({
+    routineInfoList: [{ id: 201 }],
+    routineInfoUpdatedAt: Date.now(),
+  });
+  expect(reportRoutines()).toMatchObject({ routineInfoList: [] });
 });
 
-it('a lamp that somebody has stood between comes home as soon as the cloud is away', async () => {
+it('a lamp that may have been relayed reconnects at home as soon as the cloud is down', async () => {
   home.start();
   await pass(3_000);
   home.connect(new PretendDevice(lamp.record, '127.0.21.1'));
   await pass(60_000);
   expect(home.routeTo(lamp)).toBe('cloud connected');
-  home.cloud.tellApp('connect_error');
+  home.cloud.sendEvent('connect_error');
   home.cloud.isUp = false;
   await pass(15_000);
   expect(home.routeTo(lamp)).toBe('local connected');
 });
 
-it('who was there before the lamp while the cloud was away leaves once it is back', async () => {
-  vi.spyOn(home, 'callPhones').mockReturnValue(); // he holds the lamp, so it looks for nobody
+it('disconnects a relay that got in before the lamp during an outage, once the cloud is back', async () => {
+  vi.spyOn(home, 'callPhones').mockReturnValue(); // the lamp is connected to the relay, so it doesn't look for a phone
   home.start();
   home.cloud.isUp = false;
   await pass(0);
@@ -283,8 +305,8 @@ it('who was there before the lamp while the cloud was away leaves once it is bac
   expect(getConnection(lamp.id)?.ipAddress).not.toBe(stranger.address);
 });
 
-it('who is in the place of a lamp that was just set up leaves, though the cloud has learned of it only since', async () => {
-  vi.spyOn(home, 'callPhones').mockReturnValue(); // he holds the lamp, so it looks for nobody
+it('disconnects a relay in the place of a new lamp, even if the cloud learns of the lamp only later', async () => {
+  vi.spyOn(home, 'callPhones').mockReturnValue(); // the lamp is connected to the relay, so it doesn't look for a phone
   const { localDeviceId, cloudDeviceId } = lamp.record;
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId, cloudDeviceId: undefined }));
   home.start();
@@ -297,7 +319,7 @@ it('who is in the place of a lamp that was just set up leaves, though the cloud 
   expect(getConnection(lamp.id)?.ipAddress).not.toBe(stranger.address);
 });
 
-it('notices within a minute that a device has lost its power, without the cloud', async () => {
+it('notices within a minute that a device has lost power, even without the cloud', async () => {
   home.start();
   await pass(3_000);
   home.cloud.isUp = false;
@@ -306,13 +328,13 @@ it('notices within a minute that a device has lost its power, without the cloud'
   expect(home.routeTo(lamp)).toBe('cloud unreachable');
 });
 
-it('moves a device to the cloud whenever its link freezes, and calls it back', async () => {
+it('switches a device to the cloud whenever its link stalls, and calls it back', async () => {
   home.start();
   for (const _time of ['first', 'second']) {
     await pass(30_000);
     lamp.isFrozen = true;
     home.actions.length = 0;
-    home.cloud.tellApp('deviceState', { deviceId: lamp.id, state: { connected: true, status: 'on' } });
+    home.cloud.sendEvent('deviceState', { deviceId: lamp.id, state: { connected: true, status: 'on' } });
     await pass(1_001);
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(calls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });

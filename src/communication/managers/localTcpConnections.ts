@@ -13,53 +13,54 @@ import type { DisconnectOptions } from '../clients/disconnectReason';
 import { ConnectionType } from '../connections/connection';
 import { beginHandshake, connectAtHome, findLinkAtHome } from '../connections/connectionRules';
 import { useConnectionStore } from '../connections/connectionStore';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { callDevice, repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { clientBasics } from './clientBasics';
 import type { CloudConnections } from './cloudConnections';
+import { fallBackToCloud } from './fallBackToCloud';
 import { followStore } from './followStore';
-import { leaveHome } from './leaveHome';
+import type { ManagerDependencies } from './managerDependencies';
+import { createMitmDetector } from './mitmDetector';
+import { type Ident, type Keys, performHandshake } from './performHandshake';
 import { reportInstalledFirmware } from './reportInstalledFirmware';
-import { createRivalWatch } from './rivalLinks';
-import { type Ident, type Keys, shakeHands } from './shakeHands';
-import type { Surroundings } from './surroundings';
 import { closeTcpServer, getTcpServer } from './tcpServer';
 
 const trace = (title: string, data: Record<string, unknown> = {}) =>
   addTrace('LocalTCPConnectionManager', { title, data });
 
 /**
- * Devices of the first generation are not connected to: they hear the app and connect to it. Lets
- * them in until the returned function is called.
+ * Accepts connections from devices of the first generation. The app can't connect to them, so it broadcasts a call, and
+ * they connect to the app. Returns a function that stops this.
  */
-export function listenForDevices(surroundings: Surroundings, cloud: CloudConnections): () => void {
+export function listenForDevices(dependencies: ManagerDependencies, cloud: CloudConnections): () => void {
   async function handleDisconnect(client: DeviceClient, options?: DisconnectOptions): Promise<void> {
-    if (!(await leaveHome(client, options, cloud))) return;
+    if (!(await fallBackToCloud(client, options, cloud))) return;
     callAgain();
   }
 
   const callAgain = () =>
-    void dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimes.call }));
+    void dispatch(repeatBroadcastSignal({ repeat: 15, interval: connectionTimeouts.call }));
 
-  const rivals = createRivalWatch(callAgain);
+  const mitmDetector = createMitmDetector(callAgain);
 
-  /** Where somebody has named one of our devices, but not yet proved to be it. */
-  const newcomers = new Set<string>();
+  /** Addresses of connections that claim to be from a device of the home, but haven't proved it yet. */
+  const unverifiedAddresses = new Set<string>();
 
   /**
-   * One link an address. A device that was switched off and on comes back before anybody noticed
-   * that it had gone: a ping tells, and then it is called again.
+   * Whether an address already has a connection. Only one is allowed. After a power cycle, a device may reconnect
+   * before its old connection has timed out. Then the new connection is refused and the old one is pinged. If there is
+   * no response, the old one is closed, and the device is called again.
    */
-  function isTaken(address: string): boolean {
+  function isInUse(address: string): boolean {
     if (getAllowMultipleVirtualDeviceConnections(getState())) return false;
     const { getConnections } = useConnectionStore.getState();
     const holders = Object.values(getConnections()).filter(
       ({ type, ipAddress }) => type === ConnectionType.local && ipAddress === address,
     );
-    return newcomers.has(address) || holders.some(({ localDeviceId }) => testLink(localDeviceId));
+    return unverifiedAddresses.has(address) || holders.some(({ localDeviceId }) => testLink(localDeviceId));
   }
 
-  /** Whether there is a link at home; if it has broken unnoticed, the ping ends it. */
+  /** Returns whether a device has a link at home. Also pings the device, which closes a broken link. */
   function testLink(localDeviceId: string): boolean {
     const client = findLinkAtHome(localDeviceId);
     if (client && !client.isPinging) void client.ping();
@@ -69,49 +70,49 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
   function accept(socket: TcpSocket): void {
     const { address } = socket.ends.remote;
     trace(`socketListener invoked: ${address}`);
-    if (getCloudOnly(getState()) || isTaken(address)) {
+    if (getCloudOnly(getState()) || isInUse(address)) {
       trace(`Already have a connection on that ip: ${address}`);
       socket.destroy();
       return;
     }
     let ident: Ident | undefined;
-    let giveUp = () => {};
+    let cancelVerification = () => {};
     const findDevice = () => getDeviceById(ident?.unit_id)(getState());
-    shakeHands(socket, {
+    performHandshake(socket, {
       identified(found) {
         ident = found;
         const device = findDevice();
         trace('PacketType.PLAIN', { ident: found, isKnown: !!device });
         if (!device) return false;
-        if (rivals.isInDoubt(device)) {
+        if (mitmDetector.isSuspected(device)) {
           socket.destroy();
           return false;
         }
-        giveUp = welcome(device, address);
+        cancelVerification = startVerification(device, address);
         return true;
       },
       agreed(keys) {
         const device = findDevice();
-        if (device) return connect(device, socket, keys, ident?.fw_version, giveUp);
-        giveUp(); // removed while it connected
+        if (device) return connect(device, socket, keys, ident?.fw_version, cancelVerification);
+        cancelVerification(); // the device was removed during the handshake
         socket.destroy();
       },
       failed(error) {
-        giveUp();
+        cancelVerification();
         trace('socketListener close handler', { address, error: error?.message });
         if (error) warnS('ConnectionProvider - socket', error.name, error.message);
       },
     });
   }
 
-  /** Somebody has named the device. Answers what to do when it was nobody, or the device has failed. */
-  function welcome({ localDeviceId }: DeviceRecord, address: string): () => void {
-    newcomers.add(address);
-    testLink(localDeviceId); // a device with a new address has left a dead one behind
-    const takeBack = beginHandshake(localDeviceId, address);
+  /** Starts to verify a connection that claims to be from this device. Returns the function to call if that fails. */
+  function startVerification({ localDeviceId }: DeviceRecord, address: string): () => void {
+    unverifiedAddresses.add(address);
+    testLink(localDeviceId); // a device that has got a new address leaves a dead link behind
+    const undoHandshake = beginHandshake(localDeviceId, address);
     return () => {
-      newcomers.delete(address);
-      takeBack();
+      unverifiedAddresses.delete(address);
+      undoHandshake();
       if (findLinkAtHome(localDeviceId)) return;
       void cloud.initCloudConnection({ localDeviceId });
       callAgain();
@@ -123,38 +124,38 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
     socket: TcpSocket,
     keys: Keys,
     version: string | undefined,
-    giveUp: () => void,
+    cancelVerification: () => void,
   ): void {
     const ipAddress = socket.ends.remote.address;
     const { localDeviceId } = device;
-    let isProven = false;
+    let isAuthenticated = false;
     const client = createClient({
-      ...clientBasics(surroundings),
+      ...clientBasics(dependencies),
       ...keys,
       variant: ClientVariants.LOCAL_TCP,
       device,
       nativeClient: socket,
-      async onProven() {
-        const hasRival = await rivals.hasRival(localDeviceId, ipAddress);
+      async onAuthenticated() {
+        const hasRival = await mitmDetector.answersElsewhere(localDeviceId, ipAddress);
         if (socket.isClosed) return;
         const isRemoved = !getDeviceById(localDeviceId)(getState());
-        if (hasRival || isRemoved || rivals.isInDoubt(device)) return client.disconnect();
-        isProven = true;
-        newcomers.delete(ipAddress);
+        if (hasRival || isRemoved || mitmDetector.isSuspected(device)) return client.disconnect();
+        isAuthenticated = true;
+        unverifiedAddresses.delete(ipAddress);
         trace('new client', { localDeviceId, version });
         connectAtHome(client, ipAddress);
-        callDevice(localDeviceId); // if somebody hands on what the lamp says, it comes by itself as well
-        reportInstalledFirmware(device, version, surroundings.showToast);
+        callDevice(localDeviceId); // if this is a relay, the lamp itself will connect as well
+        reportInstalledFirmware(device, version, dependencies.showToast);
       },
       onDisconnect(_device, options, ended) {
-        if (isProven) return void handleDisconnect(ended, options);
+        if (isAuthenticated) return void handleDisconnect(ended, options);
         ended.release();
-        giveUp();
+        cancelVerification();
       },
       ipAddress,
-      fallBackApi: surroundings.cloudApi(),
+      fallBackApi: dependencies.cloudApi(),
     });
-    void client.request(); // the answer is the proof
+    void client.request(); // only the real device can answer
   }
 
   function callDevices(): void {
@@ -167,7 +168,7 @@ export function listenForDevices(surroundings: Surroundings, cloud: CloudConnect
     onAppStateChange((state) => {
       if (state === 'active' && getOnboardingMode(getState()) === 'idle') callDevices();
     }),
-    // A set-up closes the server while it needs the phone for itself.
+    // A setup closes the server. Reopen it when the setup waits for the new device to connect, and when the setup ends.
     followStore(getOnboardingMode, (mode) => {
       trace(`Onboarding mode ${mode}`);
       if (mode === 'start-listener') void getTcpServer(accept);

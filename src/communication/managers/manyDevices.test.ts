@@ -5,8 +5,8 @@ import { PretendHome } from './testing/PretendHome';
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
-/** `npm run bench` does the same over real sockets. */
-it('brings a hundred devices back to their best link, however they drop out', async () => {
+/** `npm run bench` does the same over real sockets (`endurance.ts`). */
+it('reconnects a hundred devices over their best route, however they were disconnected', async () => {
   const home = new PretendHome();
   const random = createRandom(7);
   const devices = Array.from({ length: 100 }, (_, at) =>
@@ -27,23 +27,23 @@ it('brings a hundred devices back to their best link, however they drop out', as
     else if (kind < 0.99) device.isServing = !device.isServing;
     else home.move(home.isAtHome ? 'cellular' : 'wifi', home.isAtHome ? null : 'Home');
     if (device.isFrozen)
-      home.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: true } });
+      home.cloud.sendEvent('deviceState', { deviceId: device.id, state: { connected: true } });
     await pass(1_000);
   }
   home.delay = () => 0;
   home.move('wifi', 'Home');
-  const bestRoads = devices.map((device, at) => {
-    // A third each is left at home, with the cloud alone, and without power.
+  const bestRoutes = devices.map((device, at) => {
+    // One third of the devices can be reached at home, one third only through the cloud, and one third has no power.
     if (device.isFrozen) device.thaw();
     device.isServing = at % 3 !== 1;
     if (device.callsBack) device.isFrozen = at % 3 === 1;
     home.setPower(device, at % 3 !== 2);
     return ['local connected', 'cloud connected', 'cloud offline'][at % 3];
   });
-  // A link that stands still is only noticed when it is used, as by a user who opens the app again.
+  // A stalled link is noticed only when it is used, for example when the user opens the app again.
   useConnectionStore.getState().fetchState();
   await pass(90_000);
-  expect(devices.map((device) => home.routeTo(device))).toEqual(bestRoads);
+  expect(devices.map((device) => home.routeTo(device))).toEqual(bestRoutes);
   expect(home.sockets.size).toBe(devices.filter((one, at) => one.callsBack && at % 3 === 0).length);
   expect(vi.getTimerCount()).toBeLessThan(timers + 5);
   home.stop();

@@ -1,25 +1,25 @@
 import { logS } from '#/core/logging/log';
 import { type DeviceRecord, UpdateState } from '#/devices/devicesSlice';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import { i18n } from '#/i18n/i18n';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { FWUpdateEvent, reportFirmware } from '../clients/firmwareReports';
-import type { Surroundings } from './surroundings';
+import type { ManagerDependencies } from './managerDependencies';
 
 /**
- * A device that connects again names the firmware that it runs now, which tells how its update
- * ended. `device` is its record from before.
+ * Detects how an update has ended, from the firmware version that a device reports when it reconnects. `device` is the
+ * device's record from before the update.
  */
 export function reportInstalledFirmware(
   device: DeviceRecord,
   version: string | undefined,
-  showToast: Surroundings['showToast'],
+  showToast: ManagerDependencies['showToast'],
 ): void {
   if (!version) return;
   const { localDeviceId, firmwareVersion, firmwareUpdateTargetVersion, updateState } = device;
   const isVersion = (other: string | undefined) => other?.toLowerCase() === version.toLowerCase();
   const isInstalling = updateState === UpdateState.Installing;
-  // Another phone may have told of the new version already.
+  // The record may already contain the new version, from another phone. So the target version is compared as well.
   const hasWorked = isInstalling && isVersion(firmwareUpdateTargetVersion);
   if (hasWorked || (firmwareVersion && !isVersion(firmwareVersion))) {
     showToast({
@@ -31,9 +31,9 @@ export function reportInstalledFirmware(
       eventSource: FWUpdateEvent.Local_TCP,
       device,
       data: { fwVersion: version },
-      updateUtils: { updateDevice: updateKnownDevice },
+      updateUtils: { updateDevice: updateExistingDevice },
     }).catch((error) => logS('reportInstalledFirmware', error));
-    updateKnownDevice({
+    updateExistingDevice({
       localDeviceId,
       updateState: UpdateState.Installed,
       firmwareVersion: version,
@@ -49,7 +49,7 @@ export function reportInstalledFirmware(
       text1: i18n.t('common:error'),
       text2: i18n.t('setting:fail_update'),
     });
-    updateKnownDevice({
+    updateExistingDevice({
       localDeviceId,
       updateState: UpdateState.Error,
       firmwareUpdateFailTimestamp: Date.now(),

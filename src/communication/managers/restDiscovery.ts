@@ -6,29 +6,29 @@ import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { lookUpHost } from '#/platform/network';
 import { findLinkAtHome } from '../connections/connectionRules';
-import { connectionTimes } from '../connectionTimes';
-import { type DeviceAddresses, isAt } from './deviceAddresses';
+import { connectionTimeouts } from '../connectionTimeouts';
+import { answersAt, type DeviceAddresses } from './deviceAddresses';
 
 const TAG = 'LocalRestConnectionManager';
 const REST_DISCOVERY_MAX_TICKS = 5;
 
-/** Devices call themselves by the brand and the end of their id. */
+/** A device's host name consists of the brand and the end of its id. */
 const hostNameOf = ({ localDeviceId }: DeviceRecord): string =>
   `${SSID_PREFIX}-${localDeviceId.slice(-6)}.local`;
 
-/** Looks for one device at a time: a new search takes the place of the one before. */
+/** Searches for one device at a time. A new search replaces the previous one. */
 export function createRestDiscovery(
   connect: (device: DeviceRecord, ipAddress: string) => void,
   { findThroughCloud }: DeviceAddresses,
 ) {
   let interval: ReturnType<typeof setInterval> | undefined;
 
-  /** Where the device can be reached at home, as confirmed by the device itself. */
+  /** Finds the address at which the device can be reached at home, and confirms it with the device itself. */
   async function findAddress(device: DeviceRecord): Promise<string | undefined> {
     try {
       const ipAddress = (await findThroughCloud(device)) ?? (await lookUpHost(hostNameOf(device)));
       logger.log(TAG, 'findAddress', ipAddress);
-      return ipAddress && (await isAt(ipAddress, device)) ? ipAddress : undefined;
+      return ipAddress && (await answersAt(ipAddress, device)) ? ipAddress : undefined;
     } catch (error) {
       logger.log(TAG, 'findAddress', describeFailure(error));
       return undefined;
@@ -41,7 +41,7 @@ export function createRestDiscovery(
     logger.log(TAG, 'runRestConnectionDiscoveryInterval', reason);
     const findDevice = () => getDeviceById(localDeviceId)(getState());
     if (!hasRESTCapability(findDevice()?.hardwareRevision)) return;
-    // The cloud tells of every device again and again: one that is at home must not end another's search.
+    // The cloud keeps reporting all devices. One that is connected at home must not end the search for another.
     if (findLinkAtHome(localDeviceId)) return;
 
     stop();
@@ -57,7 +57,7 @@ export function createRestDiscovery(
       if (!ipAddress || !current || findLinkAtHome(localDeviceId)) return;
       clearInterval(own);
       connect(current, ipAddress);
-    }, connectionTimes.discovery);
+    }, connectionTimeouts.discovery);
     interval = own;
   }
 

@@ -8,12 +8,12 @@ interface Listening {
   server: Promise<TcpServer | undefined>;
 }
 
-/** The one server that devices connect to, while there is one. */
+/** The server that devices connect to, if it is open. */
 let current: Listening | null = null;
-/** The port is free again once the last server has closed. */
+/** Resolves when the previous server has closed, and its port is free again. */
 let closing: Promise<unknown> = Promise.resolve();
 
-/** Opens the server unless it is open; one that could not be opened is tried again by the next call. */
+/** Opens the server unless it is already open. If that fails, the next call tries again. */
 export function getTcpServer(accept: (socket: TcpSocket) => void): Promise<TcpServer | undefined> {
   if (current) return current.server;
   const listening: Listening = { server: closing.then(() => open(accept, forget)) };
@@ -41,7 +41,7 @@ async function open(
   }
 }
 
-/** New devices are refused from now on; those that are connected stay. */
+/** Closes the server, so that no new devices can connect. Existing connections stay open. */
 export function closeTcpServer(): Promise<unknown> {
   addTrace('closeTcpServer', { title: 'closeTcpServer invoked', data: {} });
   const listening = current;

@@ -1,4 +1,4 @@
-/** Typed commands for a device. "factory_reset" is a type of its own. */
+/** The types of commands for a device, except "factory_reset" (see `deviceOperations.ts`). */
 export const CommandType = { ROUTINE: 'routine', GEO: 'geo' } as const;
 export type CommandType = (typeof CommandType)[keyof typeof CommandType];
 

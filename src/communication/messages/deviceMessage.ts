@@ -4,14 +4,20 @@ import type { RequestConfig } from './requestConfig';
 export type DeviceMessage = Record<string, unknown>;
 
 export interface SendOptions {
-  /** Milliseconds in which a lamp reaches the new state; 0 counts. Only the encrypted link carries it. */
+  /**
+   * How long a lamp takes to reach the new state, in milliseconds. By default, the lamp decides. Only the encrypted
+   * link sends this.
+   */
   transitionTime?: number;
-  /** Show the new state in the app, but send nothing. Only the encrypted link knows it. */
+  /** Shows the new state in the app, but sends nothing. Only the encrypted link supports this. */
   isOptimisticOnly?: boolean;
-  /** A failed state write over the local REST interface neither tests the device nor is logged. */
+  /**
+   * Ignores a failed state write: the device's state isn't checked afterwards, and the local REST client neither logs
+   * the failure nor pings the device.
+   */
   disableOnErrorDisconnection?: boolean;
-  /** Write to this path of the device instead of sending a command. */
+  /** Writes to this path of the device instead of sending a command. */
   httpRequestConfig?: RequestConfig;
-  /** Leave the live state alone when writing to a path. */
+  /** Doesn't change the live state when writing to a path. */
   ignoreStateSetterFlag?: boolean;
 }

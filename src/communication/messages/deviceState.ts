@@ -1,2 +1,2 @@
-/** A device's live state: message keys with the values that the device sends. */
+/** A device's live state, with the keys and values of the device's messages. */
 export type DeviceState = Record<string, unknown>;

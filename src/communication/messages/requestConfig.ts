@@ -1,11 +1,10 @@
 export const HttpMethod = { GET: 'GET', POST: 'POST' } as const;
 export type HttpMethod = (typeof HttpMethod)[keyof typeof HttpMethod];
 
-/** Names one of a device's own REST paths, relative to "/api/v1/". */
+/** One of a device's own REST paths, relative to "/api/v1/". */
 export interface RequestConfig {
   path: string;
   method: HttpMethod;
 }
 
-/** Where a device tells about itself. */
 export const systemInfoRequest: RequestConfig = { path: 'system/info', method: HttpMethod.GET };

@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { listOfReadable } from '#/core/listOfReadable';
 import { number } from '#/devices/recordReader';
 
-/** The slots that a device has in use. */
+/** The routine slots that a device uses. */
 export const slotListSchema = listOfReadable(z.object({ id: number }));
 
-/** How many those are, and how many there can be. */
+/** The number of routine slots that a device uses, and the most that it can have. */
 export const slotCountSchema = z.object({ used: number, max: number.optional().catch(undefined) });

@@ -1,7 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import { describeFailure } from '#/core/requests/request';
 import { sleep } from '#/core/time';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { localRestServices } from '../localRest/localRestServices';
 
 export enum RestServerConnectionState {
@@ -15,7 +15,7 @@ const TAG = 'OnboardingDeviceRestServerTracker';
 const MAX_HEALTH_CHECK_ATTEMPTS = 3;
 
 let state = RestServerConnectionState.NOT_CONNECTED;
-/** Only the newest check may say how it ended. */
+/** Identifies the latest health check. Earlier ones must not report their result any more. */
 let check = {};
 
 function settle(outcome: RestServerConnectionState): void {
@@ -23,33 +23,33 @@ function settle(outcome: RestServerConnectionState): void {
   state = outcome;
 }
 
-/** Whether the server of the device that is being set up answers yet. */
+/** Tracks whether the server of the device that is being set up already answers. */
 export const onboardingDeviceRestServerTracker = {
   getServerState: (): RestServerConnectionState => state,
 
-  /** A device that never answered counts as well: its client deals with that. */
+  /** Also true if the check has failed or was skipped. The device's client handles that. */
   isServerReady: (): boolean =>
     state === RestServerConnectionState.CONNECTED ||
     state === RestServerConnectionState.CONNECTION_SKIPPED_OR_FAILED,
 
   skipHealthCheck: (): void => settle(RestServerConnectionState.CONNECTION_SKIPPED_OR_FAILED),
 
-  /** Another device is set up: what is known concerns the last one. */
+  /** Call this when another device is set up. The state still refers to the previous one. */
   reset: (): void => settle(RestServerConnectionState.NOT_CONNECTED),
 
   async startHealthCheck(accessToken: string, ipAddress: string): Promise<void> {
     const own = {};
     check = own;
-    await sleep(connectionTimes.serverStart);
+    await sleep(connectionTimeouts.serverStart);
     for (let attempt = 1; check === own; attempt++) {
       logger.log(TAG, 'attempt', attempt);
       try {
-        await localRestServices.getDevicePingLocal(accessToken, ipAddress, connectionTimes.serverPing);
+        await localRestServices.getDevicePingLocal(accessToken, ipAddress, connectionTimeouts.serverPing);
         if (check === own) settle(RestServerConnectionState.CONNECTED);
       } catch (error) {
         logger.error(TAG, 'attempt', attempt, describeFailure(error).message);
         if (check !== own) return;
-        if (attempt < MAX_HEALTH_CHECK_ATTEMPTS) await sleep(connectionTimes.serverRetry);
+        if (attempt < MAX_HEALTH_CHECK_ATTEMPTS) await sleep(connectionTimeouts.serverRetry);
         else settle(RestServerConnectionState.CONNECTION_SKIPPED_OR_FAILED);
       }
     }

@@ -1,7 +1,7 @@
 import { logger } from '#/core/logging/logger';
 import { provisioningEvents } from '#/platform/provisioning';
 import { type Connection, ConnectionStatus, ConnectionType } from '../connections/connection';
-import { connectionTimes } from '../connectionTimes';
+import { connectionTimeouts } from '../connectionTimeouts';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { onboardingDeviceRestServerTracker } from './onboardingDeviceRestServerTracker';
 
@@ -10,13 +10,13 @@ export enum OnboardingProvisioningState {
   RUNNING,
   SUCCESS,
   ERROR,
-  /** The device is set up over its access point. */
+  /** The app doesn't wait for provisioning, for example because the device is set up over its access point. */
   SKIP,
 }
 
 const { IDLE, RUNNING, SUCCESS, ERROR, SKIP } = OnboardingProvisioningState;
 
-/** What the phone's provisioning module tells, by its numbers. Only the last failure ends it. */
+/** The status numbers of the phone's provisioning module. Of the failures, only number 6 ends the provisioning. */
 const outcomes: Record<number, [message: string, state: OnboardingProvisioningState]> = {
   0: ['Provisioning initialization failed.', RUNNING],
   2: ['Wi-Fi configuration failed.', RUNNING],
@@ -39,7 +39,7 @@ let unsubscribe = () => {};
 function setState(next: OnboardingProvisioningState): void {
   logger.log(TAG, 'Set provisioning state:', next);
   state = next;
-  // Over an access point nobody asks the new device's server, so nothing may wait for it.
+  // Without provisioning, the new device's server is never checked, so don't let anything wait for the check.
   if (next === SKIP) onboardingDeviceRestServerTracker.skipHealthCheck();
   if (next === RUNNING) onboardingDeviceRestServerTracker.reset();
 }
@@ -65,7 +65,7 @@ function refresh(): void {
   }
 }
 
-/** Follows the one device that is being set up until it can be reached at home. */
+/** Tracks the device that is being set up until it is connected at home. */
 export const onboardingProvisioner = {
   setConnectionGetter(getter: typeof getConnection): void {
     getConnection = getter;
@@ -75,7 +75,7 @@ export const onboardingProvisioner = {
     onSuccess = callback;
   },
 
-  /** Hears the phone's provisioning module, however often it is called. */
+  /** Subscribes to the phone's provisioning module. Further calls don't add another subscription. */
   subscribeProvisioningEvent(): void {
     unsubscribe();
     unsubscribe = provisioningEvents.listen(takeEvent);
@@ -84,7 +84,7 @@ export const onboardingProvisioner = {
   startOnboardingDeviceMdnsDiscovery(localDeviceId: string): void {
     deviceId = localDeviceId;
     clearInterval(refreshing);
-    refreshing = setInterval(refresh, connectionTimes.setUpScan);
+    refreshing = setInterval(refresh, connectionTimeouts.setUpScan);
   },
 
   stopMdnsDiscoveryInterval() {

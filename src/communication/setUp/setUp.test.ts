@@ -24,7 +24,7 @@ afterEach(() => {
   home.stop();
 });
 
-it('follows the provisioning, and tells its success before anybody may connect the device', () => {
+it('tracks the provisioning, and reports its success before the device may be connected', () => {
   const success = vi.fn(() => provisioner.getOnboardingProvisioningState());
   provisioner.setProvisioningSuccessCallback(success);
   provisioner.setOnboardingProvisioningState(State.RUNNING);
@@ -39,7 +39,7 @@ it('follows the provisioning, and tells its success before anybody may connect t
   expect(provisioner.isOnboardingProvisioningCompleted()).toBe(true);
 });
 
-it('searches afresh every three seconds until the new device is connected at home', async () => {
+it('restarts the search every three seconds until the device is connected at home', async () => {
   const lamp = home.addDevice('lamp', { hardwareRevision: '3', onboardingComplete: false });
   lamp.isAnnounced = false;
   provisioner.setConnectionGetter(useConnectionStore.getState().getConnection);
@@ -62,7 +62,7 @@ it.each([
   ['answers at once', 0, 9_000, Server.CONNECTED],
   ['answers the second ping', 10_000, 11_500, Server.CONNECTED],
   ['never answers', Number.POSITIVE_INFINITY, 15_500, Server.CONNECTION_SKIPPED_OR_FAILED],
-])('calls a server ready that %s', async (_, startsAfter, readyAfter, outcome) => {
+])('reports a server as ready that %s', async (_, startsAfter, readyAfter, outcome) => {
   const lamp = home.addDevice('lamp', { hardwareRevision: '3' });
   lamp.isFrozen = startsAfter > 0;
   provisioner.setOnboardingProvisioningState(State.RUNNING);

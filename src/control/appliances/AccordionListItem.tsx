@@ -10,13 +10,13 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 export interface AccordionProps {
   headerTitle: string;
   headerStyle?: StyleProp<TextStyle>;
-  /** What stands in the heading while the rows are hidden; without it the title does. */
+  /** The selected choice. The heading shows it instead of the title while the rows are hidden. */
   selected?: { label: string; icon: ReactNode };
   accordionContainerStyle?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
-/** A card whose heading opens and closes the rows below it. */
+/** A card with a heading that shows and hides the rows below it. */
 export function AccordionListItem(props: AccordionProps) {
   const { headerTitle, headerStyle, selected, accordionContainerStyle, children } = props;
   const [styles, { quiet }] = useTheme(sheet);

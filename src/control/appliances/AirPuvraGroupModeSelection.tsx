@@ -14,7 +14,8 @@ interface AirPuvraGroupModeSelectionProps {
 }
 
 export function AirPuvraGroupModeSelection({ group: { id }, height }: AirPuvraGroupModeSelectionProps) {
-  // Where the run modes differ, a fan level that the members share is not how all of them run.
+  // Null if the members' run modes differ. With undefined, a fan level that all members share would be highlighted,
+  // although some members run in another mode.
   const [runMode, setRunMode] = useDeviceGroupState<number | null>(id, AIR_PUVRA_RUN_MODE_TRAIT_ID, null);
   const [fanPower, setFanPower] = useDeviceGroupState<number>(id, AIR_PUVRA_FAN_POWER_TRAIT_ID);
   const [status] = useDeviceGroupStateSelector(id, StatusTraitId);

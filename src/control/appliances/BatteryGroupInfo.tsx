@@ -7,7 +7,7 @@ import { readGroupBattery } from './batteryReading';
 interface BatteryGroupInfoProps extends BatteryRowStyle {
   group: { devices: readonly DeviceRef[] };
   connectionStatus?: ConnectionStatus;
-  /** Tell how long charging still takes, too. */
+  /** Whether to show the remaining charging time, too. */
   isApproximatelyTimeVisible?: boolean;
 }
 

@@ -6,7 +6,7 @@ import { readBattery } from './batteryReading';
 interface BatteryInfoProps extends BatteryRowStyle {
   localDeviceId: string;
   connectionStatus?: ConnectionStatus;
-  /** Tell how long charging still takes, too. */
+  /** Whether to show the approximate remaining charging time. */
   isApproximatelyTimeVisible?: boolean;
 }
 

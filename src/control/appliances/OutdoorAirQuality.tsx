@@ -12,11 +12,11 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { getAirQualityBand, type OutdoorAir, pollutants, readOutdoorAir } from './outdoorAir';
 
-/** What the window has beside the bar: the screen's and the card's edges. */
+/** The total width of the margins next to the bar: those of the screen and of the card. */
 const BAR_SPACING = 72;
 const UNKNOWN = '–';
 
-/** The air at the phone's place; a press shows what is in it. */
+/** The air quality at the phone's position. Pressing the card shows the pollutants. */
 export function OutdoorAirQuality() {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);

@@ -17,12 +17,12 @@ type Setter = (value: number, additional?: DeviceMessage) => unknown;
 interface RunningModeStripProps {
   state: RunningState;
   setters: Record<RunningModeChoice['property'], Setter>;
-  /** A group marks its mode more quietly than a single purifier. */
+  /** Groups highlight their mode less strongly than single purifiers. */
   isGroup?: boolean;
   height?: number;
 }
 
-/** One button for each way to run; a purifier that is off is switched on by them. */
+/** A row with one button for each running mode. The buttons also switch on a purifier that is off. */
 export function RunningModeStrip({ state, setters, isGroup = false, height = 40 }: RunningModeStripProps) {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);

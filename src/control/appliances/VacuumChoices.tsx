@@ -15,20 +15,20 @@ interface Choice {
 
 interface ChoicesProps extends Partial<Omit<AccordionProps, 'selected' | 'children'>> {
   handleSelectFn(value: number): void;
-  /** Of the space around the card. */
+  /** The style of the view around the card. */
   style?: StyleProp<ViewStyle>;
-  /** Of each row. */
+  /** The style of each row. */
   accordionListItemStyle?: StyleProp<ViewStyle>;
 }
 
 interface ChoiceAccordionProps extends ChoicesProps {
-  /** The section of its texts. */
+  /** The section of the app's texts that has the titles of the card and its choices. */
   texts: 'cleaning_mode' | 'suction_power';
   choices: readonly Choice[];
   active: unknown;
 }
 
-/** Offers a few choices, and names the one in force while it is closed. */
+/** A card with a list of choices. While it is closed, it shows the active one. */
 function ChoiceAccordion(props: ChoiceAccordionProps) {
   const { texts, choices, active, handleSelectFn, style, accordionListItemStyle, ...accordion } = props;
   const { t } = useTranslation();
@@ -68,18 +68,18 @@ interface ModeSelectionComponentProps extends ChoicesProps {
   activeMode?: unknown;
 }
 
-/** The cleaning modes of a vacuum. */
+/** A card for choosing the cleaning mode of a vacuum. */
 export const ModeSelectionComponent = ({ activeMode, ...props }: ModeSelectionComponentProps) => (
   <ChoiceAccordion texts="cleaning_mode" choices={modes} active={activeMode} {...props} />
 );
 
 interface SuctionPowerComponentProps extends ChoicesProps {
   activeSuctionPower?: unknown;
-  /** The levels to offer; all of them unless told otherwise. */
+  /** The levels to choose from. By default, all of them. */
   allSuctionPowers?: readonly SuctionPower[];
 }
 
-/** How strongly a vacuum sucks. */
+/** A card for choosing the suction power of a vacuum. */
 export const SuctionPowerComponent = ({
   activeSuctionPower,
   allSuctionPowers = suctionPowerLevels,
@@ -94,6 +94,6 @@ export const SuctionPowerComponent = ({
 );
 
 const sheet = createThemedStyles(() => ({
-  // A card's colour may let the theme's picture through, and must not lie there twice.
+  // The colour of cards may be translucent, so it must not be drawn twice.
   row: { minHeight: 64, backgroundColor: 'transparent' },
 }));

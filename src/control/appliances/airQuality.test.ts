@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { getAirQuality } from './airQualityLevels';
 import { getAirQualityBand, readOutdoorAir } from './outdoorAir';
 
-test('the mean of a group gives its level', () => {
+test('the air quality level of a group depends on its mean', () => {
   const means = [undefined, 0, 35, 36, 75, 76, 115, 116];
   expect(means.map(getAirQuality)).toEqual([0, 0, 0, 1, 1, 2, 2, 3]);
 });
@@ -15,11 +15,11 @@ test.each([
   [200, 'unhealthy'],
   [300, 'very_unhealthy'],
   [301, 'hazardous'],
-])('an index of %d is "%s"', (aqi, band) => {
+])('an air quality index of %d is "%s"', (aqi, band) => {
   expect(getAirQualityBand(aqi)).toBe(band);
 });
 
-test('whatever the cloud leaves out of the air outside, the rest is shown', () => {
+test('outdoor air values that are missing or invalid are left out', () => {
   const unit = 'µg/m³';
   const answer = {
     aqi: '42',

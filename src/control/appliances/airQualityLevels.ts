@@ -11,13 +11,13 @@ import {
 } from '#/animations';
 
 interface AirQualityLevel {
-  /** Played in a loop at a tenth of its speed. */
+  /** An animation that is played in a loop, at a tenth of its normal speed. */
   overview: LottieDocument;
   wheel: LottieDocument;
   legend: string;
 }
 
-/** How the levels of a purifier look, the cleanest first. */
+/** The animations and legends of a purifier's air quality levels, the cleanest first. */
 export const airQualityLevels: readonly AirQualityLevel[] = [
   { overview: AQI_OVERVIEW_EXCELLENT, wheel: AIR_QUALITY_ANIMATION_EXCELLENT, legend: '<36 µg/m³' },
   { overview: AQI_OVERVIEW_GOOD, wheel: AIR_QUALITY_ANIMATION_GOOD, legend: '36-76 µg/m³' },
@@ -25,10 +25,10 @@ export const airQualityLevels: readonly AirQualityLevel[] = [
   { overview: AQI_OVERVIEW_VERY_BAD, wheel: AIR_QUALITY_ANIMATION_VERY_BAD, legend: '>115 µg/m³' },
 ];
 
-/** An unknown level looks like clean air. */
+/** Returns the animations and legend of a level. An unknown level looks like clean air. */
 export const getAirQualityLevel = (level: number | undefined): AirQualityLevel =>
   airQualityLevels[level ?? 0] ?? airQualityLevels[0]!;
 
-/** The level of a group, from the mean concentration that its members measure. */
+/** Returns the air quality level for the mean concentration that the members of a group measure. */
 export const getAirQuality = (mean: number | undefined): number =>
   [35, 75, 115].filter((limit) => (mean ?? 0) > limit).length;

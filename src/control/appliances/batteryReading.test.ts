@@ -14,11 +14,11 @@ test.each([
   ['79', '79 % - ca. 1 h 3 min.'],
   [1, '1 % - ca. 4 h 57 min.'],
   [null, '10 % - ca. 4 h 30 min.'],
-])('a vacuum that charges at %j reads "%s"', (battery, text) => {
+])('a vacuum that is charging at %j shows "%s"', (battery, text) => {
   expect(readBattery({ battery, workingstatus: CHARGING }, view).text).toBe(text);
 });
 
-test('without the estimate only the level is told', () => {
+test('without the estimate, only the level is shown', () => {
   const tile = { ...view, isApproximatelyTimeVisible: false };
   expect(readBattery({ battery: 62, workingstatus: CHARGING }, tile).text).toBe('62 %');
 });
@@ -30,22 +30,22 @@ test.each([
   ['offline', 'error', 'error'],
   ['unreachable', 'error', 'error'],
   [undefined, 'charging', 'info'],
-] as const)('while %s the battery shows as %s, without charging as %s', (status, charging, resting) => {
+] as const)('if %s, the battery is shown as %s while charging, else as %s', (status, charging, resting) => {
   const variant = (workingstatus: number) =>
     readBattery({ workingstatus }, { ...view, connectionStatus: status }).variant;
   expect([variant(CHARGING), variant(CHARGED)]).toEqual([charging, resting]);
 });
 
-test('a vacuum that has finished charging is full, whatever it measures', () => {
+test('a vacuum that has finished charging is full, whatever it reports', () => {
   expect(readBattery({ battery: 97, workingstatus: CHARGED }, view).level).toBe(100);
 });
 
 test.each([
   [[], '10 %'],
-  [[{ battery: 20, workingstatus: CHARGING }, { battery: 90 }], '55 %'], // four whole hours for the emptiest
+  [[{ battery: 20, workingstatus: CHARGING }, { battery: 90 }], '55 %'], // exactly four hours for the emptiest
   [[{ battery: 25 }, { battery: 90, workingstatus: CHARGING }], '57 % - ca. 3 h 45 min.'],
   [[{ battery: 30 }, {}], '20 %'],
   [[{ battery: 90, workingstatus: CHARGED }], '90 %'],
-])('a group that reports %j reads "%s"', (states, text) => {
+])('a group that reports %j shows "%s"', (states, text) => {
   expect(readGroupBattery(states, view).text).toBe(text);
 });

@@ -10,13 +10,13 @@ import {
 
 /** What the battery row shows. */
 export interface BatteryReading {
-  /** From 0 to 100. */
+  /** In percent. */
   level: number;
   text: string;
   variant: BatteryVariants;
 }
 
-/** Percent, for a vacuum that says nothing of its battery. */
+/** The battery level that is assumed until a vacuum has reported one, in percent. */
 const UNKNOWN_LEVEL = 10;
 
 const getLevel = ({ battery }: DeviceState) => {
@@ -32,7 +32,7 @@ function getVariant(status: ConnectionStatus | undefined, charging: boolean): Ba
   return status === ConnectionStatus.connecting ? BatteryVariants.CONNECTING : BatteryVariants.INFO;
 }
 
-/** The time that charging still takes from a level; nothing at whole hours. */
+/** Returns the remaining charging time as text. By design, the text is empty for an exact number of hours. */
 function getTimeLeft(level: number): string {
   const left = Math.floor((FULL_CHARGE_TIME * (100 - level)) / 100);
   const [hours, minutes] = [Math.floor(left / 60), left % 60];
@@ -64,7 +64,7 @@ export function readBattery(state: DeviceState, view: View): BatteryReading {
   return read(level, level, isCharging(state), view);
 }
 
-/** The mean of all; what is left to charge goes by the emptiest. */
+/** Uses the mean level of a group, and the remaining charging time of the emptiest battery. */
 export function readGroupBattery(states: readonly DeviceState[], view: View): BatteryReading {
   if (states.length === 0) return readBattery({}, view);
   const levels = states.map(getLevel);

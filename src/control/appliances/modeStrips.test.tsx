@@ -21,7 +21,7 @@ test.each<[DeviceState, marked: string[], press: string, message: DeviceState | 
   [{ status: 'off', run_mode: 1 }, [], 'Sleep', { status: 'on', run_mode: 2 }],
   [{ status: 'off' }, [], 'Gust', { status: 'on', run_mode: 0, p_level: 2 }],
   [{ run_mode: 1 }, [], 'Sleep', null],
-])('a purifier with %j has marked %j; a press on %s sends %j', async (state, marked, press, message) => {
+])('a purifier with %j highlights %j, and pressing %s sends %j', async (state, marked, press, message) => {
   const { addDevice, show, takeSent } = openTestControls();
   addDevice('purifier', state, { productId });
   show(<AirPuvraModeSelection localDeviceId="purifier" />);
@@ -31,7 +31,7 @@ test.each<[DeviceState, marked: string[], press: string, message: DeviceState | 
   expect(takeSent().map(([, sent]) => sent)).toEqual(message ? [{ type: 'request', ...message }] : []);
 });
 
-test('a purifier out of reach has no mode marked, and takes none', async () => {
+test('a purifier out of reach highlights no mode, and its buttons are disabled', async () => {
   const { addDevice, connect, show } = openTestControls();
   addDevice('purifier', { status: 'on', run_mode: 2 }, { productId });
   show(<AirPuvraModeSelection localDeviceId="purifier" />);
@@ -47,8 +47,8 @@ const smart = { status: 'on', run_mode: 1, p_level: 2 };
 test.each<[string, DeviceState, marked: string[], told: string[]]>([
   ['agree', smart, ['Smart mode'], ['a', 'b']],
   ['are on and off', { ...smart, status: 'off' }, [], []],
-  ['share a fan level at which only one of them runs', { ...smart, run_mode: 0 }, [], ['a', 'b']],
-])('purifiers of a group that %s', async (_, other, marked, told) => {
+  ['share a fan level, but only one of them uses it', { ...smart, run_mode: 0 }, [], ['a', 'b']],
+])('highlights only the mode that all have, for purifiers that %s', async (_, other, marked, recipients) => {
   const { addDevice, addGroup, show, takeSent } = openTestControls();
   addDevice('a', smart, { productId });
   addDevice('b', other, { productId });
@@ -58,5 +58,5 @@ test.each<[string, DeviceState, marked: string[], told: string[]]>([
   expect(getMarked()).toEqual(marked);
   await mode('Gust').click({ force: true });
   const message = { type: 'request', run_mode: 0, p_level: 2 };
-  expect(takeSent().map(([to, sent]) => [to, sent])).toEqual(told.map((id) => [id, message]));
+  expect(takeSent().map(([to, sent]) => [to, sent])).toEqual(recipients.map((id) => [id, message]));
 });

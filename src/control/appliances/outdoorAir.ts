@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { roundTo } from '#/core/numbers';
 
-/** Numbers come as such or as text. */
+/** Reads a number, which the cloud may send as a string. */
 const number = z.preprocess((value) => Number.parseFloat(String(value)), z.number());
 
 const pollutant = z
@@ -10,7 +10,7 @@ const pollutant = z
   .optional()
   .catch(undefined);
 
-/** The cloud's answer for the phone's position; what is missing in it or damaged is left out. */
+/** The outdoor air at the phone's position, as reported by the cloud. Missing and invalid values are left out. */
 const outdoorAir = z
   .object({
     aqi: number.optional().catch(undefined),
@@ -27,7 +27,7 @@ export type OutdoorAir = z.infer<typeof outdoorAir>;
 
 export const readOutdoorAir = (answer: unknown): OutdoorAir => outdoorAir.parse(answer);
 
-/** Every pollutant as its sign is written: the second text is set small. */
+/** All pollutants, with their symbols in two parts. The second part is shown in small type. */
 export const pollutants = [
   ['PM2', 'PM', '2,5'],
   ['PM10', 'PM', '10'],
@@ -45,6 +45,8 @@ const bands = [
   [300, 'very_unhealthy'],
 ] as const;
 
-/** What an index means; its text stands under "air_puvra:air_quality_definitions". */
+/**
+ * Returns the rating of an air quality index, which is also the key of its text in "air_puvra:air_quality_definitions".
+ */
 export const getAirQualityBand = (aqi: number) =>
   bands.find(([highest]) => aqi <= highest)?.[1] ?? 'hazardous';

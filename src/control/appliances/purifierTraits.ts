@@ -9,9 +9,9 @@ export const AIR_PUVRA_IONIZATION_SWITCH_TRAIT_ID = '@core/traits/anion-switch';
 export const AIR_PUVRA_PANEL_SWITCH_TRAIT_ID = '@core/traits/pl-switch';
 export const AIR_PUVRA_PANEL_BRIGHTNESS_TRAIT_ID = '@core/traits/pl-brightness';
 export const AIR_PUVRA_SLEEP_BRIGHTNESS_TRAIT_ID = '@core/traits/slp-bright';
-/** 1 lets the purifier's light show the air quality, 0 leaves the light to the user. */
+/** The trait that is 1 if the purifier's light shows the air quality, and 0 if the user controls the light. */
 export const AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID = '@core/traits/aqil-switch';
 
-/** What a purifier reports under "mode" beside the colour modes of its light. */
+/** The values of "mode" that a purifier reports in addition to the colour modes of its light. */
 export const AirPuvraMode = { GENERAL: 'general', SCENARIO: 'scenario' } as const;
 export type AirPuvraMode = (typeof AirPuvraMode)[keyof typeof AirPuvraMode];

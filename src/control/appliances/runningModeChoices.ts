@@ -5,13 +5,13 @@ import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { AutomaticMode, FanPowerLevel1, FanPowerLevel2, FanPowerLevel3, PetMode, SleepMode } from '#/icons';
 import type { IconProps } from '#/icons/IconProps';
 
-/** What a purifier reports of the way it runs; a group, what its members have in common. */
+/** The last reported state of a purifier. For a group, these are the values that all members share. */
 export interface RunningState {
   status?: unknown;
-  /** 0 while the fan runs at a level of its own; null in a group whose members disagree. */
+  /** 0 while the fan runs at a fixed level. Null if the members of a group differ. */
   runMode?: number | null;
   fanPower?: number;
-  /** Minutes. */
+  /** How long the pet mode runs, in minutes. */
   petTimer?: number;
 }
 
@@ -20,14 +20,14 @@ type RunningModeKey =
 
 export interface RunningModeChoice {
   key: RunningModeKey;
-  /** Its text stands under "air_puvra:running_modes". */
+  /** The key of the mode's text in "air_puvra:running_modes". */
   runningMode: RunningModes;
   property: 'fanPower' | 'runMode';
   value: number;
   Icon: ComponentType<IconProps>;
 }
 
-/** All ways to run a purifier, in display order. */
+/** All running modes of a purifier, in display order. */
 export const runningModeChoices: readonly RunningModeChoice[] = (
   [
     ['fanPowerLevel1', RunningModes.LEVEL_1, 'fanPower', 1, FanPowerLevel1],
@@ -43,7 +43,9 @@ const PET_MODE_MINUTES = 20;
 
 const isOn = ({ status }: RunningState) => status === DevicePowerStatus.ON;
 
-/** The way a purifier runs at the moment, if it does. A fan level counts only without a run mode. */
+/**
+ * Returns the current mode of a purifier, or undefined if it is off. A fan level only counts if no run mode is active.
+ */
 export const getActiveChoice = (state: RunningState): RunningModeChoice | undefined =>
   runningModeChoices.find(
     ({ property, value }) =>
@@ -53,8 +55,8 @@ export const getActiveChoice = (state: RunningState): RunningModeChoice | undefi
   );
 
 /**
- * What goes along with the choice's own value, so that one message does it all: it also switches
- * a purifier on. Null while nobody knows whether it is on.
+ * Returns the fields to send together with the choice's own value, so that a single message also switches on a purifier
+ * that is off. Returns null if it is unknown whether the purifier is on.
  */
 export function getAdditionalFields(
   { property, key }: RunningModeChoice,

@@ -1,14 +1,14 @@
 import { useShallow } from 'zustand/react/shallow';
 import { getDeviceStateById, useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 
-/** What a purifier measures, as it reports it. */
+/** The sensor values that a purifier reports. */
 export interface AirPuvraReadings {
-  /** From 0, the cleanest, to 3. */
+  /** From 0 (cleanest) to 3. */
   airQuality?: number;
-  /** Particles in µg/m³. */
+  /** The concentration of particles in µg/m³. */
   airQualityNumber?: number;
   airVolume?: number;
-  /** True in any form while the filter is taken out. */
+  /** Truthy while the filter is removed. */
   filterRemovalStatus?: unknown;
 }
 

@@ -32,7 +32,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-test('binds one filter at a time, and drops what the camera sees until that has ended', async () => {
+test('binds one filter at a time, and ignores all codes until that has finished', async () => {
   const getFilter = await open();
   let answer = (_: object) => {};
   bind.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
@@ -47,11 +47,11 @@ test('binds one filter at a time, and drops what the camera sees until that has 
 });
 
 test.each<[string, object, () => void]>([
-  ['of another kind', { ...filter, type: 'ean13' }, () => {}],
-  ['of another maker', { ...filter, value: 'https://other.example/c/F10002' }, () => {}],
-  ['that the cloud does not know', filter, () => check.mockResolvedValueOnce(undefined)],
-  ['that the cloud did not bind', filter, () => {}],
-])('finds no filter by a code %s, and scans on', async (_, code, prepare) => {
+  ['of another type', { ...filter, type: 'ean13' }, () => {}],
+  ['of another manufacturer', { ...filter, value: 'https://other.example/c/F10002' }, () => {}],
+  ['that the cloud doesn’t know', filter, () => check.mockResolvedValueOnce(undefined)],
+  ['that the cloud didn’t bind', filter, () => {}],
+])('finds no filter for a code %s, and goes on scanning', async (_, code, prepare) => {
   const getFilter = await open();
   prepare();
   expect(await camera.scan([code as typeof filter])).toEqual({ isFound: false });
@@ -60,7 +60,7 @@ test.each<[string, object, () => void]>([
   expect(await camera.scan([filter])).toMatchObject({ isFound: true });
 });
 
-test('says nothing about a code while the cloud is away, and scans on', async () => {
+test('doesn’t call a code invalid while the cloud is down, and goes on scanning', async () => {
   await open();
   for (const request of [check, bind]) {
     request.mockRejectedValueOnce(new Error('no answer'));
@@ -70,7 +70,7 @@ test('says nothing about a code while the cloud is away, and scans on', async ()
   expect(await camera.scan([filter])).toMatchObject({ isFound: true });
 });
 
-test('a purifier that is removed meanwhile uses up no filter, and does not come back by it', async () => {
+test('a purifier that is removed during a scan uses up no filter, and isn’t added again', async () => {
   await open();
   check.mockImplementationOnce(async () => {
     removePurifier();

@@ -4,7 +4,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { deviceActions, type FilterInfo, getDeviceById } from '#/devices/devicesSlice';
 import type { ScannedCode } from '#/platform/camera';
 
-/** The part of a filter's code that the cloud knows it by; nothing for any other code. */
+/** Returns the part of a filter's code that identifies the filter in the cloud, or undefined for other codes. */
 export function getFilterKey({ type, value }: ScannedCode): string | undefined {
   if (type !== 'qr' || !value.includes('tovra')) return undefined;
   return value.split('/c/')[1];
@@ -13,9 +13,9 @@ export function getFilterKey({ type, value }: ScannedCode): string | undefined {
 export type FilterScan = { isFound: true; filterInfo: FilterInfo } | { isFound: false };
 
 /**
- * Binds the filter whose code was scanned to an air purifier. One code is checked at a time: what the
- * camera sees meanwhile is dropped and answers nothing. So does a scan whose purifier is removed, and its
- * code stays good for another one.
+ * Returns `scan`, which binds the filter with the scanned code to an air purifier. Only one code is checked at a time.
+ * Codes that are scanned in the meantime are ignored, and `scan` resolves to undefined. The same happens if the
+ * purifier is removed during the check. If the filter wasn't bound by then, it can still be used for another purifier.
  */
 export function useFilterScan(localDeviceId: string) {
   const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId } = useApi();
@@ -36,7 +36,7 @@ export function useFilterScan(localDeviceId: string) {
     return { isFound: true, filterInfo };
   }
 
-  /** "unreachable" where the cloud can't be asked: nothing is said about the code. */
+  /** Resolves to "unreachable" if the cloud doesn't respond. The code may still be valid. */
   async function scan([code]: readonly ScannedCode[]): Promise<FilterScan | 'unreachable' | undefined> {
     if (busy.current) return undefined;
     busy.current = true;

@@ -11,8 +11,11 @@ const texts: Record<number, StatusText> = {
   [Status.ERROR]: 'error',
 };
 
-/** With these a vacuum may stand still as well; whether it cleans is told apart. */
-const atWork: readonly unknown[] = [
+/**
+ * The statuses that vacuums report both while cleaning and while standing still. The property `cleaning` shows which of
+ * the two is true.
+ */
+const ambiguousStatuses: readonly unknown[] = [
   Status.STANDBY,
   Status.CLEANING,
   Status.CLEANING_AUTO,
@@ -23,11 +26,12 @@ const atWork: readonly unknown[] = [
 ];
 
 export function getStatusText(workingStatus: unknown, cleaning: unknown): StatusText {
-  if (atWork.includes(workingStatus)) return cleaning === CleaningStatus.ON ? 'cleaning' : 'standby';
+  if (ambiguousStatuses.includes(workingStatus))
+    return cleaning === CleaningStatus.ON ? 'cleaning' : 'standby';
   return texts[Number(workingStatus)] ?? 'standby';
 }
 
-/** What a vacuum is doing, as it reports it and in words. */
+/** Returns what a vacuum is doing, as the status that it reports and as a translated text. */
 export function useWorkingStatus(localDeviceId: string): [workingStatus: unknown, text: string] {
   const { t } = useTranslation();
   const workingStatus = useConnectionState(localDeviceId, 'workingstatus');

@@ -8,7 +8,7 @@ test.each([
   [['constructor'], 'unknown'],
   [[], undefined],
   [undefined, undefined],
-])('of the faults %j it shows %s', (errors, shown) => {
+])('the faults %j are shown as %s', (errors, shown) => {
   expect(getShownFault(errors)).toBe(shown);
 });
 
@@ -21,6 +21,6 @@ test.each([
   [13, 'off', 'standby'],
   [14, 'on', 'error'],
   [undefined, undefined, 'standby'],
-])('working status %j with cleaning %j reads as %s', (workingStatus, cleaning, text) => {
+])('working status %j with cleaning %j is shown as %s', (workingStatus, cleaning, text) => {
   expect(getStatusText(workingStatus, cleaning)).toBe(text);
 });

@@ -1,6 +1,6 @@
 import { ownEntry } from '#/core/ownEntry';
 
-/** The faults that a vacuum reports, with the names of their texts under "vacuum:error". */
+/** The faults that a vacuum may report, with the names of their texts in "vacuum:error". */
 export const VacuumErrorCodes: Record<string, string> = {
   FAULT_CLIFF: 'cliff',
   FAULT_BUMPER: 'bumper',
@@ -15,7 +15,7 @@ export const VacuumErrorCodes: Record<string, string> = {
   FAULT_NONE: 'none',
 };
 
-/** The same for warnings, under "vacuum:warning". */
+/** The warnings that a vacuum may report, with the names of their texts in "vacuum:warning". */
 export const VacuumWarningCodes: Record<string, string> = { DUST_TANK: 'dust_tank' };
 
 const UNKNOWN = 'unknown';
@@ -23,7 +23,7 @@ const UNKNOWN = 'unknown';
 export const getFaultCode = (name: string): string => ownEntry(VacuumErrorCodes, name) ?? UNKNOWN;
 export const getWarningCode = (name: string): string => ownEntry(VacuumWarningCodes, name) ?? UNKNOWN;
 
-/** The fault to show for what the vacuum reports under "errors": the first one counts. */
+/** Returns the fault to show, which is the first one that the vacuum reports as "errors". */
 export function getShownFault(errors: unknown): string | undefined {
   if (!Array.isArray(errors) || errors.length === 0) return undefined;
   const code = getFaultCode(String(errors[0]));

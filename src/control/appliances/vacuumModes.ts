@@ -8,7 +8,7 @@ export const SUCTION_TRAIT_ID = '@core/traits/suction';
 export const BEEPING_TRAIT_ID = '@core/traits/beeping';
 
 interface Choice {
-  /** Its title stands under "cleaning_mode" or "suction_power". */
+  /** The key of the choice's title in the section "cleaning_mode" or "suction_power" of the app's texts. */
   label: string;
   icon: ComponentType<IconProps>;
 }
@@ -24,7 +24,7 @@ export interface SuctionPower extends Choice {
 const { SMART, RANDOM, SPIRAL, WALL_FOLLOW } = VacuumCleanerWorkingModes;
 const { MAX, STRONG, NORMAL, SMALL } = SuctionPowerLevels;
 
-/** The cleaning modes that can be picked, in display order. */
+/** The cleaning modes that users can choose, in display order. */
 export const vacuumCleanerModes: readonly CleaningMode[] = [
   { mode: SMART, label: 'smart', icon: Smart },
   { mode: RANDOM, label: 'surface_eco', icon: SurfaceEco },

@@ -3,7 +3,10 @@ export type LoggingScope = (typeof LoggingScope)[keyof typeof LoggingScope];
 
 let selectedScopes: readonly LoggingScope[] = [LoggingScope.ROUTINE];
 
-/** Chooses what the conversion of schedules prints, for a developer who compares texts with a device's. */
+/**
+ * Selects what is logged when schedules are converted to command texts. Developers can compare these texts with those
+ * on a device.
+ */
 export const setLoggingScope = (scopes: readonly LoggingScope[]): void => {
   selectedScopes = scopes;
 };

@@ -11,7 +11,7 @@ const effects = [
 const lampAt50 = { lampTask: { power: true, brightness: 50, sceneId: 0 } };
 const workdays: RoutineTime = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5], hour: 6, minute: 30 };
 
-/** Minutes ahead of UTC. */
+/** Sets the phone's offset from UTC, in minutes. */
 const travelTo = (offset: number) =>
   vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset === 0 ? 0 : -offset);
 
@@ -58,11 +58,11 @@ test.each([
   ['airpurifier', '3', purifier({ power: false, duration: 10 }), 'rm 0 0;'],
   ['airpurifier', '3', {}, 'rm 0 0;'],
   ['fishFeeder', '1', { fishFeederTask: { feedAmount: 2 } }, 'fq 2;'],
-])('tells a %s of revision %s its task', (type, revision, task, text) => {
+])('converts the task of a %s of revision %s', (type, revision, task, text) => {
   expect(ofTask(task, type, revision)).toBe(text);
 });
 
-test('a timer counts seconds, and a fountain takes no schedule', () => {
+test('timers are in seconds, and fountains have no schedules', () => {
   expect(
     convertTimerToCommand({ duration: 300_000 }, lamp({ power: false, brightness: 0, sceneId: 0 }), []),
   ).toBe('R 300;s 0;');
@@ -70,7 +70,7 @@ test('a timer counts seconds, and a fountain takes no schedule', () => {
   expect(convertRoutineToCommand(workdays, lampAt50, [], 'drinu')).toBe('');
 });
 
-test('lamps go by their board, vacuums by UTC and purifiers by the time of the home', () => {
+test('lamps use UTC or local time depending on their board, vacuums UTC, purifiers local time', () => {
   travelTo(120);
   const line = (type: string, revision?: string) =>
     convertRoutineToCommand(workdays, {}, [], type, revision).split(';')[0];
@@ -83,7 +83,7 @@ test('lamps go by their board, vacuums by UTC and purifiers by the time of the h
 });
 
 test.each([
-  // East of UTC early routines belong to the day before, west of it late ones to the day after.
+  // East of UTC, early routines are on the previous day. West of it, late ones are on the next day.
   [120, [3, 1], 1, 59, 'C 59 23 * * 1,6'],
   [120, [1], 2, 0, 'C 0 0 * * 0'],
   [0, [1, 2, 3, 4, 5, 6, 7], 2, 0, 'C 0 2 * * 0,1,2,3,4,5,6'],
@@ -92,14 +92,14 @@ test.each([
   [-300, [7], 20, 0, 'C 0 1 * * 0'],
   [-210, [1], 20, 45, 'C 15 0 * * 1'],
 ])(
-  'finds the UTC of a phone %i minutes ahead, on days %j at %i:%i',
+  'converts to UTC on a phone %i minutes ahead, for days %j at %i:%i',
   (offset, dayOfWeek, hour, minute, line) => {
     travelTo(offset);
     expect(convertRoutineToCommand({ type: 'FIXED_TIME', dayOfWeek, hour, minute }, {}, [])).toBe(`${line};`);
   },
 );
 
-test('keeps routines that begin on a date', () => {
+test('converts routines that begin on a date', () => {
   travelTo(120);
   const from = { type: 'START_TIME', hour: 1, minute: 5, startDate: 1_700_000_000_600 };
   const local = (more: object) =>
@@ -111,11 +111,11 @@ test('keeps routines that begin on a date', () => {
   expect(convertRoutineToCommand({ ...from, dayOfWeek: [1] }, {}, [])).toBe('Cd 1700000001 0 5 23 * * 6;');
 });
 
-test('a record that is neither runs its task alone', () => {
+test('a routine of an unknown type is converted to its task alone', () => {
   expect(convertRoutineToCommand({ ...workdays, type: 'ELSE' }, lampAt50, [])).toBe('s 1;gbr 127 500;p 500;');
 });
 
-test('prints conversions only to those who ask', () => {
+test('logs conversions only if that was selected', () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => {});
   convertRoutineToCommand(workdays, lampAt50, []);
   expect(print).not.toHaveBeenCalled();

@@ -22,7 +22,10 @@ interface Converter {
 const olderLamp: Converter = { name: 'lamp', taskText: olderLampText, keeps: 'utc' };
 const newerLamp: Converter = { name: 'lamp', taskText: newerLampText, keeps: 'local' };
 
-/** By device type; lamps come with two kinds of boards, and what is unknown counts as an older one. Null stands for a device without routines. */
+/**
+ * The converters by device type, or null for devices without routines. Lamps have two kinds of boards, so they are
+ * missing here. Unknown devices count as lamps with an older board.
+ */
 const converters: Record<string, Converter | null> = {
   [DeviceTypes.ZR2]: { name: 'zr2', taskText: vacuumText, keeps: 'utc' },
   [DeviceTypes.PQ3]: { name: 'air puvra', taskText: purifierText, keeps: 'local' },
@@ -36,7 +39,7 @@ function findConverter(deviceType: string, revision: string): Converter | null {
   return deviceType === DeviceTypes.LIGHT && Number.parseInt(revision, 10) > 1 ? newerLamp : olderLamp;
 }
 
-/** Whether the device's own clock runs by UTC, so that its routines have to be told in it. */
+/** Whether the device's clock runs in UTC. If so, its routines have to be converted to UTC. */
 export const keepsUtc = (deviceType = 'light', revision = '1'): boolean =>
   findConverter(deviceType, revision)?.keeps === 'utc';
 
@@ -55,7 +58,7 @@ function convert(
   return schedule === undefined ? text : `${schedule};${text}`;
 }
 
-/** The text by which a device runs a routine on its own. */
+/** Returns the text that makes a device run a routine on its own. */
 export const convertRoutineToCommand = (
   routine: RoutineTime,
   task: ConvertibleTask,
@@ -71,7 +74,7 @@ export const convertRoutineToCommand = (
     revision,
   );
 
-/** The text by which a device counts a timer down. */
+/** Returns the text that makes a device run a timer on its own. */
 export const convertTimerToCommand = (
   timer: { duration: number },
   task: ConvertibleTask,

@@ -1,36 +1,39 @@
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { getUtcOffset } from '#/platform/timeZone';
 
-/** When a routine runs. The app itself makes only weekly ones; others may come from the cloud. */
+/** When a routine runs. This app only creates weekly ones, but others may come from the cloud. */
 export interface RoutineTime {
   type: string;
   /** 1 is Monday, 7 is Sunday. */
   dayOfWeek: readonly number[];
   hour: number;
   minute: number;
-  /** Epoch milliseconds, of a routine that begins on a date. */
+  /** The date on which the routine begins, in epoch milliseconds. Missing for weekly routines. */
   startDate?: number;
-  /** Takes the place of the day of the month. */
+  /** Replaces the day of the month, for example with an interval of three days. */
   dayValueWithInterval?: string;
-  /** Where it is that time; the phone's own zone if absent. */
+  /** The time zone of the hour and minute. By default, the phone's own zone. */
   timeZone?: string;
 }
 
 const MINUTES_IN_A_DAY = 1440;
 
-/** Counts down from the moment at which the device stores it. */
+/** Returns the schedule line of a timer, which begins to count down when the device stores it. */
 export const timerLine = ({ duration }: { duration: number }): string => `R ${duration / 1000}`;
 
-/** For devices that keep the time of the home. */
+/** Returns the schedule line of a routine for devices that keep the home's local time. */
 export function localTimeLine(time: RoutineTime): string | undefined {
   const isDaily = time.type === 'FIXED_TIME' && time.dayOfWeek.length === 7;
   return line(time, time.hour, time.minute, isDaily ? '*' : daysText(time.dayOfWeek));
 }
 
-/** For devices that keep UTC: the same moment may lie on the day before or after. */
+/**
+ * Returns the schedule line of a routine for devices that keep UTC, where the routine may run on the previous or next
+ * day.
+ */
 export function utcLine(
   time: RoutineTime,
-  utcOffset = getUtcOffset(time.timeZone, homeTime()),
+  utcOffset = getUtcOffset(time.timeZone, cloudTime()),
 ): string | undefined {
   const minutes = time.hour * 60 + time.minute - utcOffset;
   const dayShift = Math.floor(minutes / MINUTES_IN_A_DAY);
@@ -38,7 +41,7 @@ export function utcLine(
   return line(time, Math.floor(ofDay / 60), ofDay % 60, daysText(time.dayOfWeek, dayShift));
 }
 
-/** Devices count the days from 0, Monday; the order stays the record's. */
+/** Converts days to the devices' numbers, from 0 (Monday) to 6, and keeps their order. */
 const daysText = (days: readonly number[], shift = 0): string =>
   days.map((day) => (day + 6 + shift) % 7).join(',');
 
@@ -47,7 +50,7 @@ function line(time: RoutineTime, hour: number, minute: number, days: string): st
   if (time.type !== 'START_TIME') return undefined;
   const start = Math.round((time.startDate ?? 0) / 1000);
   const fields = [`Cd ${start} 0`, minute, hour, time.dayValueWithInterval ?? '*', '*'];
-  // An interval brings a field for the days of its own.
+  // With an interval, there is always a field for the days of the week.
   if (days || time.dayValueWithInterval) fields.push(days || '*');
   return fields.join(' ');
 }

@@ -4,23 +4,26 @@ import { AirPuvraPower } from '#/devices/effects/runningModes';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { VacuumCleanerWorkingModes } from '#/devices/vacuum';
 
-/** A stored task may be older or newer than this app. */
+/** A task to convert to commands. All parts are optional, because a stored task may be from an older or newer app. */
 export interface ConvertibleTask
   extends Partial<Pick<ScheduleTask, 'lampTask' | 'vacuumCleanerTask' | 'airPuvraTask'>> {
   fishFeederTask?: { feedAmount: number };
 }
 
-/** What the devices of one kind are to do, in their own words. */
+/** Converts a task to the commands of one kind of device. */
 export type TaskText = (task: ConvertibleTask, effects: readonly Effect[]) => string;
 
-/** Milliseconds in which a lamp reaches its brightness, and waits for it. */
+/** How long a lamp takes to fade to its new brightness, in milliseconds. The task's next command runs after that. */
 const FADE = 500;
 const PURIFIER_OFF = `rm ${AirPuvraPower.OFF} 0;`;
 
 const sceneText = (id: number, effects: readonly Effect[]): string | undefined =>
   effects.find((effect) => effect.id === id)?.commands;
 
-/** Older boards leave the brightness to the scene, newer ones set it first. */
+/**
+ * Converts the task of a lamp. Older boards play a scene at the scene's own brightness. On newer boards, the task's
+ * brightness is set first.
+ */
 const lampText =
   ({ brightnessWithScene }: { brightnessWithScene: boolean }): TaskText =>
   ({ lampTask }, effects) => {
@@ -34,7 +37,8 @@ const lampText =
     if (sceneId) {
       const scene = sceneText(sceneId, effects);
       if (scene) parts.push(scene);
-      // Back to the scene's first step. Behind a brightness it is the pause before, which does no harm.
+      // Loops back to the first step of the scene. If a brightness was set, the loop begins with the pause before that
+      // step, which does no harm.
       parts.push(`l ${parts.length};`);
     }
     return parts.join('');

@@ -4,16 +4,22 @@ import type { GroupState } from '#/communication/cloud/api/cloudService';
 import { ConnectionType } from '#/communication/connections/connection';
 import { findLink } from '#/communication/connections/findLink';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
-import type { DeliveryOutcome, Route } from '#/communication/orders/route';
+import type { DeliveryOutcome, Route } from '#/communication/pendingCommands/route';
 import { sleep } from '#/core/time';
 
-/** A cloud that takes longer may not answer at all, and the app shows the new state already. */
-const PATIENCE_MS = 1000;
+/**
+ * How long to wait for the cloud's answer to a group command. After that, devices that are connected at home get the
+ * command directly, because the app already shows the new state, and the cloud may not answer at all.
+ */
+const CLOUD_TIMEOUT_MS = 1000;
 
-/** One request of the cloud for many devices; never fails. */
+/** Sends a single request to the cloud for many devices. Never rejects. */
 export type SetGroupState = (states: GroupState[]) => Promise<Outcome>;
 
-/** What a group's answer says of one device. A cloud that tells nothing of it has taken the order. */
+/**
+ * Returns the outcome for one device from the cloud's answer for a group. If the answer doesn't mention the device, the
+ * cloud has accepted the command.
+ */
 function findOutcome({ data, error }: Outcome, id: string): DeliveryOutcome {
   if (error) return 'lost';
   const answers: unknown[] = Array.isArray(data) ? data : [];
@@ -22,14 +28,15 @@ function findOutcome({ data, error }: Outcome, id: string): DeliveryOutcome {
 }
 
 /**
- * The route of a group in which the cloud has to reach somebody: what leaves for its members in one
- * moment is one request, so that they change together. Answers each member's own way onto it.
+ * Creates the route for a group in which some members are only reached through the cloud. Commands for several members
+ * at the same moment share a single request, so that the members change together. Returns a function that creates the
+ * route of each member.
  */
 export function createGroupRoute(setDeviceGroupState: SetGroupState) {
   let gathered: GroupState[] = [];
   let request: Promise<Outcome> | undefined;
 
-  const join = (id: string, state: DeviceMessage): Promise<Outcome> => {
+  const addToBatch = (id: string, state: DeviceMessage): Promise<Outcome> => {
     gathered.push({ id, state });
     request ??= Promise.resolve().then(() => {
       const states = gathered;
@@ -41,16 +48,16 @@ export function createGroupRoute(setDeviceGroupState: SetGroupState) {
   };
 
   return (localDeviceId: string, id: string): Route => ({
-    async carry(delivery) {
-      const sent = join(id, delivery.message).then((outcome) => findOutcome(outcome, id));
-      const soon = await Promise.race([sent, sleep(PATIENCE_MS)]);
-      if (soon === 'taken') return soon;
-      // Who is at home needs no cloud for it.
+    async deliver(delivery) {
+      const sent = addToBatch(id, delivery.message).then((outcome) => findOutcome(outcome, id));
+      const earlyOutcome = await Promise.race([sent, sleep(CLOUD_TIMEOUT_MS)]);
+      if (earlyOutcome === 'taken') return earlyOutcome;
+      // Devices at home can get the command without the cloud.
       const link = findLink(localDeviceId);
       const message = delivery.getRest();
       if (!message || link?.type !== ConnectionType.local) return sent;
-      const outcome = await link.client.carry({ ...delivery, message });
-      await sent; // the cloud may still bring it, late
+      const outcome = await link.client.deliver({ ...delivery, message });
+      await sent; // the cloud may still deliver the command late
       return outcome;
     },
   });

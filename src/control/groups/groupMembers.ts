@@ -9,23 +9,25 @@ import { getRoomById, type Room } from '#/devices/roomsSlice';
 
 export interface MemberValue<T = unknown> {
   localDeviceId: string;
-  /** Absent while the device has not reported it. */
+  /** Missing if the device hasn't reported it. */
   value?: T;
 }
 
-/** A device group with this id, else a room. */
+/** Returns the device group or the room with this id. */
 export const getEntity =
   (id: string | undefined) =>
   (state: StoreState): DeviceGroup | Room | undefined =>
     getDeviceGroupById(id)(state) ?? getRoomById(id)(state);
 
-/** The members that a control of the whole group speaks to: where there are lamps, only they. */
+/** Returns the members that the controls of a group apply to. If there are lamps, these are only the lamps. */
 export function getTargets(group: { devices: readonly DeviceRef[] }): readonly DeviceRef[] {
   const lights = group.devices.filter(isLight);
   return lights.length > 0 ? lights : group.devices;
 }
 
-/** What the members report, by their ids and in their order; those without any state are left out. */
+/**
+ * Returns the value of each member by id, in the order of the members. Members without any known state are left out.
+ */
 export const getMemberValues = (
   localDeviceIds: readonly string[],
   states: Record<string, DeviceState>,
@@ -38,7 +40,10 @@ export const getMemberValues = (
     }),
   );
 
-/** What all report alike, even if that is nothing; records are alike when their fields are. */
+/**
+ * Returns the value that all members share, even if it is undefined, or the default if they differ. Objects are
+ * compared by their fields.
+ */
 export function getCommonValue<T>(members: readonly MemberValue[], defaultValue: T): T | undefined {
   const [first] = members;
   if (!first || members.some(({ value }) => !shallowEqual(value, first.value))) return defaultValue;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ordersOf } from '#/communication/connections/ordersOf';
+import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { fetchState, sendCommand, setValue } from '../deviceOperations';
@@ -34,12 +34,12 @@ test.each([
   [[undefined, undefined], undefined],
   [[undefined, 4], 'default'],
   [[], 'default'],
-])('members that report %j have %j in common', (values, common) => {
+])('members that report %j share the value %j', (values, common) => {
   const members = values.map((value, index) => ({ localDeviceId: String(index), value }));
   expect(getCommonValue<unknown>(members, 'default')).toEqual(common);
 });
 
-test('where there are lamps, only they count', () => {
+test('in a group with lamps, only the lamps count', () => {
   const [purifier, lamp] = [ref('purifier', ProductIds.AIR_PUVRA), ref('lamp')];
   expect(getTargets({ devices: [purifier, lamp] })).toEqual([lamp]);
   expect(getTargets({ devices: [purifier] })).toEqual([purifier]);
@@ -55,19 +55,19 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-const openRoads = () => ({
+const createRoutes = () => ({
   setValue,
   fetchState,
   setDeviceGroupState: vi.fn(async (): Promise<Outcome> => ({ data: [] })),
   publishState: vi.fn(),
 });
 
-test('one lamp in the cloud sends the whole group through it, but for one that the cloud does not know', async () => {
+test('if one lamp needs the cloud, all registered members are changed through it', async () => {
   const far = home.addDevice('far', { cloudDeviceId: 'c1' });
   home.connect(far, { type: 'cloud', status: 'offline' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
   const fresh = home.addDevice('fresh');
-  const routes = openRoads();
+  const routes = createRoutes();
   const scene = { scene: '105', status: 'off' };
   writeToGroup([ref('far'), ref('near'), ref('fresh')], 'status', 'on', scene, {}, routes);
   await home.pass(0);
@@ -86,35 +86,35 @@ test('one lamp in the cloud sends the whole group through it, but for one that t
     ['near', state],
   ]);
   expect(useDeviceStateStore.getState().deviceState.near).toEqual({ ...state, active_scene: '105' });
-  expect([near.heard, fresh.heard]).toEqual([[], [{ type: 'request', ...state }]]);
+  expect([near.received, fresh.received]).toEqual([[], [{ type: 'request', ...state }]]);
 });
 
 test.each<[string, Outcome]>([
-  ['the cloud did not take', { error: new Error('Network Error') }],
+  ['the cloud doesn’t accept', { error: new Error('Network Error') }],
   [
-    'a device refused there',
+    'devices refuse over the cloud',
     { data: ['c1', 'c2', 'c3'].map((deviceId) => ({ deviceId, type: 'error', error: 'busy' })) },
   ],
-])('what %s goes to the members at home; the others are asked for the truth', async (_, outcome) => {
+])('a command that %s is sent to members at home, and the others’ state is read', async (_, outcome) => {
   const far = home.addDevice('far', { cloudDeviceId: 'c1' });
   home.connect(far, { type: 'cloud' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
   const changed = home.addDevice('changed', { cloudDeviceId: 'c3' });
-  const routes = openRoads();
+  const routes = createRoutes();
   const write = () =>
     writeToGroup([ref('far'), ref('near'), ref('changed')], 'status', 'on', undefined, {}, routes);
   write();
   await home.pass(0);
-  for (const { request, heard } of [far, near, changed]) {
-    expect(request).not.toHaveBeenCalled();
-    expect(heard).toEqual([]);
+  for (const device of [far, near, changed]) {
+    expect(device.request).not.toHaveBeenCalled();
+    expect(device.received).toEqual([]);
   }
 
   routes.setDeviceGroupState.mockResolvedValue(outcome);
   write();
-  ordersOf('changed').yieldTo({ status: 'off' });
+  pendingCommandsOf('changed').dropReplacedBy({ status: 'off' });
   await home.pass(0);
-  expect([near, far, changed].map(({ heard }) => heard)).toEqual([
+  expect([near, far, changed].map((device) => device.received)).toEqual([
     [{ type: 'request', status: 'on' }],
     [],
     [],
@@ -122,24 +122,24 @@ test.each<[string, Outcome]>([
   expect([near, far, changed].map(({ request }) => request.mock.calls.length)).toEqual([0, 1, 0]);
 });
 
-test('members at home do not wait for a cloud that hangs', async () => {
+test('members at home don’t wait for a cloud that doesn’t answer', async () => {
   home.connect(home.addDevice('far', { cloudDeviceId: 'c1' }), { type: 'cloud', status: 'offline' });
   const near = home.addDevice('near', { cloudDeviceId: 'c2' });
-  const routes = openRoads();
+  const routes = createRoutes();
   routes.setDeviceGroupState.mockImplementation(async () => {
     await new Promise((resolve) => setTimeout(resolve, 11_000));
     return { error: new Error('timeout of 11000 ms exceeded') };
   });
   writeToGroup([ref('far'), ref('near')], 'status', 'on', undefined, {}, routes);
   await home.pass(1000);
-  expect(near.heard).toEqual([{ type: 'request', status: 'on' }]);
+  expect(near.received).toEqual([{ type: 'request', status: 'on' }]);
   await home.pass(20_000);
-  expect(near.heard).toHaveLength(1);
+  expect(near.received).toHaveLength(1);
 });
 
-test('a group at home is written to one by one, each with its own share of a batch', () => {
+test('members of a group at home are changed one by one, each with its own value from a batch', () => {
   const devices = ['a', 'b', 'c'].map((id) => home.addDevice(id, { cloudDeviceId: id }));
-  const routes = openRoads();
+  const routes = createRoutes();
   const refs = ['a', 'b', 'c'].map((id) => ref(id));
   const shares = [
     { localDeviceId: 'b', value: 3, additional: { cleaning: 'on' } },
@@ -147,14 +147,14 @@ test('a group at home is written to one by one, each with its own share of a bat
   ];
   writeToGroup(refs, 'mode', shares, { ignored: true }, { isBatchChange: true }, routes);
   expect(routes.setDeviceGroupState).not.toHaveBeenCalled();
-  expect(devices.map(({ heard }) => heard)).toEqual([
+  expect(devices.map((device) => device.received)).toEqual([
     [{ type: 'request', mode: 2 }],
     [{ type: 'request', cleaning: 'on', mode: 3 }],
     [],
   ]);
 });
 
-test('a command for a group tells what became of each member', async () => {
+test('a command for a group returns the outcome for each member', async () => {
   home.addDevice('good');
   home.addDevice('full', {}, 0);
   home.connect(home.addDevice('away'), { status: 'offline' });

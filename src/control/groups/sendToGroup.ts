@@ -7,11 +7,10 @@ const TAG = 'useCommandGroupState';
 export interface CommandOutcome {
   deviceId: string;
   status: 'success' | 'error';
-  /** What the command failed with. */
   error?: unknown;
 }
 
-/** Sends a command to all at once; one that cannot be reached counts as a success. */
+/** Sends a command to all devices at once. Devices out of reach count as a success. */
 export function sendToGroup(
   localDeviceIds: readonly string[],
   type: string,

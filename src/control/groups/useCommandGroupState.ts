@@ -12,7 +12,10 @@ import { type CommandOutcome, sendToGroup } from './sendToGroup';
 
 const TAG = 'useCommandGroupState';
 
-/** Typed commands for the members of a group or room, by default only for those at home. */
+/**
+ * Returns functions that send commands to the members of a group or room, and fetch their states. By default, commands
+ * are only sent to members with a local connection.
+ */
 export function useCommandGroupState(entityId: string | undefined, isLocalOnly = true) {
   const { sendCommand, fetchState } = useCommandState();
   const entity = useSelector(getEntity(entityId));

@@ -10,7 +10,10 @@ import { type BatchEntry, type GroupSendOptions, writeToGroup } from './writeToG
 
 export type GroupSetter<T> = (value: T | BatchEntry<T>[], additional?: DeviceMessage) => void;
 
-/** One property of all devices of a group or room: what they have in common, else the default. */
+/**
+ * Returns the value of a trait if it is the same on all devices in a group or room, or the default if it isn't. Also
+ * returns the function that sets the value on all of them.
+ */
 export function useDeviceGroupState<T>(
   entityId: string | undefined,
   traitId: string,

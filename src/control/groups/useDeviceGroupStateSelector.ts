@@ -11,7 +11,7 @@ import { getGroupMessageKey } from '#/devices/products/messageKeys';
 import { isErrorDeviceConfig } from '#/devices/products/productConfig';
 import { getCommonValue, getEntity, getMemberValues, getTargets, type MemberValue } from './groupMembers';
 
-/** The members that a control speaks to, what they report and under which key. */
+/** Returns the members that a control applies to, the values that they report, and the key of the value in messages. */
 export function useGroupMembers(entityId: string | undefined, traitId: string) {
   const entity = useSelector(getEntity(entityId));
   const targets = useMemo(() => (entity ? getTargets(entity) : []), [entity]);
@@ -25,7 +25,7 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
         .filter((id) => ownEntry(connections, id)?.status === ConnectionStatus.connected),
     ),
   );
-  // This one value of each: whatever else they report draws nothing anew.
+  // Selects only one value of each member, so that no other report causes a render.
   const reported = useDeviceStateStore(
     useShallow((store) => {
       if (messageKey === undefined || isErrorDeviceConfig(config)) return {};
@@ -39,7 +39,7 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
   return { targets, messageKey, values };
 }
 
-/** What the devices of a group or room report alike, else the default, and what each one reports. */
+/** Returns the value that the devices in a group or room share, or the default, and the value of each device. */
 export function useDeviceGroupStateSelector<T>(
   entityId: string | undefined,
   traitId: string,

@@ -1,7 +1,7 @@
 import { ConnectionType } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ordersOf } from '#/communication/connections/ordersOf';
+import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRef } from '#/devices/deviceRef';
@@ -9,7 +9,7 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
 import { createGroupRoute, type SetGroupState } from './createGroupRoute';
 
-/** One member's share of a write that gives each its own. */
+/** The value for one member, if each member gets a different one. */
 export interface BatchEntry<T = unknown> {
   localDeviceId: string;
   value: T;
@@ -17,19 +17,19 @@ export interface BatchEntry<T = unknown> {
 }
 
 export interface GroupSendOptions extends SendOptions {
-  /** The value is a list of `BatchEntry`; members without one are left out. */
+  /** Whether the value is a list of `BatchEntry`. Members without an entry are left out. */
   isBatchChange?: boolean;
 }
 
-export interface GroupRoads extends Pick<DeviceOperations, 'setValue'> {
+export interface GroupRoutes extends Pick<DeviceOperations, 'setValue'> {
   setDeviceGroupState: SetGroupState;
-  /** Tells the account's other phones. */
+  /** Sends the new state to the account's other phones. */
   publishState(localDeviceId: string, state: DeviceMessage): void;
 }
 
 /**
- * Writes to all targets at once. As soon as one is reached through the cloud, a single request of
- * the cloud serves them all, so that they change together.
+ * Sends a value to all targets at once. If any of them is reached through the cloud, a single request to the cloud
+ * changes them all, so that they change together.
  */
 export function writeToGroup(
   targets: readonly DeviceRef[],
@@ -37,7 +37,7 @@ export function writeToGroup(
   value: unknown,
   additional: DeviceMessage | undefined,
   { isBatchChange, ...options }: GroupSendOptions,
-  { setValue, setDeviceGroupState, publishState }: GroupRoads,
+  { setValue, setDeviceGroupState, publishState }: GroupRoutes,
 ): void {
   const entries = targets.flatMap(({ localDeviceId }): BatchEntry[] => {
     if (!isBatchChange) return [{ localDeviceId, value, additional }];
@@ -61,6 +61,6 @@ export function writeToGroup(
       localDeviceId,
       state: state.scene ? { ...state, active_scene: state.scene } : state,
     });
-    void ordersOf(localDeviceId).give(state, routeTo(localDeviceId, id), { options });
+    void pendingCommandsOf(localDeviceId).submit(state, routeTo(localDeviceId, id), { options });
   }
 }

@@ -1,11 +1,11 @@
 import { Slider, type SliderProps } from './Slider';
 
 interface BrightnessComponentProps extends SliderProps {
-  /** Passes values on while the knob still moves. */
+  /** Whether to call `onChange` while the knob is still moving. */
   changeOnDrag?: boolean;
 }
 
-/** A slider whose value counts once it is let go. */
+/** A slider that calls `onChange` when the knob is released, and with `changeOnDrag` also during the drag. */
 export const BrightnessComponent = ({
   onChange,
   changeOnDrag = false,

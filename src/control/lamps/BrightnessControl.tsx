@@ -26,13 +26,13 @@ const DARKEST: Brightness = { percentage: 1 };
 
 interface BrightnessControlProps extends SliderLook {
   localDeviceId: string;
-  /** The mode that the control's surroundings serve; none on tiles. */
+  /** The mode of the tab that the control is on. Missing on tiles. */
   lampMode?: LampColorMode;
-  /** Tells an air purifier, whose light has a power of its own. */
+  /** Needed for air purifiers, whose light is switched separately. */
   productId?: string;
 }
 
-/** Dims one lamp. */
+/** A slider that sets the brightness of one lamp. */
 export function BrightnessControl({ localDeviceId, lampMode, productId, ...look }: BrightnessControlProps) {
   const { t } = useTranslation();
   const [, colors] = useTheme(defaultStyleSheetFactory);
@@ -59,11 +59,11 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
       isColor ? { [colorKey]: color } : isWhite ? { [temperatureKey]: temperature } : undefined,
     );
   };
-  // A lamp that shines with no light at all looks broken.
-  const isOut = isConnected && reported?.percentage === 0;
+  // A lamp that is on at 0 percent looks broken.
+  const isAtZero = isConnected && reported?.percentage === 0;
   useEffect(() => {
-    if (isOut) write(DARKEST);
-  }, [isOut]);
+    if (isAtZero) write(DARKEST);
+  }, [isAtZero]);
 
   return (
     <BrightnessComponent

@@ -27,19 +27,19 @@ import type { SliderLook } from './Slider';
 import { savePreset } from './savePreset';
 import { getGroupMode, useGroupColorByColorMode } from './useGroupColorByColorMode';
 
-/** What purifiers report as their mode is none of them: it is their fan's. */
+/** The modes of a light. Purifiers may report other modes, which are those of their fan. */
 const LIGHT_MODES: readonly unknown[] = Object.values(LampColorMode);
 
 const BATCH_OPTIONS = { ...BRIGHTNESS_OPTIONS, isBatchChange: true };
 
 interface BrightnessGroupControlProps extends SliderLook {
-  /** Of a device group or a room. */
+  /** The id of a device group or room. */
   entityId: string;
-  /** The mode that the control's surroundings serve; none on tiles. */
+  /** The mode of the tab that the control is on. Missing on tiles. */
   lampMode?: LampColorMode;
 }
 
-/** Gives all lamps of a group or room the same brightness. */
+/** A slider that sets all lamps in a group or room to the same brightness. */
 export function BrightnessGroupControl({ entityId, lampMode, ...look }: BrightnessGroupControlProps) {
   const { t } = useTranslation();
   const [, theme] = useTheme(defaultStyleSheetFactory);
@@ -67,7 +67,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   const isWhiteTab = lampMode === LampColorMode.CCT;
   const white = getColorByKelvin(temperature ?? DefaultColorTemperature, 'rgb');
   const shownColor = isColorTab ? (color ?? DefaultRGBColor) : isWhiteTab ? white : groupColor;
-  /** Goes along with the brightness, so that each lamp keeps its own. */
+  /** Sent together with the brightness, so that each lamp keeps its own colour or temperature. */
   const kept = isColorTab ? colors : isWhiteTab ? temperatures : undefined;
 
   const change = (difference: number) => {
@@ -77,7 +77,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
         const getOwn = (members: readonly MemberValue[] = []) =>
           members.find((member) => member.localDeviceId === localDeviceId)?.value;
         const mode = getOwn(modes);
-        // A lamp that shines otherwise than the tab would turn to what goes along.
+        // If a lamp is in another mode, the colour or temperature would switch it to this tab's mode.
         const isOther = mode !== lampMode && LIGHT_MODES.includes(mode);
         const own = isOther ? undefined : getOwn(kept?.values);
         const additional = kept?.messageKey && own !== undefined ? { [kept.messageKey]: own } : undefined;

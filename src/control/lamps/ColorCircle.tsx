@@ -5,7 +5,7 @@ import { rgbToHex } from '#/core/colors/colorTexts';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { useFocusRing } from '#/ui/focusRing';
-import { TouchReach } from '#/ui/Touchable';
+import { HitSlop } from '#/ui/Touchable';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 const SIZE = 40;
@@ -18,15 +18,15 @@ interface ColorCircleProps {
   isActive: boolean;
   onPress(): void;
   size?: number;
-  /** What a screen reader calls it. */
+  /** The label for screen readers. */
   name?: string;
 }
 
-/** The white of a temperature that a lamp can have; of any other, a warm one. */
+/** Returns the colour of white light with this temperature, or a warm white if no lamp can have that temperature. */
 const getWhite = (temperature = 0) =>
   getColorByKelvin(temperature > 1000 && temperature < 10_000 ? temperature : undefined);
 
-/** A colour or a white to choose. */
+/** A round button for choosing a colour or a white. */
 export function ColorCircle(props: ColorCircleProps) {
   const { mode, color, temperature, isActive, onPress, size = SIZE, name } = props;
   const [, { text }] = useTheme(defaultStyleSheetFactory);
@@ -50,7 +50,7 @@ export function ColorCircle(props: ColorCircleProps) {
         useFocusRing(),
       ]}
     >
-      <TouchReach by={4} />
+      <HitSlop by={4} />
     </Pressable>
   );
 }

@@ -14,7 +14,7 @@ interface ColorProps extends ChangeCounter {
 }
 
 interface ColorGroupProps extends GroupChanges {
-  /** Of a device group or a room. */
+  /** The id of a device group or room. */
   deviceGroupId: string;
 }
 
@@ -27,15 +27,15 @@ export const Color = ({ localDeviceId, ...changes }: ColorProps) => (
   <Wheel light={useLight(localDeviceId, lightColor, changes)} />
 );
 
-/** The colour wheel for all lamps of a group or room; it starts at white while they differ. */
+/** The colour wheel for all lamps in a group or room. It starts at white if their colours differ. */
 export const ColorGroup = (props: ColorGroupProps) => <Wheel light={useGroupColorLight(props)} />;
 
-/** Gives one lamp a colour that has a name. */
+/** A tile that sets one lamp to a named colour. */
 export const ColorControl = ({ localDeviceId, color, ...changes }: ColorProps & NamedColorProps) => (
   <Tile light={useLight(localDeviceId, lightColor, changes)} color={color} />
 );
 
-/** The same for all lamps of a group or room. */
+/** A tile that sets all lamps in a group or room to a named colour. */
 export const ColorGroupControl = ({ color, ...group }: ColorGroupProps & NamedColorProps) => (
   <Tile light={useGroupColorLight(group)} color={color} />
 );
@@ -47,14 +47,14 @@ function useGroupColorLight({ deviceGroupId, ...changes }: ColorGroupProps): Lig
   return [useGroupColor(deviceGroupId), choose];
 }
 
-/** Milliseconds after which even a slow lamp has gone on from an earlier colour to the last one. */
-const LATE_WORDS = 2000;
+/** How long slow lamps may still report an earlier colour after a new one was chosen, in milliseconds. */
+const LATE_REPORTS_MS = 2000;
 
 const Wheel = ({ light: [color, choose] }: { light: Light }) => (
   <ColorPicker
     radius={120}
     initialColor={rgbToHex(color)}
-    patience={LATE_WORDS}
+    revertDelay={LATE_REPORTS_MS}
     onRelease={(text) => choose(hexToRgb(text) ?? DefaultRGBColor)}
   />
 );

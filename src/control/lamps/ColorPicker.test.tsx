@@ -5,11 +5,11 @@ import { ColorPicker } from './ColorPicker';
 
 const wheel = page.getByRole('slider', { name: 'Color' });
 
-/** A way over a wheel of 200 by 200, pressed down at its first point and let go at its last. */
+/** Drags the mouse along these points, on a wheel of 200 by 200. */
 function drag(...way: [x: number, y: number][]) {
   const element = wheel.element();
   const { left, top } = element.getBoundingClientRect();
-  const tell = (type: string, [x, y] = way[0]!) =>
+  const dispatchMouse = (type: string, [x, y] = way[0]!) =>
     element.dispatchEvent(
       new MouseEvent(type, {
         bubbles: true,
@@ -19,9 +19,9 @@ function drag(...way: [x: number, y: number][]) {
         buttons: type === 'mouseup' ? 0 : 1,
       }),
     );
-  tell('mousedown');
-  for (const point of way.slice(1)) tell('mousemove', point);
-  tell('mouseup', way.at(-1));
+  dispatchMouse('mousedown');
+  for (const point of way.slice(1)) dispatchMouse('mousemove', point);
+  dispatchMouse('mouseup', way.at(-1));
 }
 
 test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
@@ -37,7 +37,7 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
     '#80ffff',
   ],
   [
-    'a drag over the rim',
+    'a drag across the rim',
     [
       [150, 100],
       [200, 100],
@@ -46,9 +46,9 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
     ['#ff8080'],
     '#ff8080',
   ],
-  ['a tap in the corner beside the wheel', [[5, 5]], []],
+  ['a tap in the corner next to the wheel', [[5, 5]], []],
   [
-    'a drag from there onto the wheel',
+    'a drag from the corner onto the wheel',
     [
       [5, 5],
       [50, 100],
@@ -56,7 +56,7 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
     ['#80ffff'],
     '#80ffff',
   ],
-])('%s', async (_what, way, moves, choice) => {
+])('reports the colours of %s', async (_what, way, moves, choice) => {
   const [onChange, onRelease] = [vi.fn(), vi.fn()];
   renderInKit(<ColorPicker initialColor="#00ff00" onChange={onChange} onRelease={onRelease} />);
   await expect.element(wheel).toBeVisible();
@@ -65,7 +65,7 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
   expect(onRelease.mock.calls.flat()).toEqual(choice ? [choice] : []);
 });
 
-test('the arrow keys move the colour, which the wheel tells; the lamp hears it when the key is let go', async () => {
+test('keys change the colour and its description, and the lamp gets it when the key is released', async () => {
   const [onChange, onRelease] = [vi.fn(), vi.fn()];
   renderInKit(<ColorPicker initialColor="#ffffff" onChange={onChange} onRelease={onRelease} />);
   await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');

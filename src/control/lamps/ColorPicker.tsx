@@ -7,16 +7,18 @@ import { useFocusRing } from '#/ui/focusRing';
 import { handlesEveryDrag } from '#/ui/gestures';
 import { ColorPickerThumb } from './ColorPickerThumb';
 import { ColorWheel } from './ColorWheel';
-import { describeColor, PALEST } from './describeColor';
+import { describeColor, MIN_SATURATION } from './describeColor';
 
-/** By how much the thumb grows under a finger, which would hide it otherwise. */
-const HELD = 2.5;
+/** How much the thumb grows while it is held. Otherwise, the finger would hide it. */
+const HELD_SCALE = 2.5;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 const toDegrees = (radians: number) => ((radians * 180) / Math.PI + 360) % 360;
 const colorAt = ({ hue, saturation }: { hue: number; saturation: number }) => hsvToHex(hue, saturation, 1);
 
-/** What a key adds to the colour: degrees around the wheel, and the way from its white middle to the rim. */
+/**
+ * How much each key changes the colour: the hue in degrees, and the distance from the white centre (0) to the rim (1).
+ */
 const keys = new Map([
   ['ArrowRight', { degrees: 5, outward: 0 }],
   ['ArrowLeft', { degrees: -5, outward: 0 }],
@@ -27,25 +29,28 @@ const keys = new Map([
 ]);
 
 export interface ColorPickerProps {
-  /** Places the thumb, which follows a later one unless somebody holds it; without one it stays where it is. */
+  /**
+   * The colour at which the thumb is placed. The thumb follows changes, unless the user is holding it or the colour is
+   * missing.
+   */
   initialColor?: string;
   /**
-   * Milliseconds for which an earlier choice must be back before the thumb returns to it, too: a slow lamp
-   * still tells of it when it has long been given another colour.
+   * How long the thumb stays in place when the lamp reports a colour that the user chose earlier, in milliseconds. Slow
+   * lamps send such reports for a while after a new colour was chosen.
    */
-  patience?: number;
+  revertDelay?: number;
   radius?: number;
   thumbSize?: number;
   indicatorBorderColor?: string;
-  /** At every move. */
+  /** Called whenever the user moves the thumb. */
   onChange?(color: string): void;
   onRelease?(color: string): void;
 }
 
-/** A wheel of all colours; its thumb follows the finger and the keys without the wheel being drawn anew. */
+/** A wheel of all colours. Its thumb follows the finger and the keys without rendering the wheel again. */
 export function ColorPicker({
   initialColor = '',
-  patience = 0,
+  revertDelay = 0,
   radius = 100,
   thumbSize = 40,
   indicatorBorderColor = '#ffffff',
@@ -54,7 +59,7 @@ export function ColorPicker({
 }: ColorPickerProps) {
   const { t } = useTranslation();
   const focusRing = useFocusRing();
-  /** Where the thumb rests. */
+  /** The position of the thumb, which isn't updated during a drag. */
   const [place, setPlace] = useState(() => getHueAndSaturation(initialColor));
   const pointOf = (at: typeof place) => ({
     x: radius * (1 + at.saturation * Math.cos(toRadians(at.hue))),
@@ -69,14 +74,14 @@ export function ColorPicker({
   }));
   const latest = useRef(place);
   const touch = useRef({ finger: '', color: '' });
-  /** All colours since one came from elsewhere. */
+  /** The colours that the user has chosen on this wheel since the last change from elsewhere. */
   const chosenHere = useRef(new Set<string>());
 
   const resize = (toValue: number) =>
     Animated.timing(size, { toValue, duration: 150, useNativeDriver: false }).start();
 
   const move = ({ nativeEvent }: GestureResponderEvent) => {
-    // Another finger may rest on the wheel, too.
+    // Other fingers may touch the wheel as well.
     const moved = nativeEvent.changedTouches.find(({ identifier }) => identifier === touch.current.finger);
     if (!moved) return;
     const { locationX, locationY } = moved;
@@ -101,7 +106,7 @@ export function ColorPicker({
     setPlace(latest.current);
     const { color } = touch.current;
     touch.current.color = '';
-    // A finger that never met the wheel has chosen nothing.
+    // If the finger was never on the wheel itself, no colour was chosen.
     if (!color) return;
     chosenHere.current.add(color);
     onRelease?.(color);
@@ -115,7 +120,7 @@ export function ColorPicker({
       moveThumb(getHueAndSaturation(initialColor));
       setPlace(latest.current);
     };
-    const timer = setTimeout(follow, isFromHere ? patience : 0);
+    const timer = setTimeout(follow, isFromHere ? revertDelay : 0);
     return () => clearTimeout(timer);
   }, [initialColor]);
   const keyHandlers = {
@@ -124,8 +129,8 @@ export function ColorPicker({
       if (!change) return;
       event.preventDefault();
       const { hue: from, saturation: reach } = latest.current;
-      // White looks the same whichever way it is turned.
-      const outward = change.degrees !== 0 && reach < PALEST ? 1 : change.outward;
+      // White looks the same at all hues, so a change of the hue also moves the thumb to the rim.
+      const outward = change.degrees !== 0 && reach < MIN_SATURATION ? 1 : change.outward;
       choose({
         hue: (from + change.degrees + 360) % 360,
         saturation: clamp(reach + outward, 0, 1),
@@ -156,7 +161,7 @@ export function ColorPicker({
       onResponderTerminationRequest={() => false}
       onResponderGrant={(event) => {
         touch.current = { finger: event.nativeEvent.identifier, color: '' };
-        resize(thumbSize * HELD);
+        resize(thumbSize * HELD_SCALE);
         move(event);
       }}
       onResponderMove={move}

@@ -3,12 +3,12 @@ import { hsvToHex } from '#/core/colors/hsv';
 
 const RING = 3;
 
-/** Between them colours change evenly. */
+/** Between these hues, colours change linearly. */
 const hues = [0, 60, 120, 180, 240, 300, 360];
 const pureColors = hues.map((angle) => hsvToHex(angle, 1, 1));
 
 interface ColorPickerThumbProps {
-  /** Of its middle. */
+  /** The position of the thumb's centre. */
   x: Animated.Value;
   y: Animated.Value;
   hue: Animated.Value;
@@ -17,7 +17,7 @@ interface ColorPickerThumbProps {
   borderColor: string;
 }
 
-/** A ring around the colour on which it lies. */
+/** A ring that is filled with the colour below it. */
 export function ColorPickerThumb({ x, y, hue, saturation, size, borderColor }: ColorPickerThumbProps) {
   const half = Animated.divide(size, 2);
   const position = [{ translateX: Animated.subtract(x, half) }, { translateY: Animated.subtract(y, half) }];
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     top: 0,
     left: 0,
     padding: RING,
-    // In the middle of the wheel it would be white on white.
+    // Without a shadow, the thumb would be white on white in the centre of the wheel.
     boxShadow: '0 1px 4px rgba(0, 0, 0, 0.4)',
     pointerEvents: 'none',
     willChange: 'transform',

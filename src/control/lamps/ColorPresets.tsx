@@ -14,7 +14,7 @@ interface ColorPresetsProps extends PresetCircleProps, ChangeCounter {
   localDeviceId: string;
 }
 
-/** Sets one lamp to a preset. */
+/** A button that sets one lamp to a preset. */
 export function ColorPresets({ localDeviceId, ...preset }: ColorPresetsProps) {
   const { mode, color, temperature, brightness, presetIndex, name } = preset;
   const dispatch = useDispatch();

@@ -12,11 +12,11 @@ import { type PresetCircleProps, withMode } from './presetCircle';
 import { getSlotKey } from './presetSlots';
 
 interface ColorPresetsGroupProps extends PresetCircleProps, GroupChanges {
-  /** Of a device group or a room. */
+  /** The id of a device group or room. */
   entityId: string;
 }
 
-/** Sets all lamps of a group or room to a preset. */
+/** A button that sets all lamps in a group or room to a preset. */
 export function ColorPresetsGroup({ entityId, ...preset }: ColorPresetsGroupProps) {
   const { mode, color, temperature, brightness, presetIndex, name } = preset;
   const dispatch = useDispatch();

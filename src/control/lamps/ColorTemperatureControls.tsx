@@ -15,7 +15,7 @@ interface ColorTemperatureProps extends ChangeCounter {
 }
 
 interface ColorTemperatureGroupProps extends GroupChanges {
-  /** Of a device group or a room. */
+  /** The id of a device group or room. */
   deviceGroupId: string;
 }
 
@@ -23,14 +23,14 @@ interface NamedTemperatureProps {
   temperature: TemperaturePreset;
 }
 
-/** Sets the white of one lamp. */
+/** A slider for the colour temperature of one lamp. */
 export function ColorTemperature(props: ColorTemperatureProps & { productId?: string }) {
   const { localDeviceId, productId = '', ...changes } = props;
   const [kelvin, choose] = useLight(localDeviceId, lightTemperature, changes);
   return <ColorTemperatureComponent value={kelvin} productIds={[productId]} onChange={choose} />;
 }
 
-/** Sets the white of all lamps of a group or room. */
+/** A slider for the colour temperature of all lamps in a group or room. */
 export function ColorTemperatureGroup(props: ColorTemperatureGroupProps) {
   const [kelvin, choose] = useGroupTemperature(props);
   const { targets } = useGroupMembers(props.deviceGroupId, lightTemperature.traitId);
@@ -38,21 +38,21 @@ export function ColorTemperatureGroup(props: ColorTemperatureGroupProps) {
   return <ColorTemperatureComponent value={kelvin} productIds={productIds} onChange={choose} />;
 }
 
-/** Gives one lamp a white that has a name. */
+/** A tile that sets one lamp to a named white. */
 export function ColorTemperatureControl(props: ColorTemperatureProps & NamedTemperatureProps) {
   const { localDeviceId, temperature, ...changes } = props;
   const [kelvin, choose] = useLight(localDeviceId, lightTemperature, changes);
   return <Tile kelvin={kelvin} temperature={temperature} onChange={choose} />;
 }
 
-/** The same for all lamps of a group or room. */
+/** A tile that sets all lamps in a group or room to a named white. */
 export function ColorTemperatureGroupControl(props: ColorTemperatureGroupProps & NamedTemperatureProps) {
   const { temperature, ...group } = props;
   const [kelvin, choose] = useGroupTemperature(group);
   return <Tile kelvin={kelvin} temperature={temperature} onChange={choose} />;
 }
 
-/** The mean of what the lamps report; 0 while none is connected. */
+/** Returns the mean temperature of the lamps, or 0 if none is connected, and the function that sets it for all. */
 function useGroupTemperature({ deviceGroupId, ...changes }: ColorTemperatureGroupProps) {
   const { values, choose } = useGroupLight(deviceGroupId, lightTemperature, changes);
   return [getMeanKelvin(values) || 0, choose] as const;
@@ -60,7 +60,7 @@ function useGroupTemperature({ deviceGroupId, ...changes }: ColorTemperatureGrou
 
 interface ColorTemperatureComponentProps {
   value: number;
-  /** Of all lamps that are set. */
+  /** The products of all lamps that the slider controls. */
   productIds: readonly string[];
   onChange(kelvin: number): void;
 }

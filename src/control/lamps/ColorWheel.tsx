@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Image } from 'react-native';
 import { getAppPicture } from '#/icons/appPictures';
 
-/** A pure colour for each degree, paler towards the middle. */
+/** A picture of all hues, one for each degree, which get paler towards the centre. */
 export const ColorWheel = memo(function ColorWheel({ radius }: { radius: number }) {
   return (
     <Image

@@ -5,7 +5,7 @@ import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
-import { SLIDER_REACH, type SlidingProps, useSliding } from '#/ui/useSliding';
+import { SLIDER_HIT_SLOP, type SlidingProps, useSlider } from '#/ui/useSlider';
 import { SLIDER_HEIGHT } from './Slider';
 import { SliderKnob } from './SliderKnob';
 
@@ -20,8 +20,8 @@ export interface CustomSliderProps extends SlidingProps {
 }
 
 /**
- * A bar that shows the whole range of white light, with its value in kelvin beside it. Presets reach beyond the
- * range of some lamps; 0 stands for lamps of which none is connected.
+ * A slider for the colour temperature, with the value in kelvin next to it. The slider's range contains only what all
+ * lamps of a group support, so the value may be outside the range. The value is 0 if no lamp is connected.
  */
 export function CustomSlider({
   gradientStart = '#F28C2A',
@@ -33,7 +33,7 @@ export function CustomSlider({
   ...rest
 }: CustomSliderProps) {
   const [styles, { cardSecondary }] = useTheme(sheet);
-  const sliding = useSliding({ ...rest, min, max, step, keepsToEnds: true }, labelWidth() + END);
+  const sliding = useSlider({ ...rest, min, max, step, clampsToRange: true }, labelWidth() + END);
   const { knob, isSliding, shown } = sliding;
   const value = shown === undefined ? '' : String(Math.round(shown));
 
@@ -72,7 +72,7 @@ const sheet = createThemedStyles(({ size, text }) => ({
     flexDirection: 'row',
     borderRadius: size.borderRadius,
   },
-  reach: SLIDER_REACH,
+  reach: SLIDER_HIT_SLOP,
   label: {
     width: labelWidth(),
     flexDirection: 'row',
@@ -87,7 +87,7 @@ const sheet = createThemedStyles(({ size, text }) => ({
     flex: 1,
     overflow: 'hidden',
     borderRadius: size.borderRadius,
-    // Its white end would vanish on a white card.
+    // Without a border, the white end would be invisible on a white card.
     borderWidth: 1,
     borderColor: 'rgba(0, 0, 0, 0.12)',
     pointerEvents: 'none',

@@ -15,7 +15,7 @@ import type { PresetCircleProps } from './presetCircle';
 import { getPresetByType, type LampPresetMode } from './presetsSlice';
 
 interface PresetRowProps {
-  /** Temperatures unless told otherwise. */
+  /** Which presets to show. By default, those for temperatures. */
   type?: LampPresetMode;
   containerStyle?: StyleProp<ViewStyle>;
 }
@@ -24,7 +24,7 @@ interface LampColorPresetsProps extends PresetRowProps, ChangeCounter {
   entity: DeviceRecord;
 }
 
-/** The presets to choose from for one lamp. */
+/** A row of presets for one lamp. */
 export const LampColorPresets = ({ entity, type, containerStyle, ...changes }: LampColorPresetsProps) => (
   <PresetRow type={type} containerStyle={containerStyle}>
     {(preset) => (
@@ -37,7 +37,7 @@ interface LampColorPresetsGroupProps extends PresetRowProps, GroupChanges {
   entity: DeviceGroup | Room;
 }
 
-/** The same for all lamps of a group or room. */
+/** A row of presets for all lamps in a group or room. */
 export const LampColorPresetsGroup = (props: LampColorPresetsGroupProps) => {
   const { entity, type, containerStyle, ...changes } = props;
   return (

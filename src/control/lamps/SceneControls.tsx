@@ -6,17 +6,17 @@ import { SceneTile } from './SceneTile';
 
 interface SceneProps {
   scene: Effect;
-  /** Plays the effect. */
+  /** Called to play the effect. */
   handleSceneSelect?(scene: Effect): void;
 }
 
-/** An effect to play on one lamp. */
+/** A tile that plays an effect on one lamp. */
 export function SceneControl({ localDeviceId, ...scene }: SceneProps & { localDeviceId: string }) {
   const activeScene = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
   return <Tile {...scene} activeScene={activeScene} localDeviceId={localDeviceId} />;
 }
 
-/** An effect to play on all lamps of a group or room. */
+/** A tile that plays an effect on all lamps in a group or room. */
 export function SceneGroupControl({ deviceGroupId, ...scene }: SceneProps & { deviceGroupId: string }) {
   const [activeScene] = useDeviceGroupStateSelector(deviceGroupId, ActiveSceneTraitId);
   return <Tile {...scene} activeScene={activeScene} deviceGroupId={deviceGroupId} />;
@@ -28,7 +28,7 @@ interface TileProps extends SceneProps {
   deviceGroupId?: string;
 }
 
-/** Devices name the running effect by a number or by a text. */
+/** Shows an effect. Ids are compared as text, because devices report the running effect as a number or as a string. */
 const Tile = ({ scene, activeScene, handleSceneSelect, ...owner }: TileProps) => (
   <SceneTile
     isDeviceDetails

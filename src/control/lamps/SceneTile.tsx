@@ -17,7 +17,7 @@ import { isDarkFill, SquareTile, type SquareTileLook } from './SquareTile';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** What the effect was opened from plays it when it has been changed. */
+    /** The effect to edit, and the device or group that plays it after a change. */
     [ModalRoute.EDIT_EFFECT]: { effectId: number; localDeviceId?: string; deviceGroupId?: string };
   }
 }
@@ -25,9 +25,9 @@ declare module '#/core/navigation/navigation' {
 interface SceneTileProps extends SquareTileLook {
   scene: Effect;
   onPress(scene: Effect): void | Promise<void>;
-  /** Offers to change the scene while it is active. */
+  /** Whether the scene can be edited while it is active. */
   editable?: boolean;
-  /** Lets the scene's sound be heard; an editable tile always does. */
+  /** Whether to show the button for the scene's sound. Editable tiles always show it. */
   isSoundIconActive?: boolean;
   localDeviceId?: string;
   deviceGroupId?: string;
@@ -46,7 +46,7 @@ export function SceneTile({
     navigate(ModalRoute.EDIT_EFFECT, { effectId: scene.id, localDeviceId, deviceGroupId });
   const press = async () => {
     await onPress(scene);
-    if (editable) await followWithSound(scene, look.isActive);
+    if (editable) await updateSound(scene, look.isActive);
   };
   return (
     <SquareTile
@@ -66,15 +66,15 @@ export function SceneTile({
   );
 }
 
-/** A scene that starts brings its sound, if the user wants that; one without a sound brings silence. */
-async function followWithSound({ sound }: Effect, wasActive = false): Promise<void> {
+/** Starts the scene's sound, if the user has enabled that. If the scene has no sound, the current sound is paused. */
+async function updateSound({ sound }: Effect, wasActive = false): Promise<void> {
   const isAutomatic = getAutoPlayState(getState());
   if (!isAutomatic && wasActive) return;
   if (sound && isAutomatic && !wasActive) await natureSoundPlayer.startPlayback(sound);
   if (!sound) await natureSoundPlayer.pausePlayback();
 }
 
-/** Held, it turns once for each step of the scene: a colour and a pause. */
+/** A button that spins while it is held, one full turn for each step of the scene. A step is a colour and a pause. */
 function EditButton({ name, commands, onPress }: { name: string; commands: string; onPress(): void }) {
   const { t } = useTranslation();
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);

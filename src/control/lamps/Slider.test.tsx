@@ -9,13 +9,15 @@ import { CustomSlider } from './CustomSlider';
 import { Slider, type SliderProps } from './Slider';
 
 const WIDTH = 300;
-/** The knob's way, in points from the left edge. */
+/** The range of the knob, in points from the left edge. */
 const [FIRST, LAST] = [64, 285];
 const at = (share: number) => FIRST + share * (LAST - FIRST);
 
 const slider = page.getByRole('slider');
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-/** Its own observers were there first, and have told it its size by then. */
+/**
+ * Resolves once the slider has measured itself. Its own observers were registered earlier, so they are called first.
+ */
 const measured = () =>
   new Promise((resolve) => new ResizeObserver(() => setTimeout(resolve)).observe(slider.element()));
 
@@ -48,15 +50,15 @@ function finger(type: 'touchstart' | 'touchmove' | 'touchend', x: number, identi
   target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, ...which }));
 }
 
-test('tells values now and then while it moves, the last one at the release and none later', async () => {
-  const heard: string[] = [];
+test('reports some values while it moves, the last one when it is released, and none later', async () => {
+  const reports: string[] = [];
   await show({
     value: 20,
-    onChange: (value) => heard.push(`moves to ${value}`),
-    onRelease: (value) => heard.push(`stays at ${value}`),
+    onChange: (value) => reports.push(`moves to ${value}`),
+    onRelease: (value) => reports.push(`stays at ${value}`),
   });
   await expect.element(slider).toHaveTextContent('20%');
-  // On a busy machine the second value would already be due.
+  // On a busy machine, real timers would already report the second value.
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   mouse('mousedown', at(0.2));
@@ -65,12 +67,12 @@ test('tells values now and then while it moves, the last one at the release and 
   mouse('mousemove', 1000);
   mouse('mouseup', 1000);
   vi.advanceTimersByTime(1000);
-  expect(heard).toEqual(['moves to 31', 'stays at 100']);
-  // Its owner did not take the value over.
+  expect(reports).toEqual(['moves to 31', 'stays at 100']);
+  // The parent didn't apply the new value, so the old one is shown again.
   await expect.element(slider).toHaveTextContent('20%');
 });
 
-test('shows where it is held, also when the time for its owner to take the last value over ends just then', async () => {
+test('shows the value at which it is held, even if the previous value is reset at that moment', async () => {
   await show({ value: 50 });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -79,13 +81,13 @@ test('shows where it is held, also when the time for its owner to take the last 
   await expect.element(slider).toHaveTextContent('21%');
   mouse('mousedown', at(0.2));
   mouse('mousemove', at(0.6));
-  vi.advanceTimersByTime(100); // before a slow phone has drawn the move
+  vi.advanceTimersByTime(100); // before a slow phone has rendered the move
   await expect.element(slider).toHaveTextContent('60');
 });
 
-test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: number[]]>([
+test.each<[string, SliderProps, isInList: boolean, press: () => unknown, expected: number[]]>([
   [
-    'told as a change',
+    'a relative slider',
     { value: 50, relativeChange: true },
     false,
     () => [mouse('mousedown', at(0.7)), mouse('mouseup', at(0.7))],
@@ -99,7 +101,7 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
     [70],
   ],
   [
-    'a tap in a list, which may belong to its scrolling',
+    'a tap in a list, which may be meant for scrolling',
     { value: 50 },
     true,
     () => [finger('touchstart', at(0.7)), finger('touchmove', at(0.8)), finger('touchend', at(0.8))],
@@ -118,7 +120,7 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
     [1],
   ],
   [
-    'a drag that the browser takes for scrolling',
+    'a drag that the browser uses for scrolling',
     { value: 50 },
     true,
     async () => {
@@ -132,7 +134,7 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
     [],
   ],
   [
-    'a drag while another finger rests on it and is lifted last',
+    'a drag while another finger is on the slider and is lifted last',
     { value: 50 },
     false,
     async () => {
@@ -158,17 +160,17 @@ test.each<[string, SliderProps, isInList: boolean, press: () => unknown, heard: 
     [],
   ],
   [
-    'while it is off',
+    'a disabled slider',
     { value: 50, enabled: false },
     false,
     () => [mouse('mousedown', at(0.7)), mouse('mouseup', at(0.7))],
     [],
   ],
-])('%s', async (_, props, isInList, press, heard) => {
+])('reports only intended values for %s', async (_, props, isInList, press, expected) => {
   const onRelease = vi.fn();
   await show({ ...props, onRelease }, isInList);
   await press();
-  expect(onRelease.mock.calls.flat()).toEqual(heard);
+  expect(onRelease.mock.calls.flat()).toEqual(expected);
 });
 
 interface OwnerProps {
@@ -177,7 +179,7 @@ interface OwnerProps {
   onRelease(value: number): void;
 }
 
-/** Takes over what is chosen. */
+/** Applies the value that was chosen. */
 function Owner({ slider: Control, first, onRelease }: OwnerProps) {
   const [value, setValue] = useState(first);
   return (
@@ -192,7 +194,7 @@ function Owner({ slider: Control, first, onRelease }: OwnerProps) {
   );
 }
 
-test('a key that is held down moves the knob and counts once it is let go', async () => {
+test('a key moves the knob while it is held down, and sets the value when it is released', async () => {
   const onRelease = vi.fn();
   renderInKit(<Owner slider={Slider} first={50} onRelease={onRelease} />);
   await expect.element(slider).toHaveTextContent('50%');
@@ -204,7 +206,7 @@ test('a key that is held down moves the knob and counts once it is let go', asyn
   expect(onRelease.mock.calls).toEqual([[53], [43], [100]]);
 });
 
-test('white light is chosen as exactly as the finger points', async () => {
+test('temperatures are as exact as the position of the finger', async () => {
   const onRelease = vi.fn();
   renderInKit(
     <View style={{ width: WIDTH }}>
@@ -215,11 +217,11 @@ test('white light is chosen as exactly as the finger points', async () => {
   await measured();
   mouse('mousedown', 200);
   mouse('mouseup', 200);
-  // 125 of 210 points.
+  // The knob is at 125 of 210 points.
   expect(onRelease.mock.calls[0]![0]).toBeCloseTo(2700 + (3800 * 125) / 210, 3);
 });
 
-/** Where the knob is, from 0 at the left end to 1 at the right. */
+/** Returns the position of the knob, from 0 at the left end to 1 at the right end. */
 function knobPlace() {
   const [{ left, width } = new DOMRect()] = [...slider.element().querySelectorAll('div')]
     .map((element) => element.getBoundingClientRect())
@@ -242,16 +244,16 @@ test.each([
   { kelvin: 7000, place: 1 },
   // No lamp is connected.
   { kelvin: 0, place: 0.5 },
-])('a white of $kelvin K has its knob at $place of the bar', async ({ kelvin, place }) => {
+])('the knob for $kelvin K is at $place of the bar', async ({ kelvin, place }) => {
   renderInKit(<Whites next={kelvin} />);
   await expect.poll(knobPlace).toBeCloseTo(0.5);
   await page.getByRole('button', { name: 'Next' }).click();
   await expect.element(slider).toHaveTextContent(`${kelvin}K`);
-  await pause(300); // the knob sets out late, and not at all for some
+  await pause(300); // the knob starts late, and for some values it doesn't move
   await expect.poll(knobPlace).toBeCloseTo(place);
 });
 
-test('a key moves the whites by a hundredth of their range, and their value is told in kelvin', async () => {
+test('a key changes the white by a hundredth of its range, and its label is in kelvin', async () => {
   const onRelease = vi.fn();
   renderInKit(<Owner slider={CustomSlider} first={2700} onRelease={onRelease} />);
   await expect.element(slider).toHaveAttribute('aria-valuetext', '2700 K');

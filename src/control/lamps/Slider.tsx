@@ -1,13 +1,13 @@
 import { useContext } from 'react';
 import { Animated, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { readFontScale } from '#/platform/fontScale';
-import { ControlName } from '#/ui/controlName';
+import { ControlNameContext } from '#/ui/controlName';
 import { RowFocusRing } from '#/ui/focusRing';
 import { Gradient } from '#/ui/Gradient';
 import { handlesSidewaysDrags } from '#/ui/gestures';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
-import { SLIDER_REACH, type SlidingProps, useSliding } from '#/ui/useSliding';
+import { SLIDER_HIT_SLOP, type SlidingProps, useSlider } from '#/ui/useSlider';
 import { KNOB, SliderKnob } from './SliderKnob';
 
 export const SLIDER_HEIGHT = 30;
@@ -16,7 +16,7 @@ const LABEL_LEFT = 14;
 /** Wide enough for "100%" in the user's text size. */
 const labelWidth = () => LABEL_LEFT + 42 * readFontScale();
 const barLeft = () => labelWidth() + KNOB / 2;
-/** Half the height, so that the knob lies in the middle of the fill's round end. */
+/** Half the height, so that the knob is in the centre of the fill's round end. */
 const BAR_RIGHT = SLIDER_HEIGHT / 2;
 
 export interface SliderColors {
@@ -25,11 +25,11 @@ export interface SliderColors {
 }
 
 export interface SliderLook {
-  /** It fills the lower edge of a tile, which cuts the corners. */
+  /** Whether the slider fills the lower edge of a tile. The tile then clips the slider's corners. */
   isOnTileEdge?: boolean;
   gradientStart?: string;
   gradientEnd?: string;
-  /** Of the knob while it rests. */
+  /** The colours of the knob while it isn't being moved. */
   sliderColors?: SliderColors;
   linearStyle?: StyleProp<ViewStyle>;
   knobStyle?: StyleProp<ViewStyle>;
@@ -41,7 +41,7 @@ export type SliderProps = SlidingProps & SliderLook;
 
 const restingColors: SliderColors = { knob: '#00ff00', knobBorder: '#dddddd' };
 
-/** A bar as wide as its surroundings that fills up to its knob and tells its value in percent. */
+/** A slider over the full width. It is filled up to the knob, and shows its value in percent. */
 export function Slider({
   isOnTileEdge,
   gradientStart,
@@ -57,8 +57,8 @@ export function Slider({
   ...rest
 }: SliderProps) {
   const [styles, { brightness, brightnessOff }] = useTheme(sheet);
-  const name = useContext(ControlName);
-  const sliding = useSliding({ ...rest, min, max, step }, barLeft());
+  const name = useContext(ControlNameContext);
+  const sliding = useSlider({ ...rest, min, max, step }, barLeft());
   const { knob, isSliding, shown } = sliding;
   const start = gradientStart ?? brightness;
   const percent = shown === undefined ? undefined : `${Math.round(shown)}%`;
@@ -105,9 +105,9 @@ export function Slider({
 const sheet = createThemedStyles(({ size, brightness, text }) => ({
   area: { alignSelf: 'stretch', height: SLIDER_HEIGHT, justifyContent: 'center' },
   round: { borderRadius: size.borderRadius },
-  /** The tile's own corners, for the focus ring. */
+  /** The same corners as the tile's, for the focus ring. */
   edge: { borderBottomLeftRadius: size.borderRadius, borderBottomRightRadius: size.borderRadius },
-  reach: SLIDER_REACH,
+  reach: SLIDER_HIT_SLOP,
   track: {
     position: 'absolute',
     inset: 0,

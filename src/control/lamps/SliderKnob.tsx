@@ -6,21 +6,21 @@ export const KNOB = 16;
 const BUBBLE_WIDTH = 44;
 
 interface SliderKnobProps {
-  /** From 0 at the left end of the view around it to 1 at its right end. */
+  /** From 0 at the left end of the surrounding view to 1 at its right end. */
   position: Animated.Value;
-  /** What the user is choosing, shown above the knob. */
+  /** The value that is shown above the knob while the user is moving it. */
   text?: string;
   color: string;
   borderColor: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The knob of a slider; while it is moved a bubble tells its value. */
+/** The knob of a slider, with a bubble that shows the value while the knob is being moved. */
 export function SliderKnob({ position, text, color, borderColor, style }: SliderKnobProps) {
   const [styles, { bubble }] = useTheme(sheet);
   const isMoved = text !== undefined;
   const left = position.interpolate({ inputRange: [0, 1], outputRange: ['0%', '100%'] });
-  /** Keeps the bubble within the card around a slider that reaches to its edge. */
+  /** Keeps the bubble inside the card if the slider extends to the card's edge. */
   const inward = position.interpolate({
     inputRange: [0.9, 1],
     outputRange: [0, -12],

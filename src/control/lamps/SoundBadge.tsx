@@ -9,17 +9,17 @@ import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyle
 
 interface SoundBadgeProps {
   sound: NatureSound;
-  /** On the chosen scene it also tells what a press does. */
+  /** Whether the scene is active. The badge then also shows what a press does. */
   isActive?: boolean;
 }
 
-/** Says that a scene has a sound, and plays or pauses it. */
+/** Shows that a scene has a sound. A press plays or pauses it. */
 export function SoundBadge({ sound, isActive }: SoundBadgeProps) {
   const { t } = useTranslation();
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
   const { activeTrack, isPlaying, startPlayback, pausePlayback } = useTrackPlayer();
   const Action = isPlaying ? PauseIcon : PlayIcon;
-  // Whatever plays is paused, also the sound of another scene.
+  // A press pauses whatever is playing, even if it is the sound of another scene.
   const name = (isPlaying && activeTrack?.title) || getSoundTitle(sound);
   return (
     <AnimatedIcon

@@ -11,27 +11,27 @@ import { Fonts } from '#/ui/theme/typography';
 import { getSquareSide } from '#/ui/tileSpacing';
 import { useProgress } from '#/ui/useProgress';
 
-/** The band at the lower edge in which the name of a tile stands that isn't the chosen one. */
+/** The height of the band with the name, at the lower edge of tiles that aren't active. */
 const BAND = 52;
 
 export interface SquareTileLook {
   isActive?: boolean;
-  /** Two of these fit side by side inside a device's screen. */
+  /** Whether the tile is on a device's screen, which has less room for two tiles next to each other. */
   isDeviceDetails?: boolean;
 }
 
 interface SquareTileProps extends SquareTileLook {
   name: string;
-  /** From the upper left on; an even fill has one. */
+  /** The colours of the gradient, from the upper left. A plain tile has only one. */
   colors: readonly string[];
-  /** What the name stands on while the tile is active; none counts as light. */
+  /** Whether the colours behind the name are dark when the tile is active. False if there are none. */
   isDark: boolean;
   onPress(): void;
-  /** Controls on top of the fill. */
+  /** Controls on top of the colours. */
   children?: ReactNode;
 }
 
-/** Something with colours to choose, two in a row. The colours of the chosen one reach to all edges. */
+/** A tile for choosing colours. Two tiles fit next to each other. The colours of the active tile fill it completely. */
 export function SquareTile(props: SquareTileProps) {
   const { name, colors, isDark, isActive = false, isDeviceDetails = false, onPress, children } = props;
   const { t } = useTranslation();
@@ -58,7 +58,7 @@ export function SquareTile(props: SquareTileProps) {
         />
         <View style={styles.nameBox}>
           <Animated.Text
-            // Larger texts get more lines by themselves.
+            // `Text` increases this number for larger texts, but there is only room for two lines.
             numberOfLines={Math.max(1, Math.floor(2 / readFontScale()))}
             style={[
               styles.name,
@@ -75,7 +75,7 @@ export function SquareTile(props: SquareTileProps) {
   );
 }
 
-/** A large text stays on one line; where it would get smaller than usual for that, the band has room for two. */
+/** Shrinks large text to fit on one line, but not below the normal size. The band has room for two such lines. */
 function fitIntoBand(name: string, width: number) {
   const { fontSize: usual = 16 } = Fonts.label;
   const scale = readFontScale();
@@ -100,7 +100,7 @@ function Fill({ colors, side }: { colors: readonly string[]; side: number }) {
   );
 }
 
-/** Whether white can be read on these colours better than black. */
+/** Whether white text is easier to read on these colours than black text. */
 export function isDarkFill(colors: readonly (RGBColor | undefined)[]): boolean {
   const channels = colors.flatMap((color) => (color ? [color.red, color.green, color.blue] : []));
   return channels.length > 0 && channels.reduce((sum, channel) => sum + channel, 0) / channels.length < 150;

@@ -13,7 +13,7 @@ export function TemperatureTile({ temperature, onPress, ...look }: TemperatureTi
   return (
     <SquareTile
       name={useLocalText()(label)}
-      // Daylight itself would be white on a white card.
+      // The exact colour of daylight would be white on a white card.
       colors={[getColorByKelvin(kelvin === 6500 ? kelvin - 250 : kelvin)]}
       isDark={kelvin > 0 && isDarkFill([getColorByKelvin(kelvin, 'rgb')])}
       onPress={() => onPress(temperature)}

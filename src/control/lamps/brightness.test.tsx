@@ -23,7 +23,7 @@ async function press(key: string) {
   await userEvent.keyboard(`{${key}}`);
 }
 
-/** The presets that are no longer as they came, by their place in the colours or temperatures. */
+/** Returns the presets that differ from the defaults, each with its list and index. */
 function getChangedPresets({ store }: ReturnType<typeof openTestControls>) {
   const now = store.getState().presets;
   return (['colorPresets', 'temperaturePresets'] as const).flatMap((list) =>
@@ -49,21 +49,21 @@ describe('one lamp', () => {
       ['temperaturePresets', 4, { mode: 'cct', temperature: 2700, brightness }],
     ],
     [
-      'in white, beside the colours',
+      'in white, on the colour tab',
       { mode: 'cct', temperature: 3000, color: red },
       LampColorMode.RGB,
       { color: red },
       ['temperaturePresets', 4, { mode: 'cct', temperature: 3000, brightness }],
     ],
     [
-      'beside the temperatures',
+      'on the temperature tab',
       { mode: 'cct', temperature: 3000 },
       LampColorMode.CCT,
       { temperature: 3000 },
       ['temperaturePresets', 4, { mode: 'cct', temperature: 3000, brightness }],
     ],
-    ['that plays a scene', { mode: 'cmd', active_scene: '117' }, LampColorMode.SCENE, {}, undefined],
-  ])('%s', async (_, state, lampMode, sent, preset) => {
+    ['while playing a scene', { mode: 'cmd', active_scene: '117' }, LampColorMode.SCENE, {}, undefined],
+  ])('can be dimmed %s', async (_, state, lampMode, sent, preset) => {
     const home = openTestControls();
     home.addDevice('a', { ...state, brightness: { percentage: 50 } });
     for (const [key, slot] of [
@@ -78,7 +78,7 @@ describe('one lamp', () => {
     expect(getChangedPresets(home)).toEqual(preset ? [preset] : []);
   });
 
-  test('that went out is brought back to 1 percent, once and without touching a preset', async () => {
+  test('at 0 percent is reset to 1 percent, once and without changing a preset', async () => {
     const home = openTestControls();
     home.addDevice('a', { brightness: { percentage: 0 } });
     home.connect('a', { status: 'connecting' });
@@ -91,14 +91,14 @@ describe('one lamp', () => {
     expect(getChangedPresets(home)).toEqual([]);
   });
 
-  test('without a name is read out as what is dimmed', async () => {
+  test('without a name is labelled "Brightness" for screen readers', async () => {
     const home = openTestControls();
     home.addDevice('a', {}, { name: undefined });
     home.show(<BrightnessControl localDeviceId="a" />);
     await expect.element(slider).toHaveAccessibleName('Brightness');
   });
 
-  test('out of reach neither shines nor can be dimmed', async () => {
+  test('out of reach is shown as off, and can’t be dimmed', async () => {
     const home = openTestControls();
     home.addDevice('a', { status: 'on', mode: 'rgb', color: red, brightness: { percentage: 50 } });
     home.show(<BrightnessControl localDeviceId="a" />);
@@ -124,7 +124,7 @@ describe('a group', () => {
     return home;
   }
 
-  test('shows the mean of its connected lamps and gives them all the same', async () => {
+  test('shows the mean of its connected lamps, and sets them all to the same', async () => {
     const home = openGroup({ mode: 'rgb', color: red });
     home.report('b', { color: { red: 0, green: 0, blue: 255 } });
     home.show(<BrightnessGroupControl entityId="g" lampMode={LampColorMode.RGB} />);
@@ -137,7 +137,7 @@ describe('a group', () => {
       ['b', { ...message, color: { red: 0, green: 0, blue: 255 } }, options],
       ['c', message, options],
     ]);
-    // No single colour to keep: the preset only gets as bright as the lamps.
+    // The lamps have different colours, so only the brightness of the preset changes.
     const { color } = untouched.colorPresets[0]!;
     expect(getChangedPresets(home)).toEqual([['colorPresets', 0, { mode: 'rgb', color, brightness }]]);
   });
@@ -145,7 +145,7 @@ describe('a group', () => {
   test.each([
     [LampColorMode.RGB, [{ color: red }, {}, {}]],
     [LampColorMode.CCT, [{}, { temperature: 3000 }, {}]],
-  ])('of lamps in different modes leaves each its light beside "%s", and the presets', async (tab, kept) => {
+  ])('of lamps in different modes keeps their light and the presets on the "%s" tab', async (tab, kept) => {
     const home = openGroup({ mode: 'rgb', color: red, temperature: 3000 });
     home.report('b', { mode: 'cct' });
     home.report('c', { mode: 'cmd' });
@@ -156,7 +156,7 @@ describe('a group', () => {
     expect(getChangedPresets(home)).toEqual([]);
   });
 
-  test('of purifiers keeps their colours, whatever their fans do', async () => {
+  test('of purifiers keeps their colours, whatever mode their fans are in', async () => {
     const home = openTestControls();
     const state = { mode: 'general', color: red, brightness: { percentage: 45 } };
     home.addDevice('a', state, { productId: ProductIds.AIR_PUVRA });
@@ -167,7 +167,7 @@ describe('a group', () => {
     expect(home.takeSent()).toEqual([['a', message, options]]);
   });
 
-  test('rests as soon as its last lamp is out of reach', async () => {
+  test('is disabled as soon as its last lamp is out of reach', async () => {
     const home = openGroup({});
     home.show(<BrightnessGroupControl entityId="g" />);
     await expect.element(slider).not.toHaveAttribute('aria-disabled');

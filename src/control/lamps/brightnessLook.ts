@@ -8,14 +8,17 @@ export interface Brightness {
   percentage: number;
 }
 
-/** Milliseconds a lamp takes to its new brightness. */
+/** How long lamps take to reach a new brightness, in milliseconds. */
 export const BRIGHTNESS_OPTIONS = { transitionTime: 200 };
 
-/** What a slider shows of it: never nothing, however dark. */
+/** Returns the percentage that sliders show, which is at least 1. */
 export const getPercentage = (brightness: Partial<Brightness> | null | undefined): number =>
   clamp(Math.trunc(brightness?.percentage ?? 1) || 1, 1, 100);
 
-/** What shines fills its slider with its colour; of what is dark or out of reach only the knob keeps it. */
+/**
+ * Returns the colours of a brightness slider. While the light is on, the slider is filled with the light's colour.
+ * Otherwise, only the knob has that colour.
+ */
 export function getBrightnessLook(
   { brightnessOff, cardSecondary }: ThemeColors,
   color: RGBColor | undefined,

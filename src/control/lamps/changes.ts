@@ -1,26 +1,26 @@
-/** Counts the changes since a widget's tab was opened, from 1 on; the first one also sets the lamp's mode. */
+/** Counts the changes since a widget's tab was opened, starting with 1. The first one also sets the lamp's mode. */
 export interface ChangeCounter {
   counter?: number;
   setCounter?(counter: number): void;
 }
 
-/** What the controls of a group share with their widget beside the counter. */
+/** The state that the controls of a group share with their widget. */
 export interface GroupChanges extends ChangeCounter {
-  /** Called with true for every change, and with false once all lamps should have taken it. */
+  /** Called with true for every change, and with false once all lamps should have applied it. */
   setIsEditing?(isEditing: boolean): void;
 }
 
-/** Milliseconds for each member of a group; a change of the mode takes longer. */
+/** How long a change takes per lamp, in milliseconds. The first change also sets the mode, which takes longer. */
 const FIRST_CHANGE_TIME = 700;
 const CHANGE_TIME = 350;
 
-/** Counts a change and tells whether it was the first. */
+/** Counts a change, and returns whether it was the first one. */
 export function countChange({ counter, setCounter }: ChangeCounter): boolean {
   if (counter && setCounter) setCounter(counter + 1);
   return counter === 1;
 }
 
-/** Counts a change of a group, which is busy with it for a while. */
+/** Counts a change of a group, and marks the group as busy for a while. */
 export function countGroupChange({ setIsEditing, ...counter }: GroupChanges, members: number): boolean {
   const isFirst = countChange(counter);
   if (setIsEditing) {

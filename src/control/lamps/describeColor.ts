@@ -1,9 +1,9 @@
 import type { TFunction } from 'i18next';
 
-/** Less colourful than this is white to the eye. */
-export const PALEST = 0.1;
+/** The lowest saturation at which a colour doesn't look white. */
+export const MIN_SATURATION = 0.1;
 
-/** Up to which degree of the wheel a colour goes by its name; behind the last one it is red again. */
+/** The names of the hues, with the degree at which each one ends. After the last one, it is red again. */
 const hues: readonly [end: number, name: string][] = [
   [15, 'red'],
   [45, 'orange'],
@@ -15,9 +15,9 @@ const hues: readonly [end: number, name: string][] = [
   [345, 'pink'],
 ];
 
-/** What a screen reader says of a colour: its name, and where it lies on the wheel. */
+/** Returns the description of a colour for screen readers: its name, hue and saturation. */
 export function describeColor(hue: number, saturation: number, t: TFunction): string {
-  const name = saturation < PALEST ? 'white' : (hues.find(([end]) => hue < end)?.[1] ?? 'red');
+  const name = saturation < MIN_SATURATION ? 'white' : (hues.find(([end]) => hue < end)?.[1] ?? 'red');
   return t('spoken:color', {
     name: t(`spoken:colors:${name}`),
     hue: Math.round(hue),

@@ -16,14 +16,14 @@ const red = { red: 255, green: 0, blue: 0 };
 
 test.each<[string, DeviceState[], color: string]>([
   [
-    'white: the mean',
+    'different whites',
     [
       { mode: 'cct', temperature: 2700 },
       { mode: 'cct', temperature: 3300 },
     ],
     '#ffb16e',
   ],
-  ['white, one unreported', [{ mode: 'cct' }, { mode: 'cct', temperature: 3300 }], '#ffb16e'],
+  ['an unreported white', [{ mode: 'cct' }, { mode: 'cct', temperature: 3300 }], '#ffb16e'],
   [
     'one colour',
     [
@@ -72,9 +72,9 @@ test.each<[string, DeviceState[], color: string]>([
     ],
     GREY,
   ],
-  ['a scene that the app does not know', [{ mode: 'cmd', active_scene: '999' }], 'none'],
-  ['nobody connected', [], GREY],
-])('%s', async (_, states, color) => {
+  ['an unknown scene', [{ mode: 'cmd', active_scene: '999' }], 'none'],
+  ['no connected lamps', [], GREY],
+])('the colour of a group with %s', async (_, states, color) => {
   const home = openTestControls();
   home.addDevice('away', { mode: 'rgb', color: red });
   home.connect('away', { status: 'unreachable' });

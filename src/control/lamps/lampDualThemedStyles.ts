@@ -1,7 +1,7 @@
 import { createThemedStyles } from '#/ui/theme/createThemedStyles';
 import { TILE_GAP } from '#/ui/tileSpacing';
 
-/** How the controls of a light stand below one another, wherever a light is set. */
+/** The layout of a light's controls, which is the same on all screens. */
 export const lampDualThemedStyles = createThemedStyles(({ background, size }) => ({
   widgetContainer: { alignItems: 'stretch' },
   centerColorPicker: { alignItems: 'center' },
@@ -10,13 +10,13 @@ export const lampDualThemedStyles = createThemedStyles(({ background, size }) =>
   scenesContainer: {
     flexDirection: 'row',
     flexWrap: 'wrap',
-    // Two tiles reach into the margins of a card.
+    // Two tiles are wider than the content of a card, so they extend into its margins.
     alignSelf: 'center',
     columnGap: TILE_GAP,
     marginTop: size.xl,
     marginBottom: 50,
   },
-  /** Lies over a group's controls while its lamps still change; they can be used all the same. */
+  /** Covers a group's controls while its lamps are still changing. The controls can still be used. */
   activityIndicator: {
     position: 'absolute',
     top: -70,

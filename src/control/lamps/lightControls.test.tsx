@@ -24,7 +24,7 @@ const white = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;
 const single = { localDeviceId: 'a' };
 const group = { deviceGroupId: 'g' };
 
-/** A tab of a widget, just opened. */
+/** A tab of a widget that was just opened. */
 function Tab({ control: Control }: { control: ComponentType<GroupChanges> }) {
   const [counter, setCounter] = useState(1);
   return <Control {...{ counter, setCounter }} />;
@@ -149,7 +149,7 @@ describe('the thumb of the wheel', () => {
     return userEvent.keyboard(keys);
   };
 
-  test('follows what others choose, unless somebody holds it', async () => {
+  test('follows changes from elsewhere, unless the user is holding it', async () => {
     const home = openTestControls();
     home.addDevice('a', { color: lime });
     home.show(<Color {...single} />);
@@ -162,8 +162,8 @@ describe('the thumb of the wheel', () => {
     await isAt('yellow, 60°, 50 %');
   });
 
-  test('goes back to an earlier choice only if the lamp stays with it', async () => {
-    // On a busy machine the lamp would have stayed with it before the next key.
+  test('goes back to an earlier colour only if the lamp keeps it', async () => {
+    // On a busy machine, the pauses between the keys would be long enough for the thumb to go back.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
     const home = openTestControls();
@@ -198,8 +198,8 @@ const { E27, G95 } = ProductIds;
 test.each([
   ['lamps of both kinds', { [E27]: 3000, [G95]: 4000 }, [2700, 5000], 3500],
   ['vintage lamps', { [G95]: 2200 }, [2000, 5000], 2200],
-  ['a lamp that has not told its white', { [E27]: 4000, [ProductIds.E14]: undefined }, [2700, 6500], 3350],
-])('the whites of %s', async (_what, lamps, [min, max], shown) => {
+  ['a lamp that has reported none', { [E27]: 4000, [ProductIds.E14]: undefined }, [2700, 6500], 3350],
+])('shows the range and the mean white of %s', async (_what, lamps, [min, max], shown) => {
   const home = openTestControls();
   for (const [productId, temperature] of Object.entries(lamps))
     home.addDevice(productId, { mode: 'cct', ...(temperature && { temperature }) }, { productId });

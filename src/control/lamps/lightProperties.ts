@@ -9,15 +9,15 @@ import {
 import { LampColorMode } from '#/devices/lampColorMode';
 import { ColorTemperatureTraitId, ColorTraitId } from '#/devices/products/traitIds';
 
-/** What light can be set to, with the mode that a lamp needs for it. */
+/** A property of light that users can set, with the mode that a lamp needs for it. */
 export interface LightProperty<T> {
   mode: LampColorMode;
   traitId: string;
-  /** Until the lamp has reported its own. */
+  /** Used until the lamp has reported its own value. */
   defaultValue: T;
-  /** For a single lamp, and for presets. */
+  /** The options for changes of single lamps, and for presets. */
   options: SendOptions;
-  /** Its name in a preset. */
+  /** The name of the property in a preset. */
   presetKey: 'color' | 'temperature';
 }
 
@@ -29,7 +29,7 @@ export const lightColor: LightProperty<RGBColor> = {
   presetKey: 'color',
 };
 
-/** In kelvin. */
+/** The colour temperature of a light, in kelvin. */
 export const lightTemperature: LightProperty<number> = {
   mode: LampColorMode.CCT,
   traitId: ColorTemperatureTraitId,

@@ -3,9 +3,9 @@ import type { LampColorMode } from '#/devices/lampColorMode';
 import type { LampPreset } from './presetsSlice';
 
 export interface PresetCircleProps extends LampPreset {
-  /** The place of the preset in its row. */
+  /** The index of the preset in its row. */
   presetIndex: number;
-  /** What a screen reader calls it. */
+  /** The label for screen readers. */
   name?: string;
 }
 

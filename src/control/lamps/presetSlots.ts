@@ -1,6 +1,6 @@
 import { LampColorMode } from '#/devices/lampColorMode';
 
-/** Keys of the app's own values for a lamp: the preset that was chosen last, by its place in the row. */
+/** The keys under which the app stores the index of the preset that was last chosen for a lamp. */
 export const RGB_STATE_KEY = '@core/state/active-slot-rgb';
 export const CCT_STATE_KEY = '@core/state/active-slot-cct';
 

@@ -22,7 +22,7 @@ const circle = (name: string) => page.getByRole('button', { name, exact: true })
 const getActive = () =>
   [...document.querySelectorAll('[aria-pressed=true]')].map((element) => element.getAttribute('aria-label'));
 
-/** A tab of a lamp's widget, just opened. */
+/** A tab of a lamp's widget that was just opened. */
 function Tab({ isGroup, type }: { isGroup?: boolean; type: LampPresetMode }) {
   const [counter, setCounter] = useState(1);
   const [isEditing, setIsEditing] = useState(false);
@@ -39,7 +39,7 @@ function Tab({ isGroup, type }: { isGroup?: boolean; type: LampPresetMode }) {
   );
 }
 
-test('the first preset of an opened tab also sets the mode and ends a scene', async () => {
+test('the first preset chosen on a tab also sets the mode and ends the scene', async () => {
   const home = openTestControls();
   home.addDevice('a', { mode: 'cmd', active_scene: '117' });
   home.show(<Tab type={LampPresetMode.COLOR} />);
@@ -52,12 +52,12 @@ test('the first preset of an opened tab also sets the mode and ends a scene', as
   expect(getActive()).toEqual(['green, 113°, 93 %']);
   await circle('blue, 228°, 99 %').click();
   expect(home.takeSent()).toEqual([['a', { type: 'request', brightness, color: first.color }, transition]]);
-  // The temperatures have an active preset of their own.
+  // The temperatures have a separate active preset.
   home.show(<Tab type={LampPresetMode.TEMPERATURE} />);
   await expect.element(circle('2500 K')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a preset of a group reaches all its lamps, which are busy for a while', async () => {
+test('a preset for a group is sent to all its lamps, and the group is busy for a while', async () => {
   const home = openTestControls();
   home.addDevice('a', {});
   home.addDevice('b', {});
@@ -76,7 +76,7 @@ test('a preset of a group reaches all its lamps, which are busy for a while', as
   await expect.element(circle('4000 K')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('in a room that begins with a vacuum, the first lamp says which preset is marked and takes a new colour', async () => {
+test('in a room that begins with a vacuum, the active preset is that of the first lamp', async () => {
   const home = openTestControls();
   home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
   home.addDevice('a', { mode: 'rgb' });
@@ -96,7 +96,7 @@ test('in a room that begins with a vacuum, the first lamp says which preset is m
   expect(colorPresets.flatMap((preset, slot) => (preset === before[slot] ? [] : slot))).toEqual([2]);
 });
 
-test('a list that was stored damaged is made whole when a lamp changes', () => {
+test('a damaged list of presets is repaired when a lamp changes', () => {
   const whole = getInitialState();
   const damaged = { colorPresets: [], temperaturePresets: [] };
   expect(getPresetByType(LampPresetMode.COLOR)({ presets: damaged })).toBe(whole.colorPresets);

@@ -7,16 +7,16 @@ import { LampColorMode } from '#/devices/lampColorMode';
 export interface LampPreset {
   mode: LampColorMode;
   brightness: { percentage: number };
-  /** Of a colour preset. */
+  /** Only for colour presets. */
   color?: RGBColor;
-  /** Of a temperature preset, in kelvin. */
+  /** Only for temperature presets, in kelvin. */
   temperature?: number;
 }
 
 export const LampPresetMode = { TEMPERATURE: 'Temperature', COLOR: 'Color' } as const;
 export type LampPresetMode = (typeof LampPresetMode)[keyof typeof LampPresetMode];
 
-/** The same for every lamp, group and room. */
+/** The presets are shared by all lamps, groups and rooms. */
 export interface PresetsState {
   colorPresets: LampPreset[];
   temperaturePresets: LampPreset[];
@@ -52,7 +52,7 @@ const initialState: PresetsState = {
 
 type Change = PayloadAction<{ slot: number; preset: LampPreset }>;
 
-/** A list of another length was not written by this app: it starts afresh. */
+/** Replaces one preset. A list with the wrong length can't be from this app, so it is reset first. */
 const replaceIn =
   (list: keyof PresetsState) =>
   (state: PresetsState, { payload }: Change) => {

@@ -4,11 +4,11 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { getSlotKey } from './presetSlots';
 import { getPresetBySlot, type LampPreset, presetsActions } from './presetsSlice';
 
-/** Keeps what a lamp was set to in the preset that was last chosen for it; a scene belongs to none. */
+/** Saves the light of a lamp in the preset that was last chosen for it. Scenes aren't saved in presets. */
 export function savePreset(
   localDeviceId: string | undefined,
   mode: LampColorMode | undefined,
-  /** Nothing to leave the preset as it is; it has none before in a list that was stored damaged. */
+  /** Returns the new preset, or undefined to keep the old one. `before` is missing if the stored list is damaged. */
   update: (before: LampPreset | undefined) => Omit<LampPreset, 'mode'> | undefined,
 ): void {
   if (mode !== LampColorMode.RGB && mode !== LampColorMode.CCT) return;

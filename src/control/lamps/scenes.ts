@@ -6,7 +6,7 @@ import { getEffects } from '#/devices/effects/effectsSlice';
 export const ScenesMode = { RGB: 'rgb', CWWW: 'cwww' } as const;
 export type ScenesMode = (typeof ScenesMode)[keyof typeof ScenesMode];
 
-/** The scenes a white lamp can play, or all. */
+/** Returns all scenes, or only those that a white lamp can play. */
 export function useScenes(mode?: ScenesMode): Effect[] {
   const effects = useSelector(getEffects);
   return useMemo(
@@ -15,7 +15,6 @@ export function useScenes(mode?: ScenesMode): Effect[] {
   );
 }
 
-/** The colour that stands for a scene. */
 export function useScenesColor(sceneId: number | string | undefined): string | undefined {
   const effects = useSelector(getEffects);
   return sceneId ? effects.find(({ id }) => String(id) === String(sceneId))?.colors.at(-1) : undefined;

@@ -5,7 +5,7 @@ import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { natureSounds } from '#/core/appConfig/natureSounds';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
@@ -36,7 +36,7 @@ test.each([
   ['Sunset', <SceneTile key="" isActive scene={scene(['#000000', '#FF0000'])} onPress={() => {}} />, 'white'],
   ['Sunset', <SceneTile key="" isActive scene={scene(['#FFFFFF', '#FFFF00'])} onPress={() => {}} />, 'black'],
   ['Sunset', <SceneTile key="" isActive scene={scene([])} onPress={() => {}} />, 'black'],
-])('the name %s can be read on the colours of its tile', async (name, tile, color) => {
+])('the name %s is readable on the colours of its tile', async (name, tile, color) => {
   show(tile);
   await expect.element(page.getByText(name)).toBeVisible();
   expect(colorOf(name)).toBe(color === 'white' ? 'rgb(255, 255, 255)' : 'rgb(0, 0, 0)');
@@ -49,7 +49,7 @@ function Choice() {
   ));
 }
 
-test('the chosen colour grows over its name, that of the last choice shrinks', async () => {
+test('the chosen colour fills its tile, and the previous one shrinks', async () => {
   show(<Choice />);
   const tile = (name: string) => page.getByRole('button', { name });
   await expect.element(tile('Red')).toBeVisible();
@@ -62,7 +62,7 @@ test('the chosen colour grows over its name, that of the last choice shrinks', a
   await expect.poll(() => [band('Red'), band('Blue')]).toEqual([52, 0]);
 });
 
-test('the colours of a scene lie evenly apart', async () => {
+test('the colours of a scene are spaced evenly', async () => {
   show(<SceneTile scene={scene(['#FF0000', '#00FF00', '#0000FF'])} onPress={() => {}} />);
   await expect.element(page.getByText('Sunset')).toBeVisible();
   const stops = [...document.querySelectorAll('stop')].map((stop) => [
@@ -76,8 +76,8 @@ test('the colours of a scene lie evenly apart', async () => {
   ]);
 });
 
-test('the scene that a lamp plays can be changed from its tile', async () => {
-  announceScreens({ ModalEditEffect: true });
+test('the scene that a lamp is playing can be edited from its tile', async () => {
+  registerScreens({ ModalEditEffect: true });
   const onPress = vi.fn();
   const draw = (isActive: boolean) => (
     <SceneTile editable localDeviceId="lamp" scene={scene(['#FF0000'])} {...{ isActive, onPress }} />
@@ -96,13 +96,13 @@ test('the scene that a lamp plays can be changed from its tile', async () => {
 });
 
 test.each([
-  // Its sound, was it active, do sounds start by themselves: what the phone's player is told then.
+  // Whether the scene has a sound, whether it was active, whether sounds start automatically, and what the player does.
   [true, false, true, 'start'],
   [true, false, false, ''],
   [true, true, true, ''],
   [false, false, true, 'pause'],
   [false, true, false, ''],
-])('a scene with a sound: %s, active: %s, automatic: %s', async (...given) => {
+])('pressing a scene with sound: %s, active: %s, autoplay: %s', async (...given) => {
   const [hasSound, isActive, isAutomatic, expected] = given;
   const done: string[] = [];
   vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void done.push('start'));

@@ -5,7 +5,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { ActiveSceneTraitId, ColorModeTraitId } from '#/devices/products/traitIds';
 import { useDeviceStateSelector } from '../useDeviceState';
 
-/** How to show a lamp that reports this mode and this running scene. */
+/** Returns the mode to show for a lamp that reports this `colorMode` and `activeScene`. */
 function getLampMode(
   colorMode: unknown,
   activeScene: unknown,

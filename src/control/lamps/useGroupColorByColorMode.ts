@@ -17,10 +17,10 @@ import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelect
 
 const { RGB, CCT, CMD, SCENE } = LampColorMode;
 
-/** Stands for lamps that shine in different colours. */
+/** Represents lamps with different colours. */
 const MIXED: RGBColor = { red: 166, green: 165, blue: 173 };
 
-/** The mode that all lamps of a group share, however they name a running scene. */
+/** Returns the mode that all lamps in a group share. `CMD` and `SCENE` both mean that a scene is running. */
 export function getGroupMode(modes: readonly MemberValue[]): LampColorMode | undefined {
   const all = (...wanted: unknown[]) => modes.every(({ value }) => wanted.includes(value));
   if (all(CCT)) return CCT;
@@ -28,11 +28,11 @@ export function getGroupMode(modes: readonly MemberValue[]): LampColorMode | und
   return all(SCENE, CMD) ? SCENE : undefined;
 }
 
-/** The mean of what lamps report; one without a white of its own counts as a warm one. */
+/** Returns the mean colour temperature of the lamps. Lamps that haven't reported theirs count as warm white. */
 export const getMeanKelvin = (kelvins: readonly MemberValue<number>[]): number =>
   Math.round(kelvins.reduce((sum, { value = DefaultColorTemperature }) => sum + value, 0) / kelvins.length);
 
-/** The colour in which a group or room shines as a whole. */
+/** Returns the colour that represents a group or room as a whole. */
 export function useGroupColorByColorMode(entityId: string | undefined): RGBColor | undefined {
   const [, modes] = useDeviceGroupStateSelector<LampColorMode>(entityId, ColorModeTraitId);
   const [, colors] = useDeviceGroupStateSelector<RGBColor>(entityId, ColorTraitId);

@@ -5,10 +5,13 @@ import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelect
 
 const { RGB, CCT, CMD, SCENE } = LampColorMode;
 
-/** Milliseconds in which the reports of all members arrive. */
+/** How long the lamps of a group or room may take to report a change, in milliseconds. */
 const SETTLING_TIME = 100;
 
-/** The mode that the lamps of a group or room share, once they have all told it; colours while they differ. */
+/**
+ * Returns the mode that the lamps in a group or room share, or `RGB` if they differ. Changes are applied once all lamps
+ * have had time to report them.
+ */
 export function useGroupDeviceMode(entityId: string): LampColorMode {
   const [mode] = useDeviceGroupStateSelector<LampColorMode>(entityId, ColorModeTraitId, RGB);
   const [scene] = useDeviceGroupStateSelector(entityId, ActiveSceneTraitId);

@@ -8,7 +8,7 @@ import { useDeviceStateSelector } from '../useDeviceState';
 import { useScenesColor } from './scenes';
 import { useDeviceMode } from './useDeviceMode';
 
-/** All that decides on the colour in which a lamp shines. */
+/** Returns everything that determines the colour of a lamp. */
 export function useLampLight(localDeviceId: string) {
   const [mode] = useDeviceMode(localDeviceId);
   const color = useDeviceStateSelector<RGBColor>(localDeviceId, ColorTraitId, DefaultRGBColor);
@@ -19,7 +19,7 @@ export function useLampLight(localDeviceId: string) {
 
 type LampLight = ReturnType<typeof useLampLight>;
 
-/** What belongs to one mode alone names it, and shows the lamp as if it were in that mode. */
+/** Returns a lamp's current colour. The controls on a mode's tab pass `lampMode` to get the colour in that mode. */
 export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBColor | undefined {
   const { mode, color, temperature, sceneColor } = light;
   const isWithoutScene = lampMode === LampColorMode.SCENE && !sceneColor;
@@ -28,11 +28,11 @@ export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBCol
   return shown === LampColorMode.SCENE ? sceneColor : color;
 }
 
-/** The colour in which a lamp shines; none for a scene without colours. */
+/** Returns the current colour of a lamp, or undefined for a scene without colours. */
 export const useLampColor = (localDeviceId: string): RGBColor | undefined =>
   getLampColor(useLampLight(localDeviceId));
 
-/** The colour in which an LED shield shines, which knows no white. */
+/** Returns the current colour of an LED shield, which has no white mode. */
 export function useShieldColor(localDeviceId: string): RGBColor | undefined {
   const { mode, color, sceneColor } = useLampLight(localDeviceId);
   return mode === LampColorMode.SCENE ? sceneColor : color;

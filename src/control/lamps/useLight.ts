@@ -12,7 +12,7 @@ import type { LightProperty } from './lightProperties';
 import { savePreset } from './savePreset';
 import { useGroupSceneEnd, useSceneEnd } from './useSceneEnd';
 
-/** The colour or the white of one lamp, and the way to choose another. */
+/** Returns the colour or the colour temperature of one lamp, and the function that changes it. */
 export function useLight<T>(
   localDeviceId: string,
   property: LightProperty<T>,
@@ -33,7 +33,7 @@ export function useLight<T>(
   return [value, choose];
 }
 
-/** What the lamps of a group or room report, and the way to choose one for all. */
+/** Returns the values that the lamps in a group or room report, and the function that sets one for all of them. */
 export function useGroupLight<T>(entityId: string, property: LightProperty<T>, changes: GroupChanges) {
   const { mode, traitId, presetKey } = property;
   const members = useSelector(getEntity(entityId))?.devices ?? [];

@@ -12,7 +12,7 @@ const isStored = (scene: unknown, effects: readonly Pick<Effect, 'id'>[]): boole
   return effects.some(({ id }) => id === sceneId);
 };
 
-/** Ends the effect that a lamp is running, if it is one of the stored ones. */
+/** Returns a function that ends the effect on a lamp, if it is one of the stored effects. */
 export function useSceneEnd(localDeviceId: string): () => void {
   const effects = useSelector(getEffects);
   const [scene, setScene] = useDeviceState<unknown>(localDeviceId, ActiveSceneTraitId, undefined);
@@ -21,7 +21,7 @@ export function useSceneEnd(localDeviceId: string): () => void {
   };
 }
 
-/** Ends the effect that all lamps of a group or room are running. */
+/** Returns a function that ends the effect that all lamps in a group or room are running, if it is stored. */
 export function useGroupSceneEnd(entityId: string): () => void {
   const effects = useSelector(getEffects);
   const [scene, setScene] = useDeviceGroupState<unknown>(entityId, ActiveSceneTraitId);

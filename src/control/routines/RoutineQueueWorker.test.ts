@@ -3,7 +3,7 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
-import { learnHomeTime } from '#/core/homeTime';
+import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
@@ -11,7 +11,7 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { lampTask, wakeup } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { routineState } from './routineState';
-import { checkSlot, queueSlot } from './slotQueue';
+import { queueCheck, queueUserChange } from './slotQueue';
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -23,7 +23,7 @@ const store = (routine: ReturnType<typeof wakeup>) =>
   home.store.dispatch(routineActions.updateRoutine(routine));
 const isQueued = (id = 201) => !!home.record('lamp').routinesRequireUpdate?.includes(id);
 
-/** As the form does it. */
+/** Changes a routine in the same way as the form. */
 function edit(before: ReturnType<typeof wakeup>, change: Parameters<typeof wakeup>[1]) {
   const after = { ...before, ...change };
   store(after);
@@ -42,7 +42,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-test('a routine reaches a lamp at once, and one that was unplugged within seconds of its return', async () => {
+test('a routine reaches a lamp at once, and an unplugged one within seconds of its return', async () => {
   const routine = wakeup(['lamp']);
   store(routine);
   addRoutineToAllDevices(routine, []);
@@ -53,10 +53,10 @@ test('a routine reaches a lamp at once, and one that was unplugged within second
   const later = edit(routine, { hour: 7 });
   await home.pass(60_000);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, true]);
-  lamp.takeOrders();
+  lamp.takeCommands();
   home.connect(lamp);
   await home.pass(3000);
-  expect(lamp.takeOrders()).toEqual(['list', 'delete 201', 'put 201']);
+  expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 7'), false]);
 
   store({ ...later, isEnabled: false });
@@ -69,55 +69,55 @@ test.each([
   ['put', null],
   ['delete', null],
   ['put', { type: 'error', error: 'Busy' }],
-])('repeats a change whose "%s" is answered with %j until the lamp holds it', async (action, answer) => {
+])('repeats a change whose "%s" is answered with %j until the lamp has it', async (action, answer) => {
   const routine = wakeup(['lamp']);
   store(routine);
   addRoutineToAllDevices(routine, []);
   await home.pass(50);
-  lamp.interfere = (message) => (message.action === action ? answer : undefined);
+  lamp.overrideAnswer = (message) => (message.action === action ? answer : undefined);
   edit(routine, { minute: 45 });
   await home.pass(30_000);
   expect(isQueued()).toBe(true);
-  lamp.interfere = () => undefined;
+  lamp.overrideAnswer = () => undefined;
   await home.pass(60_000);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '45 6'), false]);
 });
 
-test('asks the cloud ever more seldom about a lamp that refuses a routine, and anew with the next order', async () => {
+test('reads the cloud less and less often for a lamp that refuses a routine, until its next change', async () => {
   const routine = wakeup(['lamp']);
   store(routine);
-  lamp.interfere = ({ action }) => (action === 'put' ? { type: 'error', error: 'Busy' } : undefined);
-  queueSlot('lamp', 201);
+  lamp.overrideAnswer = ({ action }) => (action === 'put' ? { type: 'error', error: 'Busy' } : undefined);
+  queueUserChange('lamp', 201);
   await home.pass(600_000);
   expect(vi.mocked(cloudService.syncDataFromCloud).mock.calls.length).toBeLessThan(15);
-  lamp.interfere = () => undefined;
-  queueSlot('lamp', 201);
+  lamp.overrideAnswer = () => undefined;
+  queueUserChange('lamp', 201);
   await home.pass(1500);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, false]);
 });
 
 test.each<[string, DeviceMessage | null]>([
-  ['says nothing', null],
+  ['doesn’t answer', null],
   [
-    'names a slot that makes no sense',
+    'answers with an invalid slot list',
     { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] },
   ],
-])('a lamp that %s when it is asked for its slots gets its routines all the same', async (_, answer) => {
-  lamp.interfere = ({ action }) => (action === 'list' ? answer : undefined);
+])('a lamp that %s when its slots are requested still gets its routines', async (_, answer) => {
+  lamp.overrideAnswer = ({ action }) => (action === 'list' ? answer : undefined);
   store(wakeup(['lamp']));
-  queueSlot('lamp', 201);
+  queueUserChange('lamp', 201);
   await home.pass(5000);
-  lamp.interfere = () => undefined;
+  lamp.overrideAnswer = () => undefined;
   await home.pass(15_000);
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP, false]);
 });
 
-describe('while the cloud is away', () => {
+describe('while the cloud is down', () => {
   beforeEach(() => void vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline')));
 
   test.each([
     ['', () => {}],
-    [', whatever a list has said of it before', () => checkSlot('lamp', 201)],
+    [', even if its slot was checked before', () => queueCheck('lamp', 201)],
   ])('a lamp that comes back loses a routine that was removed here%s', async (_, doBefore) => {
     const routine = wakeup(['lamp']);
     store(routine);
@@ -134,14 +134,14 @@ describe('while the cloud is away', () => {
     expect([lamp.stored, isQueued()]).toEqual([{}, false]);
   });
 
-  /** As the phone has stored it. */
+  /** Simulates a queue that was restored from storage. */
   const restoreQueue = () => {
     lamp.slots.handle({ action: 'put', id: '250', commands: WAKEUP });
     const update = { localDeviceId: 'lamp', routinesRequireUpdate: [250], routinesRequireUpdateSince: 1 };
     home.store.dispatch(deviceActions.updateDevice(update));
   };
 
-  test('an order from before the start waits for what others have made of the slot', async () => {
+  test('a change from before the start waits until other phones’ changes are known', async () => {
     restoreQueue();
     await home.pass(60_000);
     expect(lamp.stored).toEqual({ 250: WAKEUP });
@@ -150,7 +150,7 @@ describe('while the cloud is away', () => {
     expect(lamp.stored).toEqual({});
   });
 
-  test('one that nobody else can know of reaches the lamp all the same', async () => {
+  test('a change that no other phone can know of doesn’t have to wait', async () => {
     const removal = { kind: 'removed' as const, parts: { '': '' } };
     home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 250: removal } }));
     restoreQueue();
@@ -159,15 +159,15 @@ describe('while the cloud is away', () => {
   });
 });
 
-test('an order that a lamp is slow to answer survives the end of the app', async () => {
+test('a command that a lamp is slow to answer is queued, in case the app ends', async () => {
   const old = wakeup(['lamp']);
   store(old);
   addRoutineToAllDevices(old, []);
   await home.pass(50);
-  lamp.interfere = () => null;
+  lamp.overrideAnswer = () => null;
   home.store.dispatch(routineActions.deleteRoutine(old.id));
   deleteRoutineFromAllDevices(old);
-  // The next one gets the number that is free now, so the lamp's list tells nothing.
+  // The next routine gets the same number, so the lamp's list doesn't show which of the two it has.
   const next = wakeup(['lamp'], { hour: 9 });
   store(next);
   addRoutineToAllDevices(next, []);
@@ -186,9 +186,9 @@ describe('while a lamp plays the scene of an alarm', () => {
       .updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '100' } });
   });
 
-  test('it plays on when it learns the alarm anew', async () => {
+  test('it keeps playing when it gets a new version of the alarm', async () => {
     store(later);
-    checkSlot('lamp', 201);
+    queueCheck('lamp', 201);
     await home.pass(5000);
     expect([lamp.stored[201], isQueued(), isPlaying()]).toEqual([
       WAKEUP.replace('30 6', '30 7'),
@@ -197,15 +197,15 @@ describe('while a lamp plays the scene of an alarm', () => {
     ]);
   });
 
-  test('it plays no scene on that was removed', async () => {
+  test('it stops playing a scene that was removed', async () => {
     home.store.dispatch(effectActions.deleteEffect(100));
     edit(wakeup(['lamp']), later);
     await home.pass(50);
     expect(isPlaying()).toBe(false);
   });
 
-  test('it gets a new version also if it takes none beside the old one', async () => {
-    lamp.interfere = ({ action }) =>
+  test('it gets a new version even if it has no room for both versions', async () => {
+    lamp.overrideAnswer = ({ action }) =>
       action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
     edit(wakeup(['lamp']), later);
     await home.pass(50);
@@ -213,10 +213,10 @@ describe('while a lamp plays the scene of an alarm', () => {
   });
 });
 
-test('a routine that came and went while its lamp was busy does not stay there', async () => {
-  queueSlot('lamp', 201); // an earlier one with this number
+test('a routine that was created and removed while its lamp was busy is deleted', async () => {
+  queueUserChange('lamp', 201); // an earlier routine with this number
   await home.pass(26);
-  expect(lamp.takeOrders()).toEqual(['list', 'delete 201']);
+  expect(lamp.takeCommands()).toEqual(['list', 'delete 201']);
   const routine = wakeup(['lamp']);
   store(routine);
   addRoutineToAllDevices(routine, []);
@@ -227,12 +227,12 @@ test('a routine that came and went while its lamp was busy does not stay there',
   expect([lamp.stored, isQueued()]).toEqual([{}, false]);
 });
 
-test('a lamp that loses its link half way keeps the change in its queue', async () => {
+test('a change stays in the queue if the lamp disconnects halfway', async () => {
   const routine = wakeup(['lamp']);
   store(routine);
   addRoutineToAllDevices(routine, []);
   await home.pass(50);
-  lamp.interfere = (message) => {
+  lamp.overrideAnswer = (message) => {
     if (message.action === 'delete') home.connect(lamp, { status: 'offline' });
     return undefined;
   };
@@ -241,13 +241,13 @@ test('a lamp that loses its link half way keeps the change in its queue', async 
   expect([lamp.stored, isQueued()]).toEqual([{}, true]);
 });
 
-test('a change made while the one before is on its way is not lost', async () => {
+test('a change made while the previous one is in flight is not lost', async () => {
   const routine = wakeup(['lamp']);
   store(routine);
-  queueSlot('lamp', 201);
-  lamp.interfere = (message) => {
+  queueUserChange('lamp', 201);
+  lamp.overrideAnswer = (message) => {
     if (message.action === 'put') {
-      lamp.interfere = () => undefined;
+      lamp.overrideAnswer = () => undefined;
       edit(routine, { hour: 9 });
     }
     return undefined;
@@ -256,28 +256,28 @@ test('a change made while the one before is on its way is not lost', async () =>
   expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 9'), false]);
 });
 
-test('a lamp that left a routine before the order to store it went out does not keep it', async () => {
+test('a lamp that was removed from a routine before receiving it doesn’t keep it', async () => {
   const routine = wakeup(['lamp']);
-  queueSlot('lamp', 202);
+  queueUserChange('lamp', 202);
   await home.pass(11);
-  expect(lamp.takeOrders()).toEqual(['list']);
+  expect(lamp.takeCommands()).toEqual(['list']);
   store(routine);
   addRoutineToAllDevices(routine, []);
   edit(routine, { tasks: [lampTask(['elsewhere'])] });
   await home.pass(5000);
-  expect([lamp.takeOrders().includes('put 201'), lamp.stored, isQueued()]).toEqual([true, {}, false]);
+  expect([lamp.takeCommands().includes('put 201'), lamp.stored, isQueued()]).toEqual([true, {}, false]);
 });
 
-test('asks a full lamp again only when something has changed', async () => {
+test('retries a full lamp only when something has changed', async () => {
   const first = wakeup(['lamp']);
   const second = wakeup(['lamp'], { id: 202 });
   store(first);
   store(second);
   addRoutineToAllDevices(first, []);
   await home.pass(50);
-  queueSlot('lamp', 202);
+  queueUserChange('lamp', 202);
   await home.pass(60_000);
-  expect(lamp.takeOrders().filter((order) => order === 'put 202')).toHaveLength(1);
+  expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
   expect(isQueued(202)).toBe(true);
 
   home.store.dispatch(routineActions.deleteRoutine(201));
@@ -286,10 +286,10 @@ test('asks a full lamp again only when something has changed', async () => {
   expect([Object.keys(lamp.stored), isQueued(202)]).toEqual([['202'], false]);
 });
 
-test('notices that another phone filled a lamp and cleared it again while the queue rested', async () => {
+test('notices that another phone filled a lamp and cleared it while the queue was paused', async () => {
   store(wakeup(['lamp'], { id: 202 }));
-  queueSlot('lamp', 202);
-  lamp.interfere = ({ action }) => {
+  queueUserChange('lamp', 202);
+  lamp.overrideAnswer = ({ action }) => {
     if (action === 'put') lamp.slots.handle({ action, id: '203', commands: WAKEUP });
     return undefined;
   };
@@ -298,7 +298,7 @@ test('notices that another phone filled a lamp and cleared it again while the qu
     await home.pass(20);
   };
   await home.pass(20);
-  lamp.interfere = () => undefined;
+  lamp.overrideAnswer = () => undefined;
   await lookAgain();
   lamp.slots.handle({ action: 'delete', id: '203' });
   await lookAgain();
@@ -307,23 +307,23 @@ test('notices that another phone filled a lamp and cleared it again while the qu
   expect(lamp.stored).toEqual({ 202: WAKEUP });
 });
 
-test('takes off what no longer belongs there, and is content when it is gone already', async () => {
+test('deletes routines that no longer belong on a lamp, even if they are already gone', async () => {
   store(wakeup(['lamp'], { id: 202, isEnabled: false }));
   store(wakeup(['elsewhere'], { id: 203 }));
   lamp.slots.handle({ action: 'put', id: '203', commands: WAKEUP });
-  for (const id of [201, 202, 203]) queueSlot('lamp', id);
+  for (const id of [201, 202, 203]) queueUserChange('lamp', id);
   await home.pass(5000);
   expect([lamp.stored, home.record('lamp').routinesRequireUpdate]).toEqual([{}, []]);
   expect(home.record('lamp').routinesRequireUpdateSince).toBeUndefined();
-  expect(lamp.takeOrders().filter((order) => order.startsWith('put'))).toEqual([]);
+  expect(lamp.takeCommands().filter((command) => command.startsWith('put'))).toEqual([]);
 });
 
-test('a lamp routine for a whole room leaves the purifier in it alone, which may have a task of its own', async () => {
+test('a lamp routine for a room is not sent to its purifier, which may have a separate task', async () => {
   const purifier = home.addDevice('purifier', { productId: '@tovra.cleaning.airpurifier1' });
   const routine = wakeup(['lamp', 'purifier']);
   store(routine);
   addRoutineToAllDevices(routine, []);
-  queueSlot('purifier', 201);
+  queueUserChange('purifier', 201);
   await home.pass(5000);
   expect([lamp.stored[201], purifier.stored]).toEqual([WAKEUP, {}]);
   expect(home.record('purifier').routinesRequireUpdate).toEqual([]);
@@ -343,7 +343,7 @@ test.each([
   ['in Vienna', 'Europe/Vienna'],
   ['in New York', 'America/New_York'],
   ['in Athens', 'Europe/Athens'],
-])('a lamp that keeps UTC runs a routine by the clock of its home, made and changed %s', async (_, place) => {
+])('a lamp that keeps UTC runs routines by its home’s clock, even if edited %s', async (_, place) => {
   vi.stubEnv('TZ', place);
   const old = home.addDevice('old', { hardwareRevision: '1', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' });
   const routine = wakeup(['lamp', 'old']);
@@ -355,23 +355,23 @@ test.each([
   await home.pass(50);
   expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-  // As an older app has left it on a journey, and another phone tells of it.
+  // An older app has sent the routine with the clock of another place, and another phone reports that.
   old.slots.handle({ action: 'put', id: '201', commands: WAKEUP.replace('30 6', '30 12') });
   const routineClocks = { 201: { timeZone: 'America/Bogota', utcOffset: -300 } };
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'old', routineClocks }));
   await home.pass(5000);
   expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-  // The app stays open until the clocks are put back, at 01:00 UTC. The phone's own is ahead by some seconds.
-  lamp.takeOrders();
+  // The app stays open until the clocks go back, at 01:00 UTC. The phone's clock is a few seconds fast.
+  lamp.takeCommands();
   vi.setSystemTime(new Date('2026-10-25T00:50:00Z'));
-  learnHomeTime(new Date(Date.now() - 5000).toUTCString(), Date.now());
+  updateCloudTime(new Date(Date.now() - 5000).toUTCString(), Date.now());
   await home.pass(20 * 60_000);
   expect(old.stored[201]).toMatch(/^C 30 6 /);
-  expect(lamp.takeOrders()).toEqual([]);
+  expect(lamp.takeCommands()).toEqual([]);
 });
 
-test('takes a routine off that a phone with a clock far ahead has switched off', async () => {
+test('deletes a routine that a phone whose clock is far ahead has switched off', async () => {
   lamp.slots.handle({ action: 'put', id: '201', commands: WAKEUP });
   store(wakeup(['lamp'], { isEnabled: false }));
   const inAnHour = Date.now() + 3_600_000;
@@ -386,21 +386,21 @@ test('takes a routine off that a phone with a clock far ahead has switched off',
   expect([lamp.stored, isQueued()]).toEqual([{}, false]);
 });
 
-test('an edit reaches all lamps at once, the old version first, and leaves those that it no longer names', async () => {
+test('an edit replaces the old version on all lamps at once, and deletes it from lamps that were removed', async () => {
   const lamps = ['one', 'two', 'three'].map((id) => home.addDevice(id));
   const routine = wakeup(['one', 'two']);
   store(routine);
   addRoutineToAllDevices(routine, []);
   await home.pass(50);
-  for (const each of lamps) each.takeOrders();
+  for (const each of lamps) each.takeCommands();
   edit(routine, { hour: 7, tasks: [lampTask(['two', 'three'])] });
   await home.pass(50);
   const later = { 201: WAKEUP.replace('30 6', '30 7') };
   expect(lamps.map(({ stored }) => stored)).toEqual([{}, later, later]);
-  expect(lamps[1]!.takeOrders().slice(0, 2)).toEqual(['delete 201', 'put 201']);
+  expect(lamps[1]!.takeCommands().slice(0, 2)).toEqual(['delete 201', 'put 201']);
 });
 
-test('counts the free slots of a lamp that cannot count, and asks one that can', async () => {
+test('calculates the free slots of a lamp that can’t count, and asks one that can', async () => {
   const old = home.addDevice('old', {
     hardwareRevision: '1',
     firmwareVersion: 'V1.0.0.0',
@@ -408,11 +408,11 @@ test('counts the free slots of a lamp that cannot count, and asks one that can',
   });
   const routine = wakeup(['old'], { tasks: [lampTask(['old']), lampTask(['lamp', 'old'])] });
   store(routine);
-  queueSlot('old', 201);
+  queueUserChange('old', 201);
   home.store.dispatch({ type: 'devices/updateDevice', payload: { localDeviceId: 'lamp', openSlotCount: 0 } });
-  queueSlot('lamp', 201);
+  queueUserChange('lamp', 201);
   await home.pass(5000);
   expect(home.record('old').openSlotCount).toBe(14);
-  expect(old.takeOrders()).not.toContain('count');
+  expect(old.takeCommands()).not.toContain('count');
   expect(home.record('lamp').openSlotCount).toBe(5);
 });

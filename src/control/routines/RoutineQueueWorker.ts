@@ -1,11 +1,11 @@
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { isConnected } from '#/communication/connections/findLink';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { logS } from '#/core/logging/log';
-import { sameData } from '#/core/sameData';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
-import { ageOf, getNextPause } from '#/core/time';
+import { ageOf, getNextRetryDelay } from '#/core/time';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
@@ -14,20 +14,20 @@ import { refreshFreeSlots } from './freeSlots';
 import { getRoutineClock, isShifted } from './routineClocks';
 import { clearSlot, isRefusal, listSlots, Refusal, replaceRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
-import { checkSlot, dequeueSlot, isForNewerApp, readQueue, untilKnown } from './slotQueue';
-import { isTimerOn, noteTimerGone } from './timerState';
+import { dequeueSlot, isForNewerApp, queueCheck, readQueue, untilKnown } from './slotQueue';
+import { isTimerOn, recordDeletedTimer } from './timerState';
 
-/** What the work depends on. */
-const readPlan = (): unknown[] => {
+/** Returns the parts of the store that the queues depend on. */
+const readQueueInputs = (): unknown[] => {
   const state = getState();
   return [getDeviceList(state), getRoutines(state), getTimers(state)];
 };
 
-/** What a device is to do: tell its slots, or take what one of them is to hold. */
+/** Either a request for a device's list of slots, or the number of a slot to update. */
 type Task = 'list' | number;
 
-/** What a device might do now that it has not done before. */
-const readChances = (localDeviceId: string, task: Task): unknown[] => {
+/** Returns everything that may help a failed task to succeed. Once any of it has changed, the task is retried. */
+const readRetryTriggers = (localDeviceId: string, task: Task): unknown[] => {
   const state = getState();
   const routine = task === 'list' ? undefined : getRoutineById(task)(state);
   const device = getDeviceById(localDeviceId)(state);
@@ -39,16 +39,16 @@ const readChances = (localDeviceId: string, task: Task): unknown[] => {
 
 interface Failure {
   at: number;
-  /** Milliseconds until the next try. */
+  /** How long to wait before the next attempt, in milliseconds. */
   pause: number;
-  chances: unknown[];
+  retryTriggers: unknown[];
 }
 
-/** Before each try, the cloud is asked what holds by then. */
+/** The pause after the first failure. It isn't shorter, because the cloud is read before each attempt. */
 const FIRST_PAUSE_MS = 4_000;
 
-/** A running timer needs its slot. */
-const isOpen = (localDeviceId: string, id: number): boolean =>
+/** Whether this slot has to be updated now. The slot of a running timer must not be touched. */
+const isDue = (localDeviceId: string, id: number): boolean =>
   readQueue(localDeviceId).includes(id) && !isForNewerApp(id) && !isTimerOn(localDeviceId, id);
 
 const differ = (before: unknown[], now: unknown[]): boolean =>
@@ -58,35 +58,44 @@ const listsRoutine = ({ routineInfoList }: DeviceRecord, routineId: number): boo
   !!routineInfoList?.some(({ id }) => id === routineId);
 
 /**
- * Brings the routines on the devices in step with the store. Changes wait in the devices' records;
- * what a device does not take is tried again as long as the app runs.
+ * Keeps the routines on the devices up to date with the store. Changes are queued in the devices' records. If a device
+ * doesn't accept a change, it is retried while the app is running.
  */
 export class RoutineQueueWorker {
-  /** What has to rest for a while after it was done, with the timer that ends its rest. */
-  #resting = new Map<'asking' | 'working', ReturnType<typeof setTimeout>>();
+  /** The kinds of work that are paused at the moment, with the timer that ends the pause. */
+  #pauses = new Map<'listing' | 'updating', ReturnType<typeof setTimeout>>();
   #isScheduled = false;
-  /** Tasks by device, which may outlast a rest. */
-  #underWay = new Set<string>();
+  /** The keys of the tasks in flight. Tasks may take longer than a pause, and must not be started twice. */
+  #inFlight = new Set<string>();
   #failures = new Map<string, Failure>();
-  /** Written again in this run, with the time. Two phones that disagree about it must not do it in turns for ever. */
-  #shifted = new Set<string>();
-  /** By device, the state of its queue when this phone asked for its slots: which of two clocks was ahead says nothing. */
-  #listed = new Map<string, number | undefined>();
+  /**
+   * The routines that were sent again after a change of the clocks, with their offset from UTC. Each offset is sent
+   * only once per run of the app, or two phones that disagree about it would overwrite each other forever.
+   */
+  #resentRoutines = new Set<string>();
+  /**
+   * The change time that each device's queue had when the device's slots were last requested. Change times are only
+   * compared for equality, because they may be from different phones' clocks.
+   */
+  #listedQueueTimes = new Map<string, number | undefined>();
   #stopping = new AbortController();
-  #quarter: ReturnType<typeof setTimeout> | undefined;
-  /** By device, the clocks of its routines that were compared with the home's in this quarter of an hour. */
-  #compared = new Map<string, DeviceRecord['routineClocks']>();
+  #clockTimer: ReturnType<typeof setTimeout> | undefined;
+  /**
+   * Each device's `routineClocks` when they were last compared with the home's clock. Cleared every quarter of an hour,
+   * so that they are compared again.
+   */
+  #checkedClocks = new Map<string, DeviceRecord['routineClocks']>();
   #unsubscribe: (() => void)[];
 
   constructor() {
-    let seen = readPlan();
+    let seen = readQueueInputs();
     this.#unsubscribe = [
       subscribeToStore(() => {
-        const now = readPlan();
+        const now = readQueueInputs();
         if (differ(seen, now)) this.#schedule();
         seen = now;
       }),
-      // A device that comes back changes no record.
+      // A device that reconnects changes only the connection store.
       useConnectionStore.subscribe(({ connections }, { connections: before }) => {
         const isBack = Object.values(connections).some(
           ({ localDeviceId, status }) =>
@@ -95,25 +104,25 @@ export class RoutineQueueWorker {
         if (isBack) this.#schedule();
       }),
     ];
-    this.#followClock();
+    this.#checkClocks();
   }
 
   stop(): void {
     this.#stopping.abort();
-    clearTimeout(this.#quarter);
+    clearTimeout(this.#clockTimer);
     for (const unsubscribe of this.#unsubscribe) unsubscribe();
-    for (const timer of this.#resting.values()) clearTimeout(timer);
+    for (const timer of this.#pauses.values()) clearTimeout(timer);
   }
 
-  /** An app may stay open for days, over a change of the clocks. */
-  #followClock(): void {
-    this.#compared.clear();
+  /** Checks for clock changes every quarter of an hour, because the app may stay open for days. */
+  #checkClocks(): void {
+    this.#checkedClocks.clear();
     this.#schedule();
-    const rest = QUARTER_HOUR_MS - (homeTime() % QUARTER_HOUR_MS);
-    this.#quarter = setTimeout(() => this.#followClock(), rest);
+    const rest = QUARTER_HOUR_MS - (cloudTime() % QUARTER_HOUR_MS);
+    this.#clockTimer = setTimeout(() => this.#checkClocks(), rest);
   }
 
-  /** Changes of one moment share a pass. */
+  /** Schedules a pass over all queues. Changes at the same moment share one pass. */
   #schedule(): void {
     if (this.#isScheduled) return;
     this.#isScheduled = true;
@@ -125,119 +134,124 @@ export class RoutineQueueWorker {
 
   #pass(): void {
     const devices = getDeviceList(getState());
-    const rest = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
-    const resting = new Set(this.#resting.keys());
+    const pauseLength = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
+    const paused = new Set(this.#pauses.keys());
     for (const device of devices) this.#queueShifted(device);
     for (const device of devices) {
       const { localDeviceId, routinesRequireUpdate: queue } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
-      const open = queue.filter((id) => isOpen(localDeviceId, id));
-      if (open.length === 0) continue;
-      // Even while nothing may be worked: a chance that passes by would be missed.
-      const ready = open.filter((id) => !this.#isHeldBack(localDeviceId, id));
-      const isListNew = this.#isListNew(device);
-      if (resting.has(isListNew ? 'working' : 'asking')) continue;
-      if (!isListNew) {
+      const due = queue.filter((id) => isDue(localDeviceId, id));
+      if (due.length === 0) continue;
+      // Evaluate this even during a pause. Otherwise, a change that is undone before the pause ends would be missed.
+      const ready = due.filter((id) => !this.#isHeldBack(localDeviceId, id));
+      const isListCurrent = this.#isListCurrent(device);
+      if (paused.has(isListCurrent ? 'updating' : 'listing')) continue;
+      if (!isListCurrent) {
         if (this.#isHeldBack(localDeviceId, 'list')) continue;
-        this.#rest('asking', rest);
-        void this.#try(localDeviceId, 'list', () => this.#list(device));
+        this.#pause('listing', pauseLength);
+        void this.#runTask(localDeviceId, 'list', () => this.#list(device));
         continue;
       }
       for (const id of ready) {
-        this.#rest('working', rest);
-        void this.#try(localDeviceId, id, () => this.#work(localDeviceId, id));
+        this.#pause('updating', pauseLength);
+        void this.#runTask(localDeviceId, id, () => this.#updateSlot(localDeviceId, id));
       }
     }
   }
 
-  #rest(after: 'asking' | 'working', milliseconds: number): void {
-    if (this.#resting.has(after)) return;
+  #pause(work: 'listing' | 'updating', milliseconds: number): void {
+    if (this.#pauses.has(work)) return;
     const end = () => {
-      this.#resting.delete(after);
+      this.#pauses.delete(work);
       this.#schedule();
     };
-    this.#resting.set(after, setTimeout(end, milliseconds));
+    this.#pauses.set(work, setTimeout(end, milliseconds));
   }
 
-  /** What has failed rests before the next try, each time for longer. */
-  async #try(localDeviceId: string, task: Task, run: () => Promise<void>): Promise<void> {
+  /** Runs a task. After a failure, it is retried with backoff. */
+  async #runTask(localDeviceId: string, task: Task, run: () => Promise<void>): Promise<void> {
     const key = `${localDeviceId}/${task}`;
-    if (this.#underWay.has(key)) return;
-    this.#underWay.add(key);
-    const chances = readChances(localDeviceId, task);
+    if (this.#inFlight.has(key)) return;
+    this.#inFlight.add(key);
+    const retryTriggers = readRetryTriggers(localDeviceId, task);
     try {
       await run();
       this.#failures.delete(key);
     } catch (error) {
       logS('DeviceStateProvider: routine CRUD operations', error);
-      this.#noteFailure(key, chances, isRefusal(error, Refusal.FULL));
+      this.#noteFailure(key, retryTriggers, isRefusal(error, Refusal.FULL));
     }
-    this.#underWay.delete(key);
+    this.#inFlight.delete(key);
     this.#schedule();
   }
 
-  #noteFailure(key: string, chances: unknown[], isFull: boolean): void {
+  #noteFailure(key: string, retryTriggers: unknown[], isFull: boolean): void {
     const { pause: before } = this.#failures.get(key) ?? {};
-    const failure = { at: Date.now(), pause: before ? getNextPause(before) : FIRST_PAUSE_MS, chances };
+    const failure = {
+      at: Date.now(),
+      pause: before ? getNextRetryDelay(before) : FIRST_PAUSE_MS,
+      retryTriggers,
+    };
     this.#failures.set(key, failure);
     if (isFull) failure.pause = Number.POSITIVE_INFINITY;
     else
       setTimeout(() => {
-        failure.at = 0; // timers may run out a moment early
+        failure.at = 0; // timers may fire a moment too early
         this.#schedule();
       }, failure.pause);
   }
 
-  /** Until the pause is over, or the chances have changed. */
+  /** Whether a task that has failed still has to wait. The wait ends early if something has changed that may help. */
   #isHeldBack(localDeviceId: string, task: Task): boolean {
     const key = `${localDeviceId}/${task}`;
     const failure = this.#failures.get(key);
-    if (failure && differ(failure.chances, readChances(localDeviceId, task))) this.#failures.delete(key);
+    if (failure && differ(failure.retryTriggers, readRetryTriggers(localDeviceId, task)))
+      this.#failures.delete(key);
     else if (failure) return ageOf(failure.at) < failure.pause;
     return false;
   }
 
   async #list({ localDeviceId, routinesRequireUpdateSince: since }: DeviceRecord): Promise<void> {
     await listSlots(localDeviceId);
-    this.#listed.set(localDeviceId, since);
+    this.#listedQueueTimes.set(localDeviceId, since);
   }
 
-  #isListNew({ localDeviceId, routinesRequireUpdateSince: since }: DeviceRecord): boolean {
-    return this.#listed.has(localDeviceId) && this.#listed.get(localDeviceId) === since;
+  #isListCurrent({ localDeviceId, routinesRequireUpdateSince: since }: DeviceRecord): boolean {
+    return this.#listedQueueTimes.has(localDeviceId) && this.#listedQueueTimes.get(localDeviceId) === since;
   }
 
   #queueShifted(device: DeviceRecord): void {
     const { localDeviceId, routineClocks = {} } = device;
-    if (sameData(this.#compared.get(localDeviceId), routineClocks)) return;
-    this.#compared.set(localDeviceId, routineClocks);
+    if (isDeepEqual(this.#checkedClocks.get(localDeviceId), routineClocks)) return;
+    this.#checkedClocks.set(localDeviceId, routineClocks);
     for (const id of Object.keys(routineClocks).map(Number)) {
       const routine = getRoutineById(id)(getState());
       if (!routine?.isEnabled || !findTask(routine, device) || !isShifted(routine, device)) continue;
       const key = `${localDeviceId}/${id}/${getRoutineClock(routine, device).utcOffset}`;
-      if (this.#shifted.has(key)) continue;
-      this.#shifted.add(key);
-      checkSlot(localDeviceId, id);
+      if (this.#resentRoutines.has(key)) continue;
+      this.#resentRoutines.add(key);
+      queueCheck(localDeviceId, id);
     }
   }
 
-  async #work(localDeviceId: string, id: number): Promise<void> {
+  async #updateSlot(localDeviceId: string, id: number): Promise<void> {
     await untilKnown(localDeviceId, id);
     const device = getDeviceById(localDeviceId)(getState());
-    if (!device || this.#stopping.signal.aborted || !isOpen(localDeviceId, id)) return;
+    if (!device || this.#stopping.signal.aborted || !isDue(localDeviceId, id)) return;
     const routine = getRoutineById(id)(getState());
-    if (routine) await this.#bringInStep(device, routine);
+    if (routine) await this.#sendRoutine(device, routine);
     else await clearSlot(localDeviceId, id, 'DeviceStateProvider: routine delete operations');
-    // What was changed meanwhile has yet to reach the device.
+    // If the routine was changed in the meantime, the new version hasn't reached the device yet.
     if (getRoutineById(id)(getState()) !== routine) return;
-    if (!routine) noteTimerGone(localDeviceId, id);
+    if (!routine) recordDeletedTimer(localDeviceId, id);
     dequeueSlot(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);
   }
 
-  async #bringInStep(device: DeviceRecord, routine: Routine): Promise<void> {
-    const mayHoldIt = !this.#isListNew(device) || listsRoutine(device, routine.id);
+  async #sendRoutine(device: DeviceRecord, routine: Routine): Promise<void> {
+    const mayHaveOldVersion = !this.#isListCurrent(device) || listsRoutine(device, routine.id);
     try {
-      await replaceRoutine(routine, device, mayHoldIt);
+      await replaceRoutine(routine, device, mayHaveOldVersion);
     } catch (error) {
       if (!isRefusal(error, Refusal.UNKNOWN)) throw error;
     }

@@ -27,7 +27,7 @@ const routines = (): Routine[] => getRoutines(home.store.getState());
 const anyRoutine = (random: () => number): Routine | undefined =>
   routines()[Math.floor(random() * routines().length)];
 
-/** What happens to routines and lamps. */
+/** Everything that can happen to routines and lamps. */
 const events: ((lamp: TestDevice, random: () => number) => void)[] = [
   (_lamp, random) => {
     const id = [201, 202, 203].find((free) => !routines().some((routine) => routine.id === free));
@@ -61,25 +61,25 @@ const events: ((lamp: TestDevice, random: () => number) => void)[] = [
   (lamp) => home.connect(lamp, { status: 'offline' }),
   (lamp) => home.connect(lamp),
   (lamp) => {
-    lamp.interfere = () => null;
+    lamp.overrideAnswer = () => null;
   },
   (lamp) => {
-    lamp.interfere = () => ({ type: 'error', error: 'Busy' });
+    lamp.overrideAnswer = () => ({ type: 'error', error: 'Busy' });
   },
-  // It does what it is told, but its answer gets lost.
+  // The lamp carries out commands, but its answers are lost.
   (lamp) => {
-    lamp.interfere = (message) => {
+    lamp.overrideAnswer = (message) => {
       lamp.slots.handle(message);
       return null;
     };
   },
   (lamp) => {
-    lamp.interfere = () => undefined;
+    lamp.overrideAnswer = () => undefined;
   },
 ];
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
-  'lamps end with the routines of the store, whatever befell them (%d)',
+  'lamps end up with the routines in the store, whatever happens (%d)',
   async (seed) => {
     const random = createRandom(seed);
     const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
@@ -88,19 +88,19 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
         pick(events)(pick(lamps), random);
         await home.pass(pick([0, 0, 3, 7, 50, 5000]));
       }
-      // All is well again.
+      // End all faults.
       for (const lamp of lamps) {
-        lamp.interfere = () => undefined;
+        lamp.overrideAnswer = () => undefined;
         home.connect(lamp);
       }
       await home.pass(60_000);
       for (const lamp of lamps) {
         const { localDeviceId } = lamp.device;
-        const wanted = routines().filter(
+        const expected = routines().filter(
           ({ isEnabled, tasks }) => isEnabled && tasks[0]!.devices.includes(localDeviceId),
         );
         const hours = Object.entries(lamp.stored).map(([id, commands]) => [id, commands.split(' ')[2]]);
-        expect(hours).toEqual(wanted.map(({ id, hour }) => [`${id}`, `${hour}`]));
+        expect(hours).toEqual(expected.map(({ id, hour }) => [`${id}`, `${hour}`]));
         expect(home.record(localDeviceId).routinesRequireUpdate ?? []).toEqual([]);
       }
     }

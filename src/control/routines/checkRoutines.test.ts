@@ -20,7 +20,7 @@ afterEach(() => {
   home.close();
 });
 
-test('puts what a device lacks and deletes what it should not have, but no running timer', async () => {
+test('adds missing routines to a device and deletes surplus ones, but no running timer', async () => {
   const lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
   home.addDevice('unregistered');
   home.connect(home.addDevice('away', { cloudDeviceId: 'cloud-away' }), { status: 'offline' });
@@ -32,7 +32,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 203, isEnabled: false })));
   home.store.dispatch(routineActions.addRoutine(wakeup(['lamp'], { id: 206 })));
   home.store.dispatch(routineActions.addRoutine(wakeup(['away'], { id: 207 })));
-  // What was queued before is as welcome.
+  // Slots that are already in the queue are updated as well.
   home.store.dispatch(
     deviceActions.updateDevice({ localDeviceId: 'lamp', routinesRequireUpdate: [205, 206] }),
   );
@@ -40,7 +40,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   home.store.dispatch(timerActions.addTimer({ ...timer, id: 5, runningUntil: Date.now() + 1000 }));
   home.store.dispatch(timerActions.addTimer({ ...timer, id: 6, runningUntil: 0 }));
 
-  // A routine that this app cannot read.
+  // A routine that this app can't read.
   keepLeftOut('token', readSettingsPart('token', { routines: [{ id: 208, tasks: 'dim' }] }));
 
   const sendBatchCommand = vi.fn(async () => ({
@@ -61,7 +61,7 @@ test('puts what a device lacks and deletes what it should not have, but no runni
   expect(Object.keys(lamp.stored)).toEqual(['0', '5', '201', '202', '206', '208']);
 });
 
-test('leaves the slots alone while other phones may have changed what the store holds', async () => {
+test('changes no slots until it has read what other phones have changed', async () => {
   const lamp = home.addDevice('lamp', { cloudDeviceId: 'c1', routinesRequireUpdate: [202] });
   for (const id of [202, 203]) lamp.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });
   const read = vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
@@ -76,7 +76,7 @@ test('leaves the slots alone while other phones may have changed what the store 
   expect(Object.keys(lamp.stored)).toEqual(['203']);
 });
 
-test('leaves a device whose tasks only a newer app knows its routines', async () => {
+test('keeps the routines on a device whose type only newer apps know', async () => {
   const newcomer = home.addDevice('newcomer', { cloudDeviceId: 'c1', productId: '@tovra.garden.sprinkler' });
   home.store.dispatch(routineActions.addRoutine(wakeup(['newcomer'])));
   for (const id of [7, 201]) newcomer.slots.handle({ action: 'put', id: String(id), commands: 's 1;' });

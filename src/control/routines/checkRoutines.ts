@@ -1,7 +1,7 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
-import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { isConnected } from '#/communication/connections/findLink';
-import { connectionTimes } from '#/communication/connectionTimes';
+import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { warnS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
@@ -9,40 +9,40 @@ import { sleep } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { findTask, knowsTasksFor } from './slotPuts';
-import { checkSlot, isForNewerApp } from './slotQueue';
+import { isForNewerApp, queueCheck } from './slotQueue';
 import { isTimerOn } from './timerState';
 
 const TAG = 'AppLaunchManager';
 
-/** A device's mark of an empty slot, and the slot of effects. */
+/** Ids in a device's list that belong to no routine: -1 marks an empty slot, and slot 0 plays effects. */
 const NO_ROUTINES: readonly number[] = [-1, 0];
 
-interface HeldSlots {
+interface DeviceSlots {
   device: DeviceRecord;
-  held: ReadonlySet<number>;
+  usedSlots: ReadonlySet<number>;
 }
 
-/** Compares what the devices hold with the home as the cloud has it, once after the start, and queues what differs. */
+/** Compares the routines on the devices with those in the cloud, once after the start, and queues all differences. */
 export async function checkRoutines(
   sendBatchCommand: CloudApi['sendBatchCommand'],
   signal: AbortSignal,
 ): Promise<void> {
   if (getAllDevices(getState()).length === 0) return;
   try {
-    await homeExchange.untilRead();
-    const found = signal.aborted ? [] : await askDevices(sendBatchCommand);
+    await homeSync.untilRead();
+    const found = signal.aborted ? [] : await requestSlotLists(sendBatchCommand);
     queueAll(found, findMissing);
     if (!found.some((slots) => findSurplus(slots).length > 0)) return;
-    // Another phone that could not reach the cloud either may have yet to tell of its routines.
-    await sleep(connectionTimes.settling);
-    await homeExchange.untilRead();
+    // Another phone may have created routines while the cloud was down, and may not have reported them yet.
+    await sleep(connectionTimeouts.settling);
+    await homeSync.untilRead();
     if (!signal.aborted) queueAll(found, findSurplus);
   } catch (error) {
     warnS(TAG, 'checkRoutines', error);
   }
 }
 
-async function askDevices(sendBatchCommand: CloudApi['sendBatchCommand']): Promise<HeldSlots[]> {
+async function requestSlotLists(sendBatchCommand: CloudApi['sendBatchCommand']): Promise<DeviceSlots[]> {
   const devices = getAllDevices(getState());
   const askForList = { type: CommandType.ROUTINE, action: CommandRoutineAction.LIST };
   const batch = devices
@@ -52,29 +52,31 @@ async function askDevices(sendBatchCommand: CloudApi['sendBatchCommand']): Promi
   const answer = await sendBatchCommand(batch);
   return (answer?.firstCommandResponse ?? []).flatMap(({ deviceId, routines }) => {
     const device = devices.find(({ cloudDeviceId }) => cloudDeviceId === deviceId);
-    return device && routines ? { device, held: new Set(routines.map(({ id }) => id)) } : [];
+    return device && routines ? { device, usedSlots: new Set(routines.map(({ id }) => id)) } : [];
   });
 }
 
-function queueAll(found: readonly HeldSlots[], find: (slots: HeldSlots) => number[]): void {
-  for (const slots of found) for (const id of find(slots)) checkSlot(slots.device.localDeviceId, id);
+function queueAll(found: readonly DeviceSlots[], find: (slots: DeviceSlots) => number[]): void {
+  for (const slots of found) for (const id of find(slots)) queueCheck(slots.device.localDeviceId, id);
 }
 
 const getEnabled = () => getRoutines(getState()).filter(({ isEnabled }) => isEnabled);
 
-const findMissing = ({ device, held }: HeldSlots): number[] =>
-  getEnabled().flatMap((routine) => (!held.has(routine.id) && findTask(routine, device) ? routine.id : []));
+const findMissing = ({ device, usedSlots }: DeviceSlots): number[] =>
+  getEnabled().flatMap((routine) =>
+    !usedSlots.has(routine.id) && findTask(routine, device) ? routine.id : [],
+  );
 
-function findSurplus({ device, held }: HeldSlots): number[] {
-  // What a routine means to a device that only newer apps know, they know as well.
+function findSurplus({ device, usedSlots }: DeviceSlots): number[] {
+  // If only newer apps know this type of device, this app can't tell which routines belong there, and keeps them all.
   const isMeant = (routine: Routine) => !knowsTasksFor(device) || findTask(routine, device);
-  const wanted = new Set([
+  const expected = new Set([
     ...NO_ROUTINES,
     ...getEnabled()
       .filter(isMeant)
       .map(({ id }) => id),
   ]);
-  return [...held].filter(
-    (id) => !wanted.has(id) && !isTimerOn(device.localDeviceId, id) && !isForNewerApp(id),
+  return [...usedSlots].filter(
+    (id) => !expected.has(id) && !isTimerOn(device.localDeviceId, id) && !isForNewerApp(id),
   );
 }

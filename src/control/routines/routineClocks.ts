@@ -1,15 +1,15 @@
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { ownEntry } from '#/core/ownEntry';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import { getHomeTimeZone } from '#/devices/timeZones/getHomeTimeZone';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import { getUtcOffset } from '#/platform/timeZone';
 import { keepsUtc } from '../commandText/convertSchedule';
 
-/** The time zone of a device's home, and the minutes by which it was ahead of UTC when the device got a routine. */
+/** The time zone of a device's home, and its offset from UTC in minutes when the device received a routine. */
 interface RoutineClock {
   timeZone: string;
   utcOffset: number;
@@ -17,19 +17,22 @@ interface RoutineClock {
 
 declare module '#/devices/devicesSlice' {
   interface DeviceRecord {
-    /** By routine: the clock it was written by. Only of a device that keeps UTC. */
+    /** The clock that was used for each routine, by the routine's id. Only for devices that keep UTC. */
     routineClocks?: Record<string, RoutineClock>;
   }
 }
 
-/** The clock by which a device that keeps UTC runs a routine: that of its home, as devices that keep local time do. */
+/**
+ * Returns the clock for a routine on a device that keeps UTC. It is the home's clock, so that the routine runs at the
+ * same time as on devices that keep local time.
+ */
 export function getRoutineClock({ id }: Pick<Routine, 'id'>, device: DeviceRecord): RoutineClock {
   const known = ownEntry(device.routineClocks ?? {}, id)?.timeZone;
   const timeZone = getHomeTimeZone({ rule: device.timezone, known });
-  return { timeZone, utcOffset: getUtcOffset(timeZone, homeTime()) };
+  return { timeZone, utcOffset: getUtcOffset(timeZone, cloudTime()) };
 }
 
-/** Remembers the clock of a routine that a device has taken. */
+/** Records which clock was used for a routine that a device has accepted. */
 export function noteRoutineClock(device: DeviceRecord, routineId: number, clock: RoutineClock): void {
   const { localDeviceId, productId, hardwareRevision } = device;
   if (!keepsUtc(getDeviceTypeId(productId), hardwareRevision)) return;
@@ -37,12 +40,12 @@ export function noteRoutineClock(device: DeviceRecord, routineId: number, clock:
   const noted = clocks?.[routineId];
   if (noted?.timeZone === clock.timeZone && noted.utcOffset === clock.utcOffset) return;
   const routineClocks = { ...clocks, [routineId]: clock };
-  updateKnownDevice({ localDeviceId, routineClocks, debugId: 'noteRoutineClock' });
+  updateExistingDevice({ localDeviceId, routineClocks, debugId: 'noteRoutineClock' });
 }
 
 /**
- * Whether the routine runs at another time than at home: the device keeps UTC, and does not know that the clocks were
- * changed, or an older app has written it by the clock of another place.
+ * Whether a device that keeps UTC runs the routine at the wrong time. Either the clocks have changed since the device
+ * received it, or an older app has sent it with the clock of another place.
  */
 export function isShifted(routine: Routine, device: DeviceRecord): boolean {
   const written = ownEntry(device.routineClocks ?? {}, routine.id);

@@ -7,12 +7,15 @@ import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { refreshFreeSlots } from './freeSlots';
 import { deleteSlot, listSlots, putRoutine, replaceRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
-import { queueSlot } from './slotQueue';
+import { queueUserChange } from './slotQueue';
 
-/** The app may be closed before a device that takes longer has answered: only the queue outlasts it. */
-const PATIENCE_MS = 1000;
+/**
+ * How long a device may take to answer before the change is queued. The app may be closed at any time, and only the
+ * queue is stored.
+ */
+const QUEUE_DELAY_MS = 1000;
 
-/** The set-up devices that the routines name, each once. */
+/** Returns all devices of the routines, each of them once. Devices that aren't fully set up are left out. */
 function findDevices(...routines: Routine[]): DeviceRecord[] {
   const named = new Set(routines.flatMap(({ tasks }) => tasks.flatMap(({ devices }) => devices)));
   return getDeviceList(getState()).filter(({ localDeviceId }) => named.has(localDeviceId));
@@ -23,12 +26,16 @@ async function refresh({ localDeviceId }: DeviceRecord): Promise<void> {
   refreshFreeSlots(localDeviceId);
 }
 
-/** Tries it on every device at once; those that do not take it learn of the change later. */
-function onEach(devices: DeviceRecord[], id: number, change: (device: DeviceRecord) => Promise<void>): void {
+/** Applies a change to all devices at once. If a device doesn't accept it, the routine is queued for that device. */
+function applyToDevices(
+  devices: DeviceRecord[],
+  id: number,
+  change: (device: DeviceRecord) => Promise<void>,
+): void {
   const read = () => getRoutineById(id)(getState());
   const stored = read();
   for (const device of devices) {
-    const queue = () => queueSlot(device.localDeviceId, id);
+    const queue = () => queueUserChange(device.localDeviceId, id);
     const queueIfChanged = () => {
       if (read() !== stored) queue();
     };
@@ -36,10 +43,10 @@ function onEach(devices: DeviceRecord[], id: number, change: (device: DeviceReco
       queue();
       continue;
     }
-    const waiting = setTimeout(queue, PATIENCE_MS);
+    const queueTimer = setTimeout(queue, QUEUE_DELAY_MS);
     change(device)
-      .finally(() => clearTimeout(waiting))
-      // A change made meanwhile may have reached the device before this one did.
+      .finally(() => clearTimeout(queueTimer))
+      // A later change may have reached the device before this one.
       .then(queueIfChanged, queue);
   }
 }
@@ -71,23 +78,27 @@ export const routineState = {
   addRoutineToDevice,
   deleteRoutineFromDevice,
   addRoutineToAllDevices(routine: Routine, effects: readonly Effect[]): void {
-    onEach(findDevices(routine), routine.id, async (device) => {
+    applyToDevices(findDevices(routine), routine.id, async (device) => {
       const task = findTask(routine, device);
       if (task) await addRoutineToDevice(routine, task, device, effects);
     });
   },
   deleteRoutineFromAllDevices(routine: Routine): void {
-    onEach(findDevices(routine), routine.id, (device) => deleteRoutineFromDevice(routine.id, device));
+    applyToDevices(findDevices(routine), routine.id, (device) => deleteRoutineFromDevice(routine.id, device));
   },
-  /** Store the new routine first: devices that learn of it later get what the store holds. */
+  /** Sends a changed routine to its devices. Store it first: devices that are updated later get the stored version. */
   updateRoutineOnAllDevices(before: Routine, after: Routine): void {
-    onEach(findDevices(before, after), after.id, (device) => replaceOnDevice(after, device));
+    applyToDevices(findDevices(before, after), after.id, (device) => replaceOnDevice(after, device));
   },
-  /** Devices keep the script of a scene beside the routine that plays it, and have to be told a new one. */
+  /**
+   * Updates all routines that play a changed scene, because devices store the scene's script together with the routine.
+   */
   updateSceneOnAllDevices(sceneId: number): void {
     for (const routine of getRoutines(getState()).filter(({ isEnabled }) => isEnabled)) {
       const tasks = routine.tasks.filter((task) => plays(sceneId, task));
-      onEach(findDevices({ ...routine, tasks }), routine.id, (device) => replaceOnDevice(routine, device));
+      applyToDevices(findDevices({ ...routine, tasks }), routine.id, (device) =>
+        replaceOnDevice(routine, device),
+      );
     }
   },
   async fetchRoutineInfoList(localDeviceId: string): Promise<void> {
@@ -96,5 +107,5 @@ export const routineState = {
   },
 };
 
-/** What screens do with the routines on the devices. */
+/** Returns the operations that screens use for routines on devices. */
 export const useRoutineState = () => routineState;

@@ -3,9 +3,9 @@ import {
   getDeviceStateByMessageKey,
   useDeviceStateStore,
 } from '#/communication/connections/deviceStateStore';
-import { connectionTimes } from '#/communication/connectionTimes';
+import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { logS } from '#/core/logging/log';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
@@ -19,38 +19,38 @@ import { sendCommand } from '../deviceOperations';
 import { getRoutineClock, noteRoutineClock } from './routineClocks';
 import { findTask, getRoutinePut } from './slotPuts';
 
-/** How a device says that it is full, that it lacks a routine, and how all its refusals begin. */
+/** The beginnings of a device's error texts, for a full device, for a missing routine, and for any refusal. */
 export const Refusal = { FULL: 'No routine slots', UNKNOWN: 'No routine with id', ANY: 'No' } as const;
 
 export const isRefusal = (error: unknown, beginning: string): boolean =>
   typeof error === 'string' && error.startsWith(beginning);
 
 /**
- * Those that this phone may have told an older version after another one had told them the one that holds. Both times
- * may be off by a second.
+ * Returns the devices on which this phone may have overwritten another phone's change to a routine or timer. The times
+ * of the two phones may differ by a second, so very recent writes always count.
  */
-export const findToldSince = (id: number, changedAt: number): string[] =>
+export const findDevicesWrittenSince = (id: number, changedAt: number): string[] =>
   Object.entries(getSettingsSync(getState()).told[id] ?? {}).flatMap(([localDeviceId, time]) =>
-    homeTime(time) > changedAt || ageOf(time) < connectionTimes.settling ? localDeviceId : [],
+    cloudTime(time) > changedAt || ageOf(time) < connectionTimeouts.settling ? localDeviceId : [],
   );
 
-/** Sends a routine command. A device that went away meanwhile has not taken it. */
-async function order(localDeviceId: string, payload: Record<string, string>): Promise<void> {
+/** Sends a routine command. Rejects if the device has gone out of reach. */
+async function sendRoutineCommand(localDeviceId: string, payload: Record<string, string>): Promise<void> {
   const { id: slot } = payload;
-  if (slot) dispatch(settingsSyncActions.noteTold({ slot, localDeviceId }));
+  if (slot) dispatch(settingsSyncActions.noteSlotWritten({ slot, localDeviceId }));
   const answer = sendCommand(localDeviceId, CommandType.ROUTINE, payload);
   if (!answer) throw TIMEOUT;
   await answer;
 }
 
-/** The list itself arrives in the device's record. */
+/** Requests the list of slots. The list itself goes into the device's record. */
 export const listSlots = (localDeviceId: string): Promise<void> =>
-  order(localDeviceId, { action: CommandRoutineAction.LIST });
+  sendRoutineCommand(localDeviceId, { action: CommandRoutineAction.LIST });
 
 export const deleteSlot = (localDeviceId: string, id: number | string): Promise<void> =>
-  order(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
+  sendRoutineCommand(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
 
-/** A device that has none is content as well. */
+/** Deletes a routine from a device. It is fine if the device doesn't have it. */
 export async function clearSlot(
   localDeviceId: string,
   id: number,
@@ -64,7 +64,7 @@ export async function clearSlot(
   }
 }
 
-/** Stores a routine on a device, if its task says anything to it. */
+/** Stores a routine on a device, if the task applies to it. */
 export async function putRoutine(
   routine: Routine,
   task: ScheduleTask,
@@ -74,28 +74,28 @@ export async function putRoutine(
   const clock = getRoutineClock(routine, device);
   const put = getRoutinePut({ ...routine, timeZone: clock.timeZone }, task, device, effects);
   if (!put) return;
-  await order(device.localDeviceId, put);
+  await sendRoutineCommand(device.localDeviceId, put);
   noteRoutineClock(device, routine.id, clock);
 }
 
-/** One that was removed is to end. */
+/** Whether the device is playing a scene that still exists. Removed scenes should end. */
 function playsScene({ localDeviceId }: DeviceRecord): boolean {
   const scene = getDeviceStateByMessageKey(localDeviceId, 'active_scene')(useDeviceStateStore.getState());
   return getEffects(getState()).some(({ id }) => String(id) === String(scene));
 }
 
 /**
- * Has a device hold what it is to do for a routine, and no older version. That one goes first, unless the device plays
- * a scene: it may be the routine's, and would end with it.
+ * Replaces a routine on a device, or deletes it if it is disabled or has no task for the device. The old version is
+ * deleted first. If the device is playing a scene, which could end with it, the new version overwrites the old one.
  */
 export async function replaceRoutine(
   routine: Routine,
   device: DeviceRecord,
-  mayHoldIt = true,
+  mayHaveOldVersion = true,
 ): Promise<void> {
   const task = routine.isEnabled ? findTask(routine, device) : undefined;
   const put = async () => task && putRoutine(routine, task, device, getEffects(getState()));
-  if (task && mayHoldIt && playsScene(device)) {
+  if (task && mayHaveOldVersion && playsScene(device)) {
     try {
       return await put();
     } catch (error) {
@@ -103,7 +103,7 @@ export async function replaceRoutine(
       logS('DeviceStateProvider: routine update', error);
     }
   }
-  // What is to go may be there although it is not listed: the order to store it may have been on its way.
-  if (mayHoldIt || !task) await clearSlot(device.localDeviceId, routine.id);
+  // Delete the routine even if it isn't in the list. It may have been stored after the list was requested.
+  if (mayHaveOldVersion || !task) await clearSlot(device.localDeviceId, routine.id);
   await put();
 }

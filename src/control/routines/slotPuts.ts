@@ -20,15 +20,15 @@ type Target = Pick<DeviceRecord, 'productId' | 'hardwareRevision'>;
 const isScheduled = (type: string | undefined): type is DeviceTypes =>
   type !== undefined && Object.hasOwn(taskParts, type);
 
-/** Whether this app knows what tasks say to such devices; a newer one may know more. */
+/** Whether this app has tasks for this type of device. Newer apps may support more types. */
 export const knowsTasksFor = ({ productId }: DeviceRecord): boolean =>
   isScheduled(getDeviceTypeId(productId));
 
-/** The device's type, if the task says anything to such devices: a room may hold others too. */
+/** Returns the device type if the task has a part for it. A task for a room may also list devices of other types. */
 const getAddressedType = (task: ScheduleTask, type: string | undefined): DeviceTypes | undefined =>
   isScheduled(type) && task[taskParts[type]] ? type : undefined;
 
-/** What a routine has a device do: its first task with words for it. */
+/** Returns the first task of a routine that applies to the device. */
 export const findTask = (
   { tasks }: { tasks: readonly ScheduleTask[] },
   { localDeviceId, productId }: DeviceRecord,
@@ -37,14 +37,16 @@ export const findTask = (
     (task) => task.devices.includes(localDeviceId) && getAddressedType(task, getDeviceTypeId(productId)),
   );
 
-/** A scene that was removed leaves the rest of its task: the lamp shines, the purifier runs for its time. */
-function withoutGoneScene(task: ScheduleTask, effects: readonly Effect[]): ScheduleTask {
+/**
+ * Removes a deleted scene from a task, but keeps the rest: the lamp is switched on, or the purifier runs for its time.
+ */
+function withoutDeletedScene(task: ScheduleTask, effects: readonly Effect[]): ScheduleTask {
   const keep = <T extends { sceneId: number }>(part: T | undefined) =>
     part && effects.every(({ id }) => id !== part.sceneId) ? { ...part, sceneId: 0 } : part;
   return { ...task, lampTask: keep(task.lampTask), airPuvraTask: keep(task.airPuvraTask) };
 }
 
-/** The command that stores a routine; nothing for a device that the task has no words for. */
+/** Returns the command that stores a routine, or undefined if the task doesn't apply to the device. */
 export function getRoutinePut(
   routine: Routine & Pick<RoutineTime, 'timeZone'>,
   stored: ScheduleTask,
@@ -53,7 +55,7 @@ export function getRoutinePut(
 ) {
   const type = getAddressedType(stored, getDeviceTypeId(device.productId));
   if (!type) return undefined;
-  const task = withoutGoneScene(stored, effects);
+  const task = withoutDeletedScene(stored, effects);
   const scenes = { light: task.lampTask?.sceneId, airpurifier: task.airPuvraTask?.sceneId };
   return {
     action: CommandRoutineAction.PUT,
@@ -63,7 +65,10 @@ export function getRoutinePut(
   };
 }
 
-/** The same for a timer, which names no scene where a routine says "0". */
+/**
+ * Returns the command that stores a timer. Only timers for lamps name a scene. Without a scene, the field is "", unlike
+ * the "0" in routines.
+ */
 export function getTimerPut(
   timer: Timer,
   stored: ScheduleTask,
@@ -72,7 +77,7 @@ export function getTimerPut(
 ) {
   const type = getAddressedType(stored, getDeviceTypeId(device?.productId) ?? DeviceTypes.LIGHT);
   if (!type) return undefined;
-  const task = withoutGoneScene(stored, effects);
+  const task = withoutDeletedScene(stored, effects);
   return {
     action: CommandRoutineAction.PUT,
     id: String(timer.id),

@@ -1,58 +1,63 @@
 import { idsKeptAside } from '#/communication/cloud/document/settingsRecords';
 import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
-import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { asConclusion } from '#/communication/cloud/sync/syncSignals';
-import { connectionTimes } from '#/communication/connectionTimes';
+import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
-import { updateKnownDevice } from '#/devices/updateKnownDevice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 
 export const readQueue = (localDeviceId: string): number[] =>
   getDeviceById(localDeviceId)(getState())?.routinesRequireUpdate ?? [];
 
 const keyOf = (localDeviceId: string, id: number): string => `${localDeviceId}/${id}`;
 
-/** When this app's user has last ordered something of a slot since it runs, unless a list has said more since. */
-const orders = new Map<string, number>();
+/**
+ * When the user last changed each slot's routine or timer. Includes only changes made on this phone since the app was
+ * started. An entry is deleted when its slot is queued for a check.
+ */
+const userChangeTimes = new Map<string, number>();
 
-/** Ends the waiting for what others say of a slot. */
-const waiting = new Map<string, () => void>();
+/** Functions that end the wait for other phones' changes to a slot. */
+const stopWaiting = new Map<string, () => void>();
 
-const getOrderTime = (localDeviceId: string, id: number): number | undefined =>
-  orders.get(keyOf(localDeviceId, id));
+const getUserChangeTime = (localDeviceId: string, id: number): number | undefined =>
+  userChangeTimes.get(keyOf(localDeviceId, id));
 
 function queue(localDeviceId: string, id: number): void {
-  const waiting = readQueue(localDeviceId);
-  const others = waiting.filter((other) => other !== id);
+  const queued = readQueue(localDeviceId);
+  const others = queued.filter((other) => other !== id);
   const store = (routinesRequireUpdate: number[]) =>
-    updateKnownDevice({
+    updateExistingDevice({
       localDeviceId,
       routinesRequireUpdate,
       routinesRequireUpdateSince: Date.now(),
       debugId: 'queueRoutine',
     });
-  // Taken out first, it gets a new time: another phone may have done what waited so far, unheard by this one.
-  if (waiting.includes(id)) store(others);
+  // If the slot is already queued, remove it first, so that it gets a new change time. Otherwise, another phone that
+  // has just sent the previous version to the device would remove the slot from the queue.
+  if (queued.includes(id)) store(others);
   store([...others, id]);
-  // If it still waits by then, others hear of it. Timers may run out a moment early.
-  setTimeout(() => void homeExchange.save().catch(() => {}), connectionTimes.slowRoutine + 20);
+  // Inform the other phones if the slot is still in the queue after this delay. The extra 20 ms are needed because
+  // timers may fire a moment too early.
+  setTimeout(() => void homeSync.save().catch(() => {}), connectionTimeouts.slowRoutine + 20);
+}
+
+/** Queues a slot after the user has changed its routine or timer. The queue survives a restart of the app. */
+export function queueUserChange(localDeviceId: string, id: number): void {
+  const key = keyOf(localDeviceId, id);
+  userChangeTimes.set(key, Date.now());
+  queue(localDeviceId, id);
+  stopWaiting.get(key)?.();
 }
 
 /**
- * Remembers that a device has yet to learn what the user has made of a routine or timer, over restarts of the
- * app too.
+ * Queues a slot whose content may differ from the shared lists of routines and timers. The lists are read again before
+ * the device is changed.
  */
-export function queueSlot(localDeviceId: string, id: number): void {
-  const key = keyOf(localDeviceId, id);
-  orders.set(key, Date.now());
-  queue(localDeviceId, id);
-  waiting.get(key)?.();
-}
-
-/** The same for what this phone concludes from a list: before it touches the device, it reads the list anew. */
-export function checkSlot(localDeviceId: string, id: number): void {
-  orders.delete(keyOf(localDeviceId, id));
+export function queueCheck(localDeviceId: string, id: number): void {
+  userChangeTimes.delete(keyOf(localDeviceId, id));
   queue(localDeviceId, id);
 }
 
@@ -65,7 +70,7 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
     routinesRequireUpdateSince: queue.length > 0 ? Date.now() : undefined,
     debugId,
   };
-  // Another phone may have queued it since, for a later version.
+  // Another phone may have queued the slot again since, for a later version. Its change has to win.
   dispatch(asConclusion(deviceActions.updateDevice(update)));
 }
 
@@ -74,22 +79,23 @@ export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
 /**
- * Completes once this phone knows what the device is to hold in that slot. What the user has just ordered goes
- * there at once, also without the cloud, and ends the waiting for anything older.
+ * Resolves once this phone knows what belongs in the slot. If the user has just changed that on this phone, or does so
+ * during the wait, this resolves at once, even while the cloud is down.
  */
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
-  const time = getOrderTime(localDeviceId, id);
-  if (time !== undefined && ageOf(time) < connectionTimes.settling) return;
-  const isOrdered = new Promise<void>((resolve) => waiting.set(keyOf(localDeviceId, id), resolve));
-  await Promise.race([isOrdered, untilOthersAreHeard(localDeviceId, id)]);
+  const time = getUserChangeTime(localDeviceId, id);
+  if (time !== undefined && ageOf(time) < connectionTimeouts.settling) return;
+  const userChange = new Promise<void>((resolve) => stopWaiting.set(keyOf(localDeviceId, id), resolve));
+  await Promise.race([userChange, waitForSync(localDeviceId, id)]);
 }
 
-async function untilOthersAreHeard(localDeviceId: string, id: number): Promise<void> {
+async function waitForSync(localDeviceId: string, id: number): Promise<void> {
   try {
-    await homeExchange.run();
+    await homeSync.run();
   } catch {
-    // While nobody can tell what others have done since, the user's word counts. An old one may have been replaced.
-    if (getOrderTime(localDeviceId, id) === undefined && !isUnsaved(id)) await homeExchange.untilRead();
+    // While the cloud is down, the user's changes on this phone are applied anyway. Anything else has to wait, because
+    // another phone may have replaced it.
+    if (getUserChangeTime(localDeviceId, id) === undefined && !isUnsaved(id)) await homeSync.untilRead();
   }
 }
 

@@ -22,65 +22,65 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-/** Runs what asks devices, and lets them answer. */
-async function outcomeOf(run: Promise<unknown>, patience = 50): Promise<unknown> {
+/** Gives the devices time to answer, and returns the result or the error. */
+async function outcomeOf(run: Promise<unknown>, duration = 50): Promise<unknown> {
   const outcome = run.then(
     (result) => result ?? 'done',
     (error) => error,
   );
-  await home.pass(patience);
+  await home.pass(duration);
   return outcome;
 }
 
-test('a timer switches all its lamps that can be reached, and no other device of the room', async () => {
+test('a timer switches all its lamps within reach, and no other devices in the room', async () => {
   const lamp = home.addDevice('lamp');
   const away = home.addDevice('away');
   const purifier = home.addDevice('purifier', purifierProduct);
   home.connect(away, { status: 'unreachable' });
   expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'away', 'purifier'])))).toEqual(['lamp']);
-  expect([away.heard, purifier.heard]).toEqual([[], []]);
-  expect(JSON.stringify(lamp.heard)).toBe(
+  expect([away.received, purifier.received]).toEqual([[], []]);
+  expect(JSON.stringify(lamp.received)).toBe(
     '[{"type":"routine","action":"put","id":"5","scene":"","commands":"R 300;s 1;gbr 127 500;p 500;"}]',
   );
   home.clock.advance(300_000);
   expect(lamp.did).toEqual(['s 1', 'gbr 127 500']);
 });
 
-test('a timer with a scene names it', async () => {
+test('a timer with a scene sends the scene’s id', async () => {
   const lamp = home.addDevice('lamp');
   const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
   await outcomeOf(addTimerToDevice(timer([], { tasks: [task] })));
-  expect(lamp.heard).toMatchObject([{ scene: '100' }]);
+  expect(lamp.received).toMatchObject([{ scene: '100' }]);
 });
 
-test('a full device fails the start, and no other one switches by itself later', async () => {
+test('if one device is full, the timer isn’t started on the others either', async () => {
   const lamp = home.addDevice('lamp');
   home.addDevice('full', {}, 0);
   const mute = home.addDevice('mute');
-  mute.interfere = (message) => {
+  mute.overrideAnswer = (message) => {
     mute.slots.handle(message);
     return null;
   };
   const start = addTimerToDevice(timer(['lamp', 'full', 'mute']));
   expect(await outcomeOf(start, 10_050)).toBe('No routine slots left');
-  expect([lamp.takeOrders(), lamp.stored, mute.stored]).toEqual([['put 5', 'delete 5'], {}, {}]);
+  expect([lamp.takeCommands(), lamp.stored, mute.stored]).toEqual([['put 5', 'delete 5'], {}, {}]);
 });
 
-test('a stopped timer leaves every device that holds it, also those taken out of it', async () => {
+test('a stopped timer is deleted from all devices that have it, even former ones', async () => {
   const lamp = home.addDevice('lamp');
   const former = home.addDevice('former');
   const never = home.addDevice('never');
   await outcomeOf(addTimerToDevice(timer(['lamp', 'former'])));
   const running = timer(['lamp', 'never'], { savedDevices: ['lamp', 'former'] });
   expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
-  expect([lamp.stored, former.stored, never.heard]).toEqual([{}, {}, []]);
-  // It ran out in the meantime.
+  expect([lamp.stored, former.stored, never.received]).toEqual([{}, {}, []]);
+  // Deleting it again succeeds, because the timer may have expired in the meantime.
   expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
-  lamp.interfere = () => ({ type: 'error', error: 'Busy' });
+  lamp.overrideAnswer = () => ({ type: 'error', error: 'Busy' });
   expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('Busy');
 });
 
-test('a lamp that is back loses a timer that was stopped meanwhile, but not one that runs again', async () => {
+test('a lamp that comes back loses a timer that was stopped, but not one that runs again', async () => {
   const lamp = home.addDevice('lamp');
   const worker = new RoutineQueueWorker();
   const stopWhileAway = async () => {
@@ -105,16 +105,16 @@ test.each([
   [3, 'put', 2],
   [3, 'delete', 4],
   [16, 'delete', 16],
-] as const)('of %i free slots a lamp that cannot count has after a "%s" %i', (before, action, after) => {
+] as const)('if a lamp can’t count its %i free slots, a "%s" leaves %i', (before, action, after) => {
   home.addDevice('lamp', { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0', openSlotCount: before });
   updateDeviceSlot(timer(['lamp'], { savedDevices: ['lamp'] }), action);
   expect(home.record('lamp').openSlotCount).toBe(after);
 });
 
-test('a lamp that can count is asked, even one that was taken out of the running timer', async () => {
+test('a lamp that can count its free slots is asked for them, even if it was removed from the timer', async () => {
   const lamp = home.addDevice('lamp');
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 1 }));
   updateDeviceSlot(timer([], { savedDevices: ['lamp'] }), 'delete');
   await home.pass(50);
-  expect([lamp.takeOrders(), home.record('lamp').openSlotCount]).toEqual([['count'], 6]);
+  expect([lamp.takeCommands(), home.record('lamp').openSlotCount]).toEqual([['count'], 6]);
 });

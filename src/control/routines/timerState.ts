@@ -9,15 +9,15 @@ import { sendCommand } from '../deviceOperations';
 import { updateDeviceSlot } from './freeSlots';
 import { isRefusal, listSlots, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
-import { dequeueSlot, queueSlot } from './slotQueue';
+import { dequeueSlot, queueUserChange } from './slotQueue';
 
-/** Puts the timer on each device that one of its tasks has words for; nothing for those out of reach. */
+/** Sends the timer to each device within reach that one of its tasks applies to. */
 const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> }[] => {
   const state = getState();
   return timer.tasks.flatMap((task) =>
     task.devices.flatMap((localDeviceId) => {
       const put = getTimerPut(timer, task, getDeviceById(localDeviceId)(state), getEffects(state));
-      // An earlier run with this number no longer has to go: the new one takes its place.
+      // An earlier timer in this slot no longer has to be deleted, because the new one replaces it.
       if (put && isConnected(localDeviceId)) dequeueSlot(localDeviceId, timer.id, 'timerPut');
       const answer = put && sendCommand(localDeviceId, CommandType.ROUTINE, put);
       return answer ? { localDeviceId, answer } : [];
@@ -26,13 +26,13 @@ const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> 
 };
 
 /**
- * A device that no longer has it, because the time was up, will do as well. One that is away loses it
- * when it is back.
+ * Deletes a timer from a device. It is fine if the device no longer has the timer, because its time was up. If the
+ * device is out of reach, the deletion is queued.
  */
 async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
   const command = { action: CommandRoutineAction.DELETE, id: String(id) };
   const answer = sendCommand(localDeviceId, CommandType.ROUTINE, command);
-  if (!answer) return queueSlot(localDeviceId, id);
+  if (!answer) return queueUserChange(localDeviceId, id);
   try {
     await answer;
   } catch (error) {
@@ -40,8 +40,8 @@ async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
   }
 }
 
-/** Nothing for a device that does not answer. */
-export async function holdsSlot(localDeviceId: string, id: number): Promise<boolean | undefined> {
+/** Whether a device has a routine or timer in this slot. Undefined if the device doesn't answer. */
+export async function isSlotUsed(localDeviceId: string, id: number): Promise<boolean | undefined> {
   try {
     await listSlots(localDeviceId);
   } catch {
@@ -51,53 +51,53 @@ export async function holdsSlot(localDeviceId: string, id: number): Promise<bool
   return routineInfoList.some((slot) => slot.id === id);
 }
 
-/** Those that are just being stopped here. The store hears of it once all devices have answered. */
-const leaving = new Set<number>();
+/** Timers that are being stopped on this phone. The store only changes once all devices have answered. */
+const timersBeingStopped = new Set<number>();
 
 /** Whether a running timer needs its slot on the device. */
 export function isTimerOn(localDeviceId: string, id: number): boolean {
   const { runningUntil, savedDevices } = getTimerById(id)(getState()) ?? {};
-  return Boolean(runningUntil && savedDevices?.includes(localDeviceId)) && !leaving.has(id);
+  return Boolean(runningUntil && savedDevices?.includes(localDeviceId)) && !timersBeingStopped.has(id);
 }
 
-/** What the app concludes of a timer undoes no order that a user has given since. */
-export function concludeTimer(id: number, change: Partial<Timer>): void {
+/** Applies a change that the app has derived from existing data. Any change by a user since then wins over it. */
+export function applyDerivedChange(id: number, change: Partial<Timer>): void {
   const timer = getTimerById(id)(getState());
   if (timer) dispatch(asConclusion(timerActions.updateTimer({ ...timer, ...change })));
 }
 
-/** The device no longer holds the stopped timer. */
-export function noteTimerGone(localDeviceId: string, id: number): void {
+/** Records that a device no longer has a stopped timer. */
+export function recordDeletedTimer(localDeviceId: string, id: number): void {
   const { savedDevices = [], runningUntil } = getTimerById(id)(getState()) ?? {};
   if (runningUntil || !savedDevices.includes(localDeviceId)) return;
-  concludeTimer(id, { savedDevices: savedDevices.filter((other) => other !== localDeviceId) });
+  applyDerivedChange(id, { savedDevices: savedDevices.filter((other) => other !== localDeviceId) });
 }
 
 export const timerState = {
   /**
-   * Names the devices that took it, once all that can be reached have; there may be none. Fails with
-   * the first failure.
+   * Starts a timer. Once all devices within reach have answered, resolves to those that have accepted the timer. The
+   * list may be empty. Rejects with the first error.
    */
   async addTimerToDevice(timer: Timer): Promise<string[]> {
     const puts = putTimer(timer);
     const outcomes = await Promise.allSettled(puts.map(({ answer }) => answer));
     const failure = outcomes.find((outcome) => outcome.status === 'rejected');
     if (!failure) return puts.map(({ localDeviceId }) => localDeviceId);
-    // What did not start everywhere must not switch anything later on, even where only the answer was lost.
+    // If a timer didn't start on all devices, it must not run on any. A device whose answer was lost may have it, too.
     for (const { localDeviceId } of puts)
-      deleteTimer(timer.id, localDeviceId).catch(() => queueSlot(localDeviceId, timer.id));
+      deleteTimer(timer.id, localDeviceId).catch(() => queueUserChange(localDeviceId, timer.id));
     throw failure.reason;
   },
 
-  /** From all that hold it, even those that are no longer in its tasks. */
+  /** Deletes a timer from all devices that have it, even if they are no longer in its tasks. */
   async deleteTimerFromDevice({ id, savedDevices = [] }: Timer): Promise<void> {
-    leaving.add(id);
+    timersBeingStopped.add(id);
     const gone = Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
-    await gone.finally(() => leaving.delete(id));
+    await gone.finally(() => timersBeingStopped.delete(id));
   },
 
   updateDeviceSlot,
 };
 
-/** What screens do with the timers on the devices. */
+/** Returns the operations that screens use for timers on devices. */
 export const useTimerState = () => timerState;

@@ -13,16 +13,16 @@ import {
   TurnOnWarning,
 } from '#/icons';
 import { Connecting } from '#/ui/Connecting';
-import { ControlName } from '#/ui/controlName';
+import { ControlNameContext } from '#/ui/controlName';
 import { useFocusRing } from '#/ui/focusRing';
 import { PRESSED_OPACITY } from '#/ui/motion';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 const SIZE = 50;
-/** As large as the face of a power sign, which leaves room for the ring around it. */
+/** The pause symbol's size while connecting. Unlike the power symbol, it wouldn't fit into the ring at full size. */
 const INSIDE_RING = 40;
 
-/** What shines shows a power sign, some of it in the light's colour; what runs shows how to halt it. */
+/** Lights have a power symbol, some in the light's colour. Appliances have a play or pause symbol. */
 export type StatusLook = 'power' | 'tintedPower' | 'run';
 
 interface StatusButtonProps {
@@ -34,29 +34,29 @@ interface StatusButtonProps {
   onPress(): void;
 }
 
-/** What the picture tells of a connection, for those who don't see it. */
+/** Returns the key of the text that describes the connection to screen readers. */
 function describeConnection(status?: ConnectionStatus): string | undefined {
   if (status === ConnectionStatus.connected) return undefined;
   if (status === ConnectionStatus.connected_with_warning) return 'spoken:partly_away';
   return isAway(status) ? 'spoken:away' : 'spoken:connecting';
 }
 
-/** One round picture that tells how a device is connected and whether it is on, and switches it. */
+/** A round button that switches a device. It also shows the connection, and whether the device is on. */
 export function StatusButton({ onPress, ...state }: StatusButtonProps) {
   const { connectionStatus, isOn } = state;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const focusRing = useFocusRing();
-  const name = useContext(ControlName);
+  const name = useContext(ControlNameContext);
   const canSwitch = isReachable(connectionStatus);
   const connection = describeConnection(connectionStatus);
   return (
-    // It takes presses even when it has no use for them: they must not reach the tile below.
+    // The button receives presses even while it is disabled. Otherwise, they would reach the tile below it.
     <Pressable
       accessibilityRole="switch"
       accessibilityLabel={name}
       accessibilityHint={connection && t(connection)}
-      // Nobody knows what a device does that is not reached.
+      // The state of a device that is out of reach is unknown.
       aria-checked={isOn && canSwitch}
       aria-disabled={!canSwitch}
       onPress={canSwitch ? onPress : undefined}
@@ -93,7 +93,7 @@ function StatusPicture({ connectionStatus, isOn, look, tint }: Omit<StatusButton
   }
 }
 
-/** Keeps the place of a button where there is nothing to switch. */
+/** Fills the space of the button if there is nothing to switch. */
 export function StatusControlEmptyView() {
   const [styles] = useTheme(sheet);
   return <View style={styles.area} />;

@@ -7,7 +7,7 @@ import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getIdentTypeByProductId } from '#/devices/products/productFamily';
 import { CleaningTraitId, PurifierLightTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { WifiStrengthBad, WifiStrengthExcellent, WifiStrengthGood, WifiStrengthOk } from '#/icons';
-import { ControlName } from '#/ui/controlName';
+import { ControlNameContext } from '#/ui/controlName';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import {
   type DeviceStatusControlProps,
@@ -27,12 +27,12 @@ interface StatusControlProps {
   connectionStatus?: ConnectionStatus;
   productId: string;
   wifiIconPosition?: WifiIconPosition;
-  /** An air purifier shows its fan unless its light is asked for. */
+  /** Set to `LIGHT` to switch an air purifier's light. By default, its fan is switched. */
   deviceType?: DeviceTypes;
   style?: StyleProp<ViewStyle>;
 }
 
-/** An air purifier starts its fan in the middle of its levels. */
+/** Makes the fan of an air purifier start at the middle level. */
 const FAN = { p_level: 2, run_mode: 0 };
 
 interface ProductStatusControlProps extends DeviceStatusControlProps {
@@ -57,7 +57,7 @@ function ProductStatusControl({ productId, deviceType, ...device }: ProductStatu
   }
 }
 
-/** Switches one device, and shows beside the button how well its Wi-Fi reaches it. */
+/** A button that switches one device, with its Wi-Fi signal strength next to it. */
 export const StatusControl = memo(function StatusControl({
   localDeviceId,
   connectionStatus,
@@ -74,9 +74,9 @@ export const StatusControl = memo(function StatusControl({
       {wifiIconPosition !== WifiIconPosition.NONE && connectionStatus === ConnectionStatus.connected && (
         <WifiStrength device={device} />
       )}
-      <ControlName value={device.name}>
+      <ControlNameContext value={device.name}>
         <ProductStatusControl {...{ localDeviceId, connectionStatus, productId, deviceType }} />
-      </ControlName>
+      </ControlNameContext>
     </View>
   );
 });

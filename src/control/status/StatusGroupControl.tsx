@@ -7,7 +7,7 @@ import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { getIdentTypeByProductId, type IdentVariants } from '#/devices/products/productFamily';
 import { CleaningTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import type { Room } from '#/devices/roomsSlice';
-import { ControlName } from '#/ui/controlName';
+import { ControlNameContext } from '#/ui/controlName';
 import { getEntity } from '../groups/groupMembers';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { useGroupColorByColorMode } from '../lamps/useGroupColorByColorMode';
@@ -18,14 +18,17 @@ const { ON, OFF } = DevicePowerStatus;
 interface GroupKind {
   traitId: string;
   look: StatusLook;
-  /** One lit lamp lights a group, while appliances count as running only when none stands still. */
-  speaker: DevicePowerStatus;
+  /**
+   * The status that decides for the group if any member has it. A single lamp that is on makes its group count as on. A
+   * single appliance that is off makes its group count as off.
+   */
+  decidingStatus: DevicePowerStatus;
 }
 
-const lamps: GroupKind = { traitId: StatusTraitId, look: 'power', speaker: ON };
-const shields: GroupKind = { traitId: StatusTraitId, look: 'tintedPower', speaker: ON };
-const purifiers: GroupKind = { traitId: StatusTraitId, look: 'run', speaker: OFF };
-const vacuums: GroupKind = { traitId: CleaningTraitId, look: 'run', speaker: OFF };
+const lamps: GroupKind = { traitId: StatusTraitId, look: 'power', decidingStatus: ON };
+const shields: GroupKind = { traitId: StatusTraitId, look: 'tintedPower', decidingStatus: ON };
+const purifiers: GroupKind = { traitId: StatusTraitId, look: 'run', decidingStatus: OFF };
+const vacuums: GroupKind = { traitId: CleaningTraitId, look: 'run', decidingStatus: OFF };
 
 const kinds: Partial<Record<IdentVariants, GroupKind>> = {
   zr2: vacuums,
@@ -35,19 +38,19 @@ const kinds: Partial<Record<IdentVariants, GroupKind>> = {
 };
 
 interface StatusGroupControlProps {
-  /** Of a device group or a room. */
+  /** The id of a device group or room. */
   entityId: string;
   connectionStatus?: ConnectionStatus;
 }
 
-/** Switches all devices of a group or room. */
+/** A button that switches all devices in a group or room. */
 export function StatusGroupControl({ entityId, connectionStatus }: StatusGroupControlProps) {
   const entity = useSelector(getEntity(entityId));
   if (!entity?.devices.length) return <StatusControlEmptyView />;
   return (
-    <ControlName value={entity.name}>
+    <ControlNameContext value={entity.name}>
       <GroupButton entity={entity} connectionStatus={connectionStatus} />
-    </ControlName>
+    </ControlNameContext>
   );
 }
 
@@ -58,11 +61,15 @@ interface GroupButtonProps {
 
 function GroupButton({ entity, connectionStatus }: GroupButtonProps) {
   const family = getIdentTypeByProductId(getDeviceGroupInfo(entity).productId);
-  const { traitId, look, speaker } = (family && kinds[family]) ?? lamps;
+  const { traitId, look, decidingStatus } = (family && kinds[family]) ?? lamps;
   const [, setStatus, members] = useDeviceGroupState<string>(entity.id, traitId);
   const color = useGroupColorByColorMode(entity.id);
-  const status = members.some(({ value }) => value === speaker) ? speaker : speaker === ON ? OFF : ON;
-  const isLight = speaker === ON;
+  const status = members.some(({ value }) => value === decidingStatus)
+    ? decidingStatus
+    : decidingStatus === ON
+      ? OFF
+      : ON;
+  const isLight = decidingStatus === ON;
   const { in: fadeIn = 0, out = 0 } = entity.temp_fade ?? {};
   return (
     <StatusButton

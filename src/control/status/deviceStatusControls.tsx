@@ -25,7 +25,7 @@ export function LampStatusControl({ localDeviceId, look = 'power', ...button }: 
   return <StatusButton {...button} look={look} isOn={isOn} onPress={() => setStatus(isOn ? OFF : ON)} />;
 }
 
-/** Its button shines in the colour of the shield. */
+/** The power button of an LED shield, in the colour of its light. */
 export const LedShieldStatusControl = (device: DeviceStatusControlProps) => (
   <LampStatusControl {...device} look="tintedPower" tint={rgbToHex(useShieldColor(device.localDeviceId))} />
 );
@@ -33,11 +33,11 @@ export const LedShieldStatusControl = (device: DeviceStatusControlProps) => (
 interface TraitStatusControlProps extends DeviceStatusControlProps {
   traitId: string;
   look: StatusLook;
-  /** Goes along with either state. */
+  /** More fields to send when the device is switched on or off. */
   additional?: DeviceMessage;
 }
 
-/** For what one property alone switches. */
+/** A button for devices that are switched by a single property. */
 export function TraitStatusControl(props: TraitStatusControlProps) {
   const { localDeviceId, connectionStatus, traitId, look, additional } = props;
   const [status, setStatus] = useDeviceState<string | undefined>(localDeviceId, traitId, undefined);

@@ -13,7 +13,7 @@ vi.mock('#/communication/cloud/socket/socket');
 
 const button = page.getByRole('switch');
 const { VANTERI_BLACK_SHIELD, AIR_PUVRA, ZR2, PET_WATER_FOUNTAIN, E27 } = ProductIds;
-/** A lamp that can fade; older ones don't. */
+/** The firmware of a lamp that can fade. Older ones can't. */
 const firmwareVersion = 'V1.1.1.104';
 
 interface Case {
@@ -23,7 +23,10 @@ interface Case {
   deviceType?: DeviceTypes;
 }
 
-/** Draws the button of one device and presses it; gives whether it showed on and what was sent. */
+/**
+ * Renders the button of a device and presses it. Returns whether the button was shown as on, and the messages that were
+ * sent.
+ */
 async function pressOne({ state = {}, record = {}, connectionStatus = 'connected', deviceType }: Case) {
   const home = openTestControls();
   home.addDevice('a', state, record);
@@ -42,7 +45,7 @@ test.each<[string, DeviceState, sent: DeviceState, deviceType?: DeviceTypes]>([
   [AIR_PUVRA, { status: 'on', les: 'off' }, { status: 'off', p_level: 2, run_mode: 0 }],
   [AIR_PUVRA, { status: 'on', les: 'off' }, { les: 'on' }, 'light'],
   [ZR2, { cleaning: 'on' }, { cleaning: 'off' }],
-])('%s with %j is sent %j', async (productId, state, sent, deviceType) => {
+])('pressing the button of %s with %j sends %j', async (productId, state, sent, deviceType) => {
   const [, ...messages] = await pressOne({ state, record: { productId }, deviceType });
   expect(messages).toEqual([sent]);
 });
@@ -52,11 +55,11 @@ test.each<[ConnectionStatus | undefined, isOn: boolean, DeviceState[]]>([
   ['offline', false, []],
   ['unreachable', false, []],
   ['connecting', false, []],
-])('while it is %s, it counts as on: %s, and a press sends %j', async (connectionStatus, isOn, sent) => {
+])('a device that is %s is shown as on: %s, and a press sends %j', async (connectionStatus, isOn, sent) => {
   expect(await pressOne({ state: { status: 'on' }, connectionStatus })).toEqual([isOn, ...sent]);
 });
 
-describe('a lamp is told its fade only when that is news', () => {
+describe('a lamp is sent its fade times only if it lacks them', () => {
   test.each<[status: string, stored: Partial<FadeSetting> | undefined, reported: unknown, sent: DeviceState]>(
     [
       ['off', { in: 2000, out: 0 }, { in: 2000, out: 0 }, { status: 'on' }],
@@ -64,22 +67,22 @@ describe('a lamp is told its fade only when that is news', () => {
       ['off', { in: 2000, out: 0 }, undefined, { status: 'on', fade: { in: 2000 } }],
       ['on', { in: 2000, out: 500 }, { in: 0, out: 0 }, { status: 'off', fade: { out: 500 } }],
       ['on', { in: 2000 }, { in: 0, out: 0 }, { status: 'off' }],
-      // It got its times before this account knew it.
+      // The lamp got its times before it was in this account.
       ['off', undefined, { in: 2000, out: 2000 }, { status: 'on' }],
       ['on', undefined, { in: 2000 }, { status: 'off' }],
     ],
-  )('%s, wants %j, has %j', async (status, stored, fade, sent) => {
+  )('while it is %s, with %j stored and %j reported', async (status, stored, fade, sent) => {
     const record = { firmwareVersion, fade: stored as FadeSetting };
     expect((await pressOne({ state: { status, fade }, record })).slice(1)).toEqual([sent]);
   });
 
-  test('and never by a firmware that cannot fade', async () => {
+  test('and never if its firmware can’t fade', async () => {
     const record = { firmwareVersion: 'V1.0.0.0', fade: { in: 2000, out: 0 } };
     expect(await pressOne({ state: { status: 'off' }, record })).toEqual([false, { status: 'on' }]);
   });
 });
 
-test('what lamps tell of their fade for the first time changes the home once, after they are drawn', async () => {
+test('the first fade times that lamps report are stored together, after the render', async () => {
   const home = openTestControls();
   const fade = { in: 500, out: 200 };
   const ids = ['a', 'b', 'c'];
@@ -99,10 +102,10 @@ test.each<[productId: string, states: DeviceState[], isOn: boolean, sent: Device
   [VANTERI_BLACK_SHIELD, [{ status: 'off' }, {}], false, { status: 'on', ...noFade }],
   [AIR_PUVRA, [{ status: 'on' }, { status: 'off' }], false, { status: 'on' }],
   [ZR2, [{ cleaning: 'on' }, {}], true, { cleaning: 'off' }],
-])('a group of %s with %j is on: %s; a press sends %j', async (productId, states, isOn, sent) => {
+])('a group of %s with %j is on: %s, and a press sends %j', async (productId, states, isOn, sent) => {
   const home = openTestControls();
   for (const [index, state] of states.entries()) home.addDevice(String(index), state, { productId });
-  // What is away has no say, whatever it last reported.
+  // A device out of reach doesn't count, whatever it last reported.
   home.addDevice('away', { status: isOn ? 'off' : 'on', cleaning: 'off' }, { productId });
   home.connect('away', { status: 'offline' });
   home.addGroup('g', ['0', '1', 'away']);

@@ -7,7 +7,7 @@ interface WifiParameters {
   rssi?: number;
 }
 
-/** What the device says about its place in the home's Wi-Fi. */
+/** Returns what the device reports about its Wi-Fi connection. */
 export function useDeviceWifiState(localDeviceId: string) {
   const { security, channel, rssi } =
     (useConnectionState(localDeviceId, 'wifi_parameters') as WifiParameters | null | undefined) ?? {};

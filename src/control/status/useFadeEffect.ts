@@ -7,7 +7,10 @@ import { FADE_TRAIT_ID, StatusTraitId } from '#/devices/products/traitIds';
 import { useDeviceFeatures } from '#/devices/products/useDeviceFeatures';
 import { useDeviceStateSelector, useDeviceStateSetter } from '../useDeviceState';
 
-/** Switches a lamp, and hands it the fade that its settings ask for unless it has that already. */
+/**
+ * Returns the status of a lamp, and the function that switches it. That function also sends the fade time from the
+ * lamp's settings, unless the lamp already has it.
+ */
 export function useFadeEffect(
   localDeviceId: string,
 ): [status: DevicePowerStatus | undefined, setStatus: (status: DevicePowerStatus) => void] {
@@ -19,22 +22,22 @@ export function useFadeEffect(
   const setValue = useDeviceStateSetter<DevicePowerStatus>(localDeviceId, StatusTraitId);
   const canFade = useDeviceFeatures(localDeviceId, FADE_TRAIT_ID);
 
-  // The lamp may have got its times long before this account knew it.
+  // The lamp may have got its fade times before it was in this account, so they are taken from its report.
   const { in: fadeIn, out } = reported ?? {};
   const isUnset = device !== undefined && !stored;
   useEffect(() => {
     if (!isUnset || fadeIn === undefined || out === undefined) return;
     const update = deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: fadeIn, out } });
-    // Whoever listens hears of it later: a list that is drawn anew within its own drawing draws more tiles,
-    // which have more to tell, until React gives up.
+    // Auto-batching notifies subscribers with a short delay. Without it, each update would make a list render more
+    // tiles at once. These tiles dispatch updates too, until React throws because of too many nested updates.
     dispatch({ ...update, meta: { [SHOULD_AUTOBATCH]: true } });
   }, [isUnset, fadeIn, out, localDeviceId, dispatch]);
 
   const setStatus = (next: DevicePowerStatus) => {
     const part = next === DevicePowerStatus.ON ? 'in' : 'out';
     const time = stored?.[part];
-    const isNews = canFade && time !== undefined && time !== reported?.[part];
-    void setValue(next, isNews ? { fade: { [part]: time } } : undefined);
+    const lacksFadeTime = canFade && time !== undefined && time !== reported?.[part];
+    void setValue(next, lacksFadeTime ? { fade: { [part]: time } } : undefined);
   };
   return [status, setStatus];
 }

@@ -1,7 +1,7 @@
-/** How well a device hears its Wi-Fi; the words for it stand under "device". */
+/** Ratings of a Wi-Fi signal. They are also the keys of their texts in the translation namespace "device". */
 export type WifiStrength = 'excellent' | 'good' | 'ok' | 'bad';
 
-/** The first revision's chip tells a level from 0 to 255, all others tell dBm. */
+/** Rates the Wi-Fi signal. Devices of the first hardware revision report a level from 0 to 255, and all others dBm. */
 export function getWifiStrength(signal: number, hardwareRevision: string | undefined): WifiStrength {
   if (Number(hardwareRevision) < 2) {
     if (signal > 195) return 'excellent';

@@ -7,11 +7,11 @@ import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
 const Stack = createStackNavigator();
 
 interface TestScreensProps {
-  /** By route name; the first one is open, `navigate` leads to the others. */
+  /** The screens by route name. The first one is open, and `navigate` opens the others. */
   screens: Record<string, ComponentType>;
 }
 
-/** Screens that open over one another as in the app, but without a slide that a test would wait for. */
+/** Screens that open on top of each other as in the app, but without animations that tests would have to wait for. */
 export const TestScreens = ({ screens }: TestScreensProps) => (
   <NavigationContainer ref={navigationRef}>
     <Stack.Navigator screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}>

@@ -9,7 +9,7 @@ export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
   lampTask: { power: true, brightness, sceneId: 0 },
 });
 
-/** "Wakeup", Monday to Friday at 06:30. */
+/** Returns a routine for Monday to Friday at 06:30. */
 export const wakeup = (devices: string[], change: Partial<Routine> = {}): Routine => ({
   id: 201,
   name: 'Wakeup',

@@ -8,7 +8,7 @@ import {
   type UserProfile,
 } from './accountSlice';
 
-/** A started app whose cloud answers with `answers`, one after the other. */
+/** Starts the account sagas with a cloud that returns `answers`, one after the other. */
 function startWith(token: string, answers: (UserProfile | Error | Promise<UserProfile>)[]) {
   const store = createTestStore([accountSlice]);
   if (token) store.dispatch(accountActions.setAccountToken(token));
@@ -25,7 +25,7 @@ function startWith(token: string, answers: (UserProfile | Error | Promise<UserPr
 const confirmed = { id: 'u', firstName: 'Ada', lastName: 'L', locale: 'de', isConfirmedEmail: true };
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-it('refreshes a confirmed profile once at start and tells the cloud a changed language', async () => {
+it('refreshes a confirmed profile once at the start, and sends a changed language to the cloud', async () => {
   const { profile, updateProfile, user } = startWith('t', [{ ...confirmed, locale: 'en' }]);
   await settle();
   expect(profile.mock.calls).toEqual([['t']]);
@@ -33,7 +33,7 @@ it('refreshes a confirmed profile once at start and tells the cloud a changed la
   expect(user().locale).toBe('en');
 });
 
-it('changes nothing for an unconfirmed address until the cloud calls it confirmed', async () => {
+it('stores no profile until the cloud reports the e-mail address as confirmed', async () => {
   const { store, user } = startWith('t', [
     { ...confirmed, isConfirmedEmail: false },
     new Error('gone'),
@@ -48,7 +48,7 @@ it('changes nothing for an unconfirmed address until the cloud calls it confirme
   }
 });
 
-it('asks nothing while nobody is logged in, and drops an answer that a logout or a new account overtook', async () => {
+it('requests nothing without a login, and ignores an answer that arrives after a logout or a change of account', async () => {
   expect(startWith('', []).profile).not.toHaveBeenCalled();
 
   let answer = (_: UserProfile) => {};

@@ -10,21 +10,21 @@ import {
   type UserProfile,
 } from './accountSlice';
 
-/** What the account's background tasks need from the layers above. */
+/** Functions that the account sagas need from the layers above. */
 export interface AccountServices {
   profile(token: string): Promise<Partial<UserProfile>>;
   updateProfile(
     token: string,
     fields: Pick<UserProfile, 'firstName' | 'lastName' | 'locale'>,
   ): Promise<unknown>;
-  /** The language that the app shows now, if it has one yet. */
+  /** Returns the language that the app shows, or undefined if that isn't known yet. */
   currentLanguage(): string | undefined;
 }
 
-/** Keeps the stored profile and the language that the cloud knows of the user up to date. */
+/** Keeps the stored profile up to date, as well as the user's language in the cloud. */
 export function* accountSagas(services: AccountServices) {
   yield takeLatest(resendConfirmationEmailSignal, emailConfirmationSaga, services);
-  yield takeEvery(accountActions.logout, forgetCloudAnswers);
+  yield takeEvery(accountActions.logout, clearCloudCache);
   yield fork(runNowAndOnEach, accountActions.setAccount, () => accountUpdatesSaga(services));
 }
 
@@ -53,12 +53,12 @@ function* emailConfirmationSaga({ profile }: AccountServices) {
   }
 }
 
-/** The next user must not see what the cloud told this one. */
-function* forgetCloudAnswers() {
+/** Clears the cached responses of the cloud, so that the next user can't see them. */
+function* clearCloudCache() {
   yield put(cloudQueries.util.resetApiState());
 }
 
-/** An answer that comes after a logout belongs to nobody. */
+/** Stores a profile if its e-mail address is confirmed, and if the same user is still logged in. */
 function* storeConfirmedProfile(token: string, user: Partial<UserProfile>) {
   const currentToken: string = yield select(getAccountToken);
   if (user.isConfirmedEmail && currentToken === token) yield put(accountActions.updateProfile(user));

@@ -3,32 +3,37 @@ import type { StoreState } from '../store/storeAccess';
 
 export type CustomerId = string | number;
 
-/** The profile as the cloud reports it; it may hold more than the app reads. */
+/** The profile as the cloud reports it. It may have more fields than the app uses. */
 export interface UserProfile {
   id?: string;
   firstName?: string;
   lastName?: string;
   email?: string;
-  /** The profile's language. */
+  /** The user's language, such as "de". */
   locale?: string;
-  /** The customer id under which the websocket registers and the settings are published, as it came. */
+  /**
+   * The customer id, as the cloud sends it. The websocket registers with it, and the settings are published under it.
+   */
   smoId?: CustomerId;
-  /** The account's id once more, under the name that the login stores it by. */
+  /** The same as `id`, under the name that the login uses. */
   accountId?: string;
   isConfirmedEmail: boolean;
 }
 
 export interface AccountState {
-  /** Bearer token of the cloud account; "" means nobody is logged in. */
+  /** The bearer token of the cloud account, or "" if nobody is logged in. */
   accountToken: string;
   user: UserProfile;
   terms: boolean;
-  /** A login is in progress. */
+  /** Whether a login is in progress. */
   isLoading: boolean;
 }
 
-interface Leaving {
-  /** Nobody will ever log in to the account again: what the cloud has yet to take waits for no one. */
+interface LogoutOptions {
+  /**
+   * Set if nobody will log in to this account again. Changes that the cloud doesn't have yet are then discarded,
+   * instead of being kept for the next login.
+   */
   isAccountGone: boolean;
 }
 
@@ -62,21 +67,24 @@ export const accountSlice = createSlice({
     setTermsAccepted: (state, { payload }: PayloadAction<boolean>) => {
       state.terms = payload;
     },
-    logout: (_state, _action: PayloadAction<Leaving | undefined>) => initialState,
+    logout: (_state, _action: PayloadAction<LogoutOptions | undefined>) => initialState,
   },
 });
 
 export const accountActions = accountSlice.actions;
 
-/** Token and profile are stored: the user's data may be fetched. */
+/** Dispatched after a login, when the token and the profile are stored and the user's data can be fetched. */
 export const loggedInSignal = createAction('signal/loggedIn');
-/** Sends no e-mail: the profile is read again, as its address may have been confirmed meanwhile. */
+/**
+ * Fetches the profile again, since the address may have been confirmed in the meantime. Sends no e-mail, despite its
+ * name.
+ */
 export const resendConfirmationEmailSignal = createAction('signal/resendConfirmationEmail');
 
 type WithAccount = Pick<StoreState, 'account'>;
 
 export const getAccountToken = (state: WithAccount): string => state.account.accountToken;
-/** The token itself: a non-empty text means logged in. */
+/** Returns the token, which is empty if nobody is logged in. */
 export const isLoggedIn = getAccountToken;
 export const getProfile = (state: WithAccount): UserProfile => state.account.user;
 export const getEmailConfirmed = (state: WithAccount): boolean => state.account.user.isConfirmedEmail;

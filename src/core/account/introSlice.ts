@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { StoreState } from '../store/storeAccess';
 
 export interface IntroState {
-  /** The user has been through the intro pages; they open on their last page from then on. */
+  /** Whether the user has seen the intro pages. If so, they open at the last page. */
   finished: boolean;
 }
 

@@ -4,9 +4,9 @@ import { maybe } from '../maybe';
 import { DarkTheme, LightTheme } from '../themes/navigationTheme';
 import type { AppTheme } from '../themes/themes';
 
-const word = z.string().catch('');
-/** Some are missing in one language, and are then empty there. */
-const labelSchema = z.object({ de: word, en: word }).catch({ de: '', en: '' });
+const textOrEmpty = z.string().catch('');
+/** A label that is missing in one language is empty there. */
+const labelSchema = z.object({ de: textOrEmpty, en: textOrEmpty }).catch({ de: '', en: '' });
 
 const newsCardSchema = z.object({
   id: z.number(),
@@ -33,28 +33,28 @@ const temperaturePresetSchema = z.object({
 });
 
 const natureSoundSchema = z.object({
-  /** Names the downloaded file. */
+  /** Part of the file name under which the phone stores the sound. */
   id: z.int(),
   title: labelSchema,
   description: labelSchema,
   soundURL: z.string(),
-  /** "" for no picture. */
-  thumbnailURL: word,
+  /** Empty if there is no picture. */
+  thumbnailURL: textOrEmpty,
   thumbnailURLDark: maybe(z.string()),
   arstiste: maybe(z.record(z.string(), z.string())),
 });
 
-/** How a product is shown: while it is being set up, in its header and in its device information. */
+/** How a product is displayed during the setup, in its header and in its device information. */
 const deviceMappingEntrySchema = z.object({
   productId: z.string(),
   discoveryName: labelSchema,
-  /** The set-up chooses a found device's icon by the beginning of this name. */
+  /** During the setup, the beginning of this name determines the icon of a device. */
   deviceName: z.string(),
   manufacturer: z.string(),
   label: z.string(),
-  /** Name of a picture among the app's own; absent means no picture. */
+  /** The name of one of the app's own pictures. Without it, no picture is shown. */
   uri: maybe(z.string()),
-  /** Carried along only: what a device offers is decided by its product configuration. */
+  /** Not used by the app: the product configuration decides which features a device has. */
   featuresAvailableFrom: maybe(z.object({ fadeInFadeOut: maybe(z.string()), musicSync: maybe(z.string()) })),
 });
 
@@ -63,7 +63,7 @@ const factoryResetHelpSchema = z.object({
   overline: z.string(),
   headline: z.string(),
   intro: z.string(),
-  /** From "1.", "2." and so on to the step's text, in reading order. */
+  /** The texts of the steps in order, with the keys "1.", "2." and so on. */
   steps: z.record(z.string(), z.string()),
   attention: z.string(),
 });
@@ -83,23 +83,26 @@ export type FactoryResetHelpCenter = z.infer<typeof factoryResetHelpCenterSchema
 
 const isColor = (text: string): boolean => /^(#[\da-f]{6}([\da-f]{2})?|transparent)$/i.test(text);
 
-/** The colours and sizes of `given`; what is none, or missing, is as in `complete`. */
-function fillIn<T>(complete: T, given: unknown): T {
-  if (typeof complete === 'string')
-    return typeof given === 'string' && isColor(given) ? (given as T) : complete;
-  if (typeof complete !== 'object') return typeof given === typeof complete ? (given as T) : complete;
+/** Returns the colours and sizes of `given`. Missing and invalid values are replaced by those in `defaults`. */
+function withDefaults<T>(defaults: T, given: unknown): T {
+  if (typeof defaults === 'string')
+    return typeof given === 'string' && isColor(given) ? (given as T) : defaults;
+  if (typeof defaults !== 'object') return typeof given === typeof defaults ? (given as T) : defaults;
   const fields = typeof given === 'object' ? (given as Record<string, unknown> | null) : null;
   return Object.fromEntries(
-    Object.entries(complete as object).map(([key, value]) => [key, fillIn(value, fields?.[key])]),
+    Object.entries(defaults as object).map(([key, value]) => [key, withDefaults(value, fields?.[key])]),
   ) as T;
 }
 
 const flag = maybe(z.boolean());
 
-/** Lists made for a newer or older app may lack fields; a theme without a colour would crash every screen. */
+/**
+ * Themes for a newer or older app may lack fields. These are filled in, since a missing colour would crash every
+ * screen.
+ */
 const themeSchema = z
   .object({
-    /** Names the file of the downloaded picture. */
+    /** Part of the downloaded picture's file name. */
     id: z.string().regex(/^[\w-]+$/),
     name: z.string().catch(''),
     isDark: z.boolean().catch(false),
@@ -113,7 +116,7 @@ const themeSchema = z
   .transform(
     (theme): AppTheme => ({
       ...theme,
-      colors: fillIn(theme.isDark ? DarkTheme : LightTheme, theme.colors),
+      colors: withDefaults(theme.isDark ? DarkTheme : LightTheme, theme.colors),
     }),
   );
 
@@ -137,16 +140,16 @@ const contentSchema = z.object({
   enableNatureSounds: maybe(z.boolean()),
   natureSounds: maybe(listOfReadable(natureSoundSchema)),
   factorResetHelpCenter: maybe(factoryResetHelpCenterSchema),
-  /** Another value than the one last seen puts a badge on the explore tab; absent counts as 1. */
+  /** If this differs from the version that the user has last seen, the explore tab gets a badge. The default is 1. */
   currentSpotlightVersion: maybe(z.number()),
   isAlexaAppToAppLinkingEnabled: maybe(z.boolean()),
 });
 
-/** Reads a configuration that a server sent; one without a theme list is none. */
+/** Reads a configuration from a server. Throws if it has no list of themes. */
 export const remoteAppConfigSchema = contentSchema.loose();
 
 /**
- * Content and links that the asset host can replace without a new app. The spelling of the
- * field names is that of the files there.
+ * Content and links that can be replaced on the asset host, without a new version of the app. The field names are
+ * spelled as in the files there.
  */
 export type AppConfig = Partial<z.infer<typeof contentSchema>>;

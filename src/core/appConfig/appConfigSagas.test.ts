@@ -7,12 +7,12 @@ import { createTestStore } from '../store/testing/createTestStore';
 import { DarkTheme } from '../themes/navigationTheme';
 import { appConfigSagas } from './appConfigSagas';
 
-/** Addresses of the asset host, without their base, and what lies there. */
+/** The files on the asset host, by path without the base address. */
 const served = new Map<string, unknown>();
 const files = new Map<string, string>();
 const storage = new Map<string, string>();
 const requests: string[] = [];
-/** Held back while set. */
+/** While this is set, requests wait for it. */
 let gate: Promise<void> | undefined;
 
 const shortPath = (url: string) => new URL(url).pathname.replace('/assets/', '');
@@ -77,7 +77,7 @@ beforeEach(() => {
 });
 afterEach(() => run.cancel());
 
-it('stores nothing for the same version, yet fetches what is missing', async () => {
+it('stores no configuration of the same version, but downloads missing files', async () => {
   files.set('background2.jpg', 'old');
   served.set('config.de.json', {
     version: '1.1.9',
@@ -96,15 +96,15 @@ it('stores nothing for the same version, yet fetches what is missing', async () 
 it.each([
   ['keeps a choice that is still offered', '5', [theme('2'), theme('5')], '5', 'background5.jpg'],
   [
-    'forgets a choice that is offered no more',
+    'forgets a choice that is no longer offered',
     '5',
     [theme('2'), theme('5', false)],
     undefined,
     'background2.jpg',
   ],
-  ['takes a list without the default themes', '7', [theme('5')], undefined, undefined],
+  ['accepts a list without the default themes', '7', [theme('5')], undefined, undefined],
 ])(
-  '%s, and fetches the picture in use anew with another version',
+  '%s, and downloads the current picture again if the version differs',
   async (_case, chosen, themes, left, renewed) => {
     storage.set('tovra-theme-mode', chosen);
     const existing = ['background2.jpg', 'background5.jpg'];
@@ -118,12 +118,12 @@ it.each([
   },
 );
 
-it('shows new content while a sound still loads', async () => {
+it('shows new content while a sound is still loading', async () => {
   served.set('config.de.json', { version: '2', themes: [], natureSounds: [sound('endless')] });
   expect((await start()).config().version).toBe('2');
 });
 
-it('takes the English file when the language has none', async () => {
+it('uses the English file if there is none for the current language', async () => {
   served.set('config.en.json', { version: '2', themes: [] });
   expect((await start()).config().version).toBe('2');
   expect(requests).toEqual(['config.de.json', 'config.en.json']);
@@ -141,10 +141,10 @@ it.each([
   expect(files.size + storage.size).toBe(1);
 });
 
-/** No screen could be drawn in them. */
+/** Invalid colours, with which no screen could be rendered. */
 const oddColors = { primary: '#FFFFF', card: '', accent: 'red', button: { text: '#12345G' } };
 
-it('leaves out what could do harm and completes what is half there', async () => {
+it('leaves out harmful entries, and completes partial ones', async () => {
   served.set('config.de.json', {
     version: '2',
     themes: [
@@ -166,7 +166,7 @@ it('leaves out what could do harm and completes what is half there', async () =>
   expect(config().spotlightProducts?.map(({ id }) => id)).toEqual([2]);
 });
 
-it('takes null for a field that is not there', async () => {
+it('treats null as a missing field', async () => {
   const label = { en: 'Warm', de: 'Warm' };
   const content = {
     customTemperatures: [{ id: 1, kelvin: 2700, label, g95: null }],
@@ -183,7 +183,7 @@ it('takes null for a field that is not there', async () => {
   ]);
 });
 
-it('runs again after a login; a further login ends that run, not the first one', async () => {
+it('runs again after a login, and another login cancels that run but not the first one', async () => {
   let open = () => {};
   gate = new Promise((resolve) => {
     open = resolve;

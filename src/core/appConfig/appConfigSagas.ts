@@ -6,7 +6,7 @@ import { appActions, getConfig } from '../appSlice';
 import { appAsyncStorage } from '../appStorage';
 import { getImagePath } from '../downloadedFiles';
 import { appConfigDefaults } from '../environment';
-import { isStartingAfresh } from '../failedRuns';
+import { isInSafeMode } from '../failedRuns';
 import { logS } from '../logging/log';
 import { appService } from '../requests/appService';
 import { describeFailure } from '../requests/request';
@@ -17,8 +17,8 @@ import { downloadMissingSound } from './downloadMissingSound';
 
 /** Fetches newer content from the asset host at every start and after every login. */
 export function* appConfigSagas(currentLanguage: () => string) {
-  // The last runs may have ended on the error page for what lies there.
-  if ((yield call(isStartingAfresh)) as boolean) return;
+  // If the last runs have ended on the error page, content from the asset host may be the cause.
+  if ((yield call(isInSafeMode)) as boolean) return;
   yield takeLatest(loggedInSignal, appConfigUpdateSaga, currentLanguage);
   yield fork(appConfigUpdateSaga, currentLanguage);
 }
@@ -38,10 +38,10 @@ function* appConfigUpdateSaga(currentLanguage: () => string) {
     const available = remote.themes.filter((theme) => theme.isAvailable);
     const themeInUse: string = yield call(settleThemeChoice, available);
     yield all(available.map((theme) => call(downloadMissingPicture, theme)));
-    // Sounds are large, and nothing but their own players needs them.
+    // Sounds are large, and only needed when they are played, so nothing waits for their download.
     for (const sound of remote.natureSounds ?? []) downloadMissingSound(sound).catch(logFailure);
 
-    // Any other version counts, a lower one too: that is how the servers take a release back.
+    // Lower versions are stored as well, since the servers use them to roll back a release.
     if (remote.version === current.version) return;
     const theme = remote.themes.find(({ id }) => id === themeInUse);
     yield call(appService.downloadBackgroundImage, theme?.backgroundImageUrl, themeInUse);
@@ -54,7 +54,7 @@ function* appConfigUpdateSaga(currentLanguage: () => string) {
 const logFailure = (error: unknown) =>
   logS('appConfigUpdateSaga', 'error appConfigUpdateSaga', describeFailure(error).message);
 
-/** The id of the theme in use; a choice that is no longer offered is forgotten. */
+/** Returns the id of the theme in use. A chosen theme that is no longer available is deselected. */
 async function settleThemeChoice(available: AppTheme[]): Promise<string> {
   const chosen = await appAsyncStorage.getItem(ASYNC_STORAGE_THEME_MODE);
   if (chosen && available.some(({ id }) => id === chosen)) return chosen;

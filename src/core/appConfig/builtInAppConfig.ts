@@ -8,7 +8,7 @@ import { factorResetHelpCenter } from './factorResetHelpCenter';
 import { natureSounds } from './natureSounds';
 import { spotlightProducts } from './spotlightProducts';
 
-/** What the app shows until a configuration has come from the asset host. */
+/** The configuration that the app uses until it has received one from the asset host. */
 export const builtInAppConfig: AppConfig = {
   configBaseURL: CONFIG_BASE_URL,
   UpdateURL: appConfigDefaults.UpdateURL,

@@ -6,7 +6,7 @@ const named = (id: number, color: string, de: string, en: string): NamedColor =>
   label: { de, en },
 });
 
-/** Colours that the preset tiles offer, in this order. */
+/** The colours of the preset tiles, in this order. */
 export const customColors: NamedColor[] = [
   named(300, '#FF0000', 'Rot', 'Red'),
   named(301, '#DC143C', 'Karminrot', 'Crimson'),

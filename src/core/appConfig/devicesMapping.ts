@@ -6,7 +6,7 @@ type Row = [
   de: string,
   deviceName: string,
   label: string,
-  /** A picture's name; what it says of a lamp's shape holds for the lamp's icon, too (`lampShapeOf`). */
+  /** The name of a picture. For lamps, it also determines the shape of the icon (`lampShapeOf`). */
   uri: string | undefined,
   fadeInFadeOut?: string,
   musicSync?: string,
@@ -25,7 +25,7 @@ const entriesOf = (manufacturer: string, rows: Row[]): DeviceMappingEntry[] =>
     }),
   }));
 
-/** The catalogue of this build; a remote app configuration brings its own. */
+/** The product catalogue of this build. A remote app configuration has its own. */
 // biome-ignore format: one product a row
 export const devicesMapping: DeviceMappingEntry[] = [
   ...entriesOf('Tovra', [

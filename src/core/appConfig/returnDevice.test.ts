@@ -5,7 +5,7 @@ import { returnDevice } from './returnDevice';
 
 vi.mock('#/platform/storage', () => ({ openStorage: () => ({}) }));
 
-it("finds products in the configuration's list, or in the app's own if there is none, and shows others neutrally", () => {
+it("finds products in the configuration's list, or in the built-in one, and has a neutral entry for all others", () => {
   const store = createTestStore([appSlice]);
   const vacuum = returnDevice('@tovra.cleaning.zr2');
   expect(vacuum).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });

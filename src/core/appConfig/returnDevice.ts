@@ -12,7 +12,7 @@ const unknownDevice: DeviceMappingEntry = {
   uri: 'bulb_e27_color',
 };
 
-/** The catalogue entry of a product; one that is missing there gets a neutral entry. */
+/** Returns the catalogue entry of a product, or a neutral entry if there is none. */
 export function returnDevice(productId: string | undefined): DeviceMappingEntry {
   const catalogue = getDeviceMapping(getState()) ?? devicesMapping;
   return catalogue.find((entry) => entry.productId === productId) ?? unknownDevice;

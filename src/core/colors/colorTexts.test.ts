@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { hexToRGB, hexToRgb, rgbToHex } from './colorTexts';
 import { getColorByKelvin } from './getColorByKelvin';
 
-test('writes a colour as text, within what a text can hold', () => {
+test('converts colours to text, with channels of at most 255', () => {
   expect(rgbToHex({ red: 300, green: 0, blue: 15 })).toBe('#ff000f');
   expect(rgbToHex({ red: 127.9, green: 0, blue: 0 })).toBe('#7f0000');
   expect(rgbToHex({ red: -1, green: 0, blue: 0 }, '#ffffff')).toBe('#ffffff');
   expect(rgbToHex(undefined)).toBeUndefined();
 });
 
-test('reads colour texts of any origin', () => {
+test('reads complete and partial colour texts', () => {
   expect(hexToRgb('#A6A5AD')).toEqual({ red: 166, green: 165, blue: 173 });
   expect(hexToRgb('#12')).toEqual({ red: 18, green: 255, blue: 255 });
   expect(hexToRgb('')).toBeUndefined();

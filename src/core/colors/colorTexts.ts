@@ -2,7 +2,7 @@ import type { RGBColor } from './colors';
 
 const digits = (channel: number) => Math.trunc(Math.min(255, channel)).toString(16).padStart(2, '0');
 
-/** "#" and two lower-case digits for each channel; the fallback for a colour that is none. */
+/** Converts a colour to "#" and two lower-case digits for each channel. Returns the fallback for an invalid colour. */
 export function rgbToHex<Fallback extends string | undefined = undefined>(
   color: RGBColor | null | undefined,
   fallback?: Fallback,
@@ -11,7 +11,7 @@ export function rgbToHex<Fallback extends string | undefined = undefined>(
   return `#${digits(color.red)}${digits(color.green)}${digits(color.blue)}`;
 }
 
-/** Reads one or two digits for each channel and leaves out everything else; a missing channel is full. */
+/** Reads one or two hexadecimal digits for each channel, and ignores all other characters. A missing channel is 255. */
 export function hexToRgb(text: string | null | undefined): RGBColor | undefined {
   const runs = text?.match(/[\da-f]{1,2}/gi);
   if (!runs) return undefined;
@@ -19,7 +19,7 @@ export function hexToRgb(text: string | null | undefined): RGBColor | undefined 
   return { red, green, blue };
 }
 
-/** The form "rgb(…)", or "rgba(…)" with an alpha other than 0. */
+/** Converts a colour to "rgb(…)", or to "rgba(…)" if there is an alpha other than 0. */
 export function hexToRGB(text: string, alpha?: number): string {
   const { red, green, blue } = hexToRgb(text) ?? { red: 255, green: 255, blue: 255 };
   return alpha ? `rgba(${red},${green},${blue},${alpha})` : `rgb(${red},${green},${blue})`;

@@ -26,7 +26,7 @@ it.each([
   expect(isValidHex(text)).toBe(valid);
 });
 
-it('colours are equal when there are some and all look the same', () => {
+it('colours are equal if there is at least one and all look the same', () => {
   const red = { red: 255, green: 0, blue: 0 };
   const lists = [[], [red], [red, { ...red, brightness: 5 }], [red, { ...red, blue: 1 }]];
   expect(lists.map(areAllColorsEqual)).toEqual([false, true, true, false]);

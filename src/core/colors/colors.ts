@@ -1,4 +1,4 @@
-/** Channels are whole numbers from 0 to 255. */
+/** Channels range from 0 to 255. */
 export interface RGBColor {
   red: number;
   green: number;
@@ -8,10 +8,16 @@ export interface RGBColor {
 /** Highest warm-white and cold-white level of an effect, in percent. */
 export const MAXIMUM_TEMP_VALUE = 100;
 
-/** White light takes a channel over completely from half its level on. */
+/**
+ * Returns the share of a colour that is replaced by white light, from 0 to 1. From a white level of 50 % on, the whole
+ * colour is replaced.
+ */
 const shareOf = (whiteLevel: number) => Math.min(1, (whiteLevel * 2) / MAXIMUM_TEMP_VALUE);
 
-/** A colour channel as it looks with white light added: warm white pulls it to its target, cold white to 255. */
+/**
+ * Returns how a colour channel looks with white light added. Warm white moves it towards `warmTarget`, and cold white
+ * towards 255.
+ */
 export function mixColor(channel: number, warmWhite: number, coldWhite: number, warmTarget = 255): number {
   const warmed = Math.round(channel + (warmTarget - channel) * shareOf(warmWhite));
   return Math.round(warmed + (255 - warmed) * shareOf(coldWhite));
@@ -29,7 +35,7 @@ export const getRandomRGBColor = (): RGBColor => ({
 export const isValidHex = (text: string | null | undefined): boolean =>
   !!text && /^#(?:[0-9a-f]{3}){1,2}$/i.test(text);
 
-/** Whether there are colours and all look the same. */
+/** Whether there is at least one colour, and all look the same. */
 export const areAllColorsEqual = (colors: readonly RGBColor[]): boolean =>
   colors.length > 0 &&
   colors.every(

@@ -1,7 +1,7 @@
 import type { RGBColor } from './colors';
 import { hexToRgb } from './colorTexts';
 
-/** The colour that is seen when one, of which its last two of eight digits are the alpha, lies over another. */
+/** Blends a colour with the one below it. If the colour has eight digits, the last two are the alpha. */
 export function layColor(color: string, below: RGBColor): RGBColor {
   const top = color.startsWith('#') && hexToRgb(color.slice(0, 7));
   if (!top) return below; // "transparent"
@@ -16,7 +16,10 @@ function getLuminance({ red, green, blue }: RGBColor): number {
   return 0.2126 * light(red) + 0.7152 * light(green) + 0.0722 * light(blue);
 }
 
-/** From 1, the same, to 21, black on white. Texts want 4.5, drawings and large texts 3. */
+/**
+ * Returns the contrast ratio, from 1 for the same colour to 21 for black on white. Texts need 4.5, drawings and large
+ * texts 3.
+ */
 export function getContrast(one: RGBColor, other: RGBColor): number {
   const [dark, bright] = [getLuminance(one), getLuminance(other)].sort((a, b) => a - b) as [number, number];
   return (bright + 0.05) / (dark + 0.05);

@@ -4,7 +4,7 @@ import { rgbToHex } from './colorTexts';
 
 const toChannel = (value: number) => Math.round(clamp(value, 0, 255));
 
-/** Tanner Helland's published approximation of the colour of white light. */
+/** Returns the colour of white light, by Tanner Helland's published approximation. */
 export function getColorByKelvin(kelvin?: number, format?: 'hex'): string;
 export function getColorByKelvin(kelvin: number | undefined, format: 'rgb'): RGBColor;
 export function getColorByKelvin(kelvin = 3000, format: 'hex' | 'rgb' = 'hex'): string | RGBColor {

@@ -1,7 +1,7 @@
 import type { RGBColor } from './colors';
 import { hexToRgb, rgbToHex } from './colorTexts';
 
-/** The hue is in degrees, saturation and value go from 0 to 1; the channels go to 255 and are not rounded. */
+/** Converts a hue in degrees, and a saturation and value from 0 to 1. The channels are not rounded. */
 export function hsvToRgb(h: number, s: number, v: number): RGBColor {
   const channel = (n: number) => {
     const k = (n + h / 60) % 6;
@@ -15,7 +15,7 @@ export function hsvToHex(h: number, s: number, v: number): string {
   return rgbToHex({ red: Math.round(red), green: Math.round(green), blue: Math.round(blue) });
 }
 
-/** The hue is in degrees, the saturation goes from 0 to 1. */
+/** Returns the hue in degrees, and the saturation from 0 to 1. */
 export function rgbToHueAndSaturation({ red, green, blue }: RGBColor): { hue: number; saturation: number } {
   const largest = Math.max(red, green, blue);
   const range = largest - Math.min(red, green, blue);
@@ -29,6 +29,6 @@ export function rgbToHueAndSaturation({ red, green, blue }: RGBColor): { hue: nu
   return { hue: (sixths * 60 + 360) % 360, saturation: range / largest };
 }
 
-/** Where a colour lies on a wheel of full brightness; what cannot be read is white. */
+/** Returns where a colour is on a colour wheel of full brightness. An invalid colour counts as white. */
 export const getHueAndSaturation = (color: string): { hue: number; saturation: number } =>
   rgbToHueAndSaturation(hexToRgb(color) ?? { red: 255, green: 255, blue: 255 });

@@ -2,7 +2,7 @@ import { isAction, type Middleware } from '@reduxjs/toolkit';
 import { accountActions } from '../account/accountSlice';
 import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
 
-/** Sent many times a second. */
+/** Actions that aren't sent to the debug server, because they are dispatched many times a second. */
 export const hiddenActions = ['signal/audioStream'];
 
 const secretFields = new Set(['accountToken', 'password', 'aesKey', 'accessToken']);
@@ -15,7 +15,10 @@ const withoutSecrets = (value: unknown): unknown =>
         JSON.stringify(value, (field, inner) => (secretFields.has(field) && inner ? MASK : inner)) ?? 'null',
       );
 
-/** Shows a developer every action with the state before and after it. The store does not install it. */
+/**
+ * Sends actions to the debug server, with the state before and after each. The app doesn't use this middleware. Add it
+ * to the store for debugging.
+ */
 export const actionMirror: Middleware = (store) => (next) => (action) => {
   const before = store.getState();
   const result = next(action);

@@ -5,7 +5,7 @@ vi.mock('../environment', () => ({ SENTRY: 'https://key@127.0.0.1/1', ACCOUNT_EN
 const home = window.location.href;
 afterEach(() => history.replaceState(null, '', home));
 
-test('a report names addresses, and nothing of what was asked there', async () => {
+test('reports contain URLs, but not their queries', async () => {
   const sent: string[] = [];
   history.replaceState(null, '', '/link/alexa?code=secret-1');
   startCrashReports();

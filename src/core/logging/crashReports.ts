@@ -4,12 +4,12 @@ import { isIgnoreRequire } from './ignoredErrors';
 
 type Reporter = typeof import('@sentry/browser');
 
-/** Its code is large, so only a build that names an address for the reports fetches it. */
+/** The crash reporter. It is only loaded if the build has an address for the reports, since its code is large. */
 let reporter: Promise<Reporter> | undefined;
 
 /**
- * The query of an address may hold a code or a token. Addresses stand all over a report: that of the page, those
- * of requests, and those in texts. What the reporter keeps for itself is not sent.
+ * Removes the query from all URLs in a report, since it may contain a code or a token. URLs can be anywhere: the page's
+ * own, those of requests, and those in texts. `sdkProcessingMetadata` is never sent, so it stays as it is.
  */
 function withoutQueries({ sdkProcessingMetadata, ...report }: ErrorEvent): ErrorEvent {
   const sent = JSON.stringify(report, (_key, value: unknown) =>
@@ -18,7 +18,7 @@ function withoutQueries({ sdkProcessingMetadata, ...report }: ErrorEvent): Error
   return { ...JSON.parse(sent), sdkProcessingMetadata };
 }
 
-/** Reports what goes wrong to the makers, if the build names an address for it. */
+/** Starts to send crash reports, if the build has an address for them. */
 export function startCrashReports(): void {
   if (!SENTRY) return;
   reporter = import('@sentry/browser').then((sentry) => {
@@ -36,7 +36,7 @@ export function startCrashReports(): void {
   });
 }
 
-/** Hands something to the reporter as soon as it is there, in the order of the calls. */
-export function tellCrashReporter(tell: (reporter: Reporter) => void): void {
-  reporter?.then(tell).catch((error) => console.error('A report was lost', error));
+/** Calls `use` as soon as the crash reporter is loaded, in the order of the calls. */
+export function tellCrashReporter(use: (reporter: Reporter) => void): void {
+  reporter?.then(use).catch((error) => console.error('A crash report could not be sent', error));
 }

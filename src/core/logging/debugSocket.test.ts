@@ -8,7 +8,7 @@ vi.mock('../environment', async () => {
   return { DEBUG_SERVER_IP: `${testSubnet()}.1` };
 });
 
-it('holds events until the debug server answers and sends them in their order', async () => {
+it('buffers events until the debug server is available, and sends them in order', async () => {
   const circle: Record<string, unknown> = {};
   circle.self = circle;
   debugSocket.send(SUBSCRIBE_EVENTS.CONSOLE, circle);

@@ -12,7 +12,7 @@ export type DebugEvent = (typeof SUBSCRIBE_EVENTS)[keyof typeof SUBSCRIBE_EVENTS
 
 let socket: Socket | null = null;
 
-/** Sends what happens in the app to a developer's machine. It connects with the first event, not before. */
+/** Sends what happens in the app to a developer's machine. Connects when the first event is sent. */
 export const debugSocket = {
   send(event: DebugEvent, payload: Record<string, unknown>): void {
     if (!DEBUG_SERVER_IP) return;
@@ -20,14 +20,14 @@ export const debugSocket = {
     try {
       plain = JSON.parse(JSON.stringify(payload));
     } catch {
-      return; // a value that has no JSON form, such as a circle
+      return; // a value that can't be serialised, such as a circular reference
     }
     socket ??= io(`http://${DEBUG_SERVER_IP}:2510`, {
       transports: ['websocket'],
       upgrade: false,
       forceNew: true,
     });
-    // Until the connection is up, the socket keeps events in their order.
+    // Until it is connected, the socket buffers events in their order.
     socket.emit(event, plain);
   },
 };

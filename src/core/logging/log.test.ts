@@ -8,7 +8,7 @@ import { Logger } from './logger';
 
 const { reports, sent } = vi.hoisted(() => ({ reports: [] as unknown[], sent: [] as unknown[] }));
 
-/** Keeps each report with the labels that it carries. */
+/** Collects each report with its tags. */
 vi.mock('./crashReports', () => {
   const labels = {};
   const reporter = {
@@ -32,7 +32,7 @@ beforeEach(() => {
 });
 afterEach(() => setDebugMode(false));
 
-it('reports warnings under their own scope and user, and notes not at all', () => {
+it("reports warnings with their scope and user, and doesn't report notes", () => {
   warn('too early', new Error('no store yet'));
   const store = createTestStore([accountSlice]);
   store.dispatch(accountActions.updateProfile({ id: 'ada' }));
@@ -59,7 +59,7 @@ it('prints instead of reporting in debug mode', () => {
   expect(reports).toEqual([]);
 });
 
-it('prints and mirrors tagged lines only in development, and muted tags never', () => {
+it('prints and mirrors tagged lines only in development, and never those with muted tags', () => {
   const logger = new Logger();
   logger.error('Tag', 'unheard');
   logger.isDevMode = true;
@@ -69,7 +69,7 @@ it('prints and mirrors tagged lines only in development, and muted tags never', 
   expect(sent).toEqual([{ event: 'SUBSCRIBE_CONSOLE', tag: 'Tag', args: [['a', 1]], platform: 'android' }]);
 });
 
-it('mirrors actions with the state around them, but no secret', () => {
+it('mirrors actions with the state before and after them, but without secrets', () => {
   const devices = { a: { name: 'Lamp', aesKey: 'secret-key', accessToken: 'secret-token' } };
   const store = configureStore({
     reducer: { account: accountSlice.reducer, devices: () => devices },

@@ -3,7 +3,9 @@ import { getState } from '../store/storeAccess';
 import { tellCrashReporter } from './crashReports';
 import { LogLevel } from './logger';
 
-/** Prints every call below and keeps warnings away from the crash reporter. Off in every build. */
+/**
+ * Whether `log` and `warn` print to the console. If so, warnings aren't sent to the crash reporter. Only true in tests.
+ */
 export let isDebugMode = false;
 export const setDebugMode = (on: boolean): void => {
   isDebugMode = on;
@@ -11,30 +13,30 @@ export const setDebugMode = (on: boolean): void => {
 
 const APP_SCOPE = 'tovra';
 
-/** A note for developers: printed in debug mode, never sent anywhere. */
+/** Logs a note for developers. It is printed in debug mode, and never sent anywhere. */
 export const log = (...parts: unknown[]): void => report(LogLevel.Log, APP_SCOPE, parts);
-/** `log` under the name of the calling routine. */
+/** Like `log`, with the name of the calling function as the scope. */
 export const logS = (scope: string | undefined, ...parts: unknown[]): void =>
   report(LogLevel.Log, scope, parts);
-/** A warning for the crash reporter. Name what failed, never a token, password or key. */
+/** Sends a warning to the crash reporter. Say what has failed, but never include a token, password or key. */
 export const warn = (...parts: unknown[]): void => report(LogLevel.Warning, APP_SCOPE, parts);
-/** `warn` under the name of the calling routine. */
+/** Like `warn`, with the name of the calling function as the scope. */
 export const warnS = (scope: string | undefined, ...parts: unknown[]): void =>
   report(LogLevel.Warning, scope, parts);
 
 function report(level: 'log' | 'warning', scope = 'App', parts: unknown[]): void {
   const message = parts.map(textOf).join(' ');
   const labels = { Scope: `App: ${scope}`, userID: currentUserId() };
-  const isForMakers = level === LogLevel.Warning && !isDebugMode;
+  const isReported = level === LogLevel.Warning && !isDebugMode;
   if (isDebugMode) {
     const line = [level, ' - scope: ', scope, ' msg: ', message];
     if (level === LogLevel.Warning) console.warn(...line);
     console.log(...line);
   }
   tellCrashReporter((reporter) => {
-    // The labels come first, so that the warning carries its own and not those of the last call.
+    // The tags are set first, so that the warning has its own tags and not those of the last call.
     reporter.getCurrentScope().setTags(labels);
-    if (isForMakers) reporter.captureMessage(message, level);
+    if (isReported) reporter.captureMessage(message, level);
   });
 }
 
@@ -50,6 +52,6 @@ function currentUserId(): string {
   try {
     return getUserId(getState());
   } catch {
-    return ''; // the store is still being made
+    return ''; // the store is still being created
   }
 }

@@ -1,7 +1,7 @@
 import { CONSOLE_TAG_COLOR } from '../environment';
 import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
 
-/** The level words of the crash reporter. */
+/** The levels of the crash reporter. */
 export const LogLevel = {
   Fatal: 'fatal',
   Error: 'error',
@@ -13,7 +13,7 @@ export const LogLevel = {
 
 const sgr = (code: number) => `\x1b[${code}m`;
 
-/** Terminal colours and styles by the names that the build setting may use. */
+/** Terminal colours and styles, by the names that the build setting `CONSOLE_TAG_COLOR` may have. */
 const colors = {
   Reset: sgr(0),
   Bright: sgr(1),
@@ -36,7 +36,7 @@ const chosenColor = Object.hasOwn(colors, CONSOLE_TAG_COLOR)
   ? colors[CONSOLE_TAG_COLOR as keyof typeof colors]
   : colors.FgWhite;
 
-/** Too chatty to be heard. */
+/** Tags that log too much. Their lines are never printed. */
 const mutedTags = new Set([
   'AppLaunchManager',
   'APP_LAUNCH_MACHINE',
@@ -45,24 +45,24 @@ const mutedTags = new Set([
 ]);
 
 /**
- * Tagged console lines for development, mirrored to the debug server.
+ * Prints tagged lines to the console during development, and mirrors them to the debug server.
  *
- * `logger` follows what happens while you work: set `logger.isDevMode = true` in `src/app/start.tsx` and
- * open the browser's console. `log` and `warn` (log.ts) are for faults: warnings of a release reach the
- * crash reporter. `addTrace` (trace.ts) writes the course of connections for an administrator, who
- * switches it on in the app and reads it there.
+ * `logger` is for following what happens while you work: set `logger.isDevMode = true` in `src/app/start.tsx`, and open
+ * the browser's console. `log` and `warn` (log.ts) are for errors. Only warnings are sent to the crash reporter.
+ * `addTrace` (trace.ts) records the behaviour of connections for an administrator, who switches it on and reads it in
+ * the app.
  */
 export class Logger {
   /** While this is off, nothing is printed or sent. */
   isDevMode = false;
-  /** Mirror the lines to the debug server as well. */
+  /** Whether the lines are sent to the debug server as well. */
   emitSocketFlag = true;
 
   log = this.operation(chosenColor);
   logGreen = this.operation(colors.FgGreen);
   logCyan = this.operation(colors.FgCyan);
   logWhite = this.operation(colors.FgWhite);
-  /** Prints on the log output: on a handset the console's errors open the developer overlay. */
+  /** Uses `console.log`, since on a handset `console.error` opens the developer overlay. */
   error = this.operation(colors.FgRed);
   warn = this.operation(colors.FgYellow, 'warn');
 

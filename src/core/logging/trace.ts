@@ -7,6 +7,6 @@ export interface Trace {
 
 const traces = createEmitter<[tag: string, trace: Trace]>();
 
-/** Tells the trace log, if one listens, what a part of the app does. Never pass it a token or key. */
+/** Records what a part of the app does, if the trace log is listening. Never pass it a token or key. */
 export const addTrace = traces.emit;
 export const onTrace = traces.listen;

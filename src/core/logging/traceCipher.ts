@@ -10,7 +10,10 @@ export interface TraceCipher {
 const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { fatal: true });
 
-/** AES-CBC with the keys that the makers read traces with; nothing while the build has none. */
+/**
+ * Returns the AES-CBC cipher for traces, or null if the build has no keys. Developers need the same keys to read the
+ * traces.
+ */
 export function createTraceCipher(key = TRACE_ENCRYPTION_KEY, iv = TRACE_ENCRYPTION_IV): TraceCipher | null {
   if (!key || !iv) return null;
   const cipher = () => cbc(encoder.encode(key), encoder.encode(iv));

@@ -9,7 +9,7 @@ const KEYS = { TRACE_ENCRYPTION_KEY: 'k'.repeat(24), TRACE_ENCRYPTION_IV: 'v'.re
 
 let folder: string;
 let phone: TestPhone | undefined;
-/** The phone does its file work in order, so an answer means that all before it is done. */
+/** Waits for all writes. The phone handles files in order, so an answer means that all earlier calls are done. */
 let finishWriting: () => Promise<unknown> = async () => {};
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'trace-'));
@@ -20,7 +20,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** The app starts, after an earlier one has ended, with what that one has left on the phone. */
+/** Ends the app if it is running, and starts it with the files that are on the phone. */
 async function start(settings: Record<string, string> = KEYS) {
   await finishWriting();
   await phone?.close();
@@ -38,7 +38,7 @@ async function start(settings: Record<string, string> = KEYS) {
 
 const traceFile = () => join(folder, 'documents', 'trace.txt');
 
-/** What support reads with the makers' key, by other means than the app's. */
+/** Decrypts the trace file as support does, without the app's own code. */
 const readLines = async () =>
   (await readFile(traceFile(), 'utf8'))
     .trimEnd()
@@ -48,7 +48,7 @@ const readLines = async () =>
       return JSON.parse(decipher.update(line, 'base64', 'utf8') + decipher.final('utf8'));
     });
 
-it('traces while it is switched on, in order, and over a restart', async () => {
+it('records traces in order while it is switched on, and after a restart as well', async () => {
   const app = await start();
   expect(await readFile(traceFile(), 'utf8')).toBe('');
   app.addTrace('Test', { title: 'too early', data: {} });
@@ -69,7 +69,7 @@ it('traces while it is switched on, in order, and over a restart', async () => {
   expect((await start()).titles()).toEqual(['ALL TRACES ARE DELETED', 'new']);
 });
 
-it('shows no records rather than some of them', async () => {
+it("shows no records at all if one of them can't be read", async () => {
   const app = await start();
   app.toggleTraceState();
   app.addTrace('Test', { title: 'readable', data: {} });

@@ -17,10 +17,10 @@ interface TraceStore {
   isTraceEnabled: boolean;
 }
 
-/** What the app did while tracing was on, for the log screen. */
+/** The recorded traces, for the log screen. */
 export const useTraceStore = create<TraceStore>()(() => ({ traces: [], isTraceEnabled: false }));
 
-/** One encrypted record a line. */
+/** Contains one encrypted record per line. */
 const TRACE_FILE = 'trace.txt';
 const SHARED_FILE = 'trace_shared.txt';
 const STATE_FILE = 'traceState.json';
@@ -38,21 +38,21 @@ function addRecord(tag: string, trace: Trace): void {
   useTraceStore.setState(({ traces }) => ({ traces: [...traces, record] }));
   try {
     const line = lineOf(record);
-    // The phone writes in the order in which it is asked.
+    // Not awaited, since the phone writes in the order of the calls anyway.
     if (line) documents.append(TRACE_FILE, line).catch(report('Error appending trace to file:'));
   } catch (error) {
     report('Error adding trace:')(error);
   }
 }
 
-/** What the last run has left in a file, which the first one begins. */
+/** Returns the content of a file. If the file doesn't exist yet, it is created with `beginning`. */
 async function readOrBegin(file: string, beginning: string): Promise<string> {
   if (await documents.exists(file)) return documents.readText(file);
   await documents.write(file, beginning).catch(report(`Error writing to file at ${file}:`));
   return beginning;
 }
 
-/** All records of earlier runs, or none: what is missing from a trace misleads whoever reads it. */
+/** Returns all records of earlier runs, or none if one of them can't be read, since a trace with gaps is misleading. */
 async function readRecords(): Promise<TraceRecord[]> {
   if (!cipher) return [];
   try {
@@ -66,9 +66,9 @@ async function readRecords(): Promise<TraceRecord[]> {
 
 const readSwitch = async (): Promise<boolean> => (await readOrBegin(STATE_FILE, 'false')).trim() === 'true';
 
-/** The encrypted trace for support. Nothing here fails towards its caller. */
+/** Manages the encrypted trace for support. None of these functions throws. */
 export const traceManager = {
-  /** Brings back the records and the switch of the last run; until then nothing is traced. */
+  /** Restores the records of earlier runs, and whether tracing is switched on. Until then, nothing is traced. */
   async setup(): Promise<void> {
     onTrace(addRecord);
     try {
@@ -100,12 +100,12 @@ export const traceManager = {
     }
   },
 
-  /** Empties the list on screen; the stored trace is back after the next start. */
+  /** Empties the list on the screen. The stored trace is shown again after the next start. */
   cleanLogMonitor(): void {
     useTraceStore.setState({ traces: [] });
   },
 
-  /** Leaves one record, which says that the others were deleted. */
+  /** Deletes all records, and adds one that says so. */
   async deleteAllLogs(): Promise<void> {
     try {
       const marker = {

@@ -11,17 +11,16 @@ import type {
   SettingRoute,
 } from './routes';
 
-/** A screen inside a navigator, and what it is opened with. */
+/** A screen inside a navigator, and its parameters. */
 interface NestedScreen {
   screen: string;
   params?: object;
-  /** False puts it on top of the navigator's first screen. */
+  /** If false, the screen opens on top of the navigator's first screen. */
   initial?: boolean;
 }
 
 /**
- * What the screens are opened with. A screen that takes parameters adds them where it is defined, as
- * `EditTimerScreen.tsx` does.
+ * The parameters of the screens. A screen with parameters adds them where it is defined, as `EditTimerScreen.tsx` does.
  */
 export interface ScreenParams {
   /** The tab to open, and the screen inside it. */
@@ -45,19 +44,22 @@ export type RouteName = ValueOf<
   | typeof ModalRoute
 >;
 
-/** Every screen by its route name, with what it is opened with. */
+/** The parameters of every screen, by route name. */
 export type AppScreens = {
   [Name in RouteName]: Name extends keyof ScreenParams ? ScreenParams[Name] : undefined;
 };
 
-/** Leads to the app's screens from outside them; empty until they are drawn for the first time. */
+/**
+ * Gives code outside the screens access to the navigators. The ref isn't ready until the navigators are rendered for
+ * the first time.
+ */
 export const navigationRef = createNavigationContainerRef<AppScreens>();
 
 type ParamsOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? [params?: AppScreens[Name]]
   : [params: AppScreens[Name]];
 
-/** Opens a screen from code that lies outside the navigators; does nothing before they exist. */
+/** Opens a screen from code outside the navigators. Does nothing until the navigators are rendered. */
 export function navigate<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
   if (!navigationRef.isReady()) return;
   (navigationRef.navigate as (name: string, params?: object) => void)(name, params);

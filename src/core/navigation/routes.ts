@@ -27,7 +27,7 @@ export const RoomRoute = {
   UPDATE_REMINDER: 'Update_Reminder',
 } as const;
 
-/** Settings of devices, groups and rooms, reached from the first tab like the screens above. */
+/** Settings of devices, groups and rooms. Like those of `RoomRoute`, these screens are reached from the first tab. */
 export const DeviceSettingsRoute = {
   VACUUM_SETTINGS: 'Vacuum_Settings',
   AIR_PUVRA_SETTINGS: 'Air_Puvra_Settings',

@@ -2,8 +2,8 @@ import { StackActions, useNavigation } from '@react-navigation/native';
 import { useEffect } from 'react';
 
 /**
- * Back to the first screen, for what only the screen itself knows. A screen whose device, room, group,
- * routine or timer is removed closes without this.
+ * Returns to the first screen when `isOver` is true. Not needed for a removed device, room, group, routine or timer:
+ * its screens close automatically.
  */
 export function useLeaveWhen(isOver: boolean) {
   const navigation = useNavigation();

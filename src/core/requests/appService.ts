@@ -15,7 +15,6 @@ const firmwareSummarySchema = z.looseObject({
   firmwareImageId: maybe(z.string()),
 });
 const firmwareDetailsSchema = z.looseObject({
-  /** Where the image can be downloaded. */
   firmwareImageUrl: maybe(z.string()),
   versionNumber: maybe(z.string()),
 });
@@ -30,13 +29,13 @@ async function get(url: string, headers: Record<string, string>, timeout?: numbe
   return (await requestJson({ method: 'GET', url, headers, timeout })).data;
 }
 
-/** The app goes on without these answers, so it does not wait long. */
-const PATIENCE_MS = 5_000;
+/** The timeout for requests that the app can do without, in milliseconds. */
+const OPTIONAL_TIMEOUT_MS = 5_000;
 
 const getFromCloud = async (path: string, headers = requestId(), timeout?: number) =>
   get(`${await getApiEndpoint()}${path}`, headers, timeout);
 
-/** The answer to a request, or nothing when the server says that nothing has changed. */
+/** Returns the response, or undefined if the server reports that nothing has changed. */
 async function unlessUnchanged(answer: Promise<unknown>): Promise<unknown> {
   try {
     return await answer;
@@ -55,11 +54,13 @@ async function save(url: string, path: string, timeout?: number): Promise<void> 
   if (status < 200 || status > 299) throw new Error(`Download failed with status code ${status}`);
 }
 
-/** What belongs to no account: it is asked for without a login. */
+/** Requests that need no login. */
 export const appService = {
-  /** The product's configuration, or nothing when it has not changed. */
+  /** Returns the product's configuration, or undefined if it hasn't changed. */
   getDeviceConfig: async (productId: string): Promise<unknown> =>
-    unlessUnchanged(getFromCloud(`/config/product/${encodeForPath(productId)}`, fresh(), PATIENCE_MS)),
+    unlessUnchanged(
+      getFromCloud(`/config/product/${encodeForPath(productId)}`, fresh(), OPTIONAL_TIMEOUT_MS),
+    ),
 
   async getLatestFirmware(
     productId: string,
@@ -69,7 +70,7 @@ export const appService = {
   ): Promise<FirmwareSummary> {
     const path = [productId, manufacturerId, hardwareRevision].map(encodeAsSegment).join('/');
     const answer = await getFromCloud(`/firmware/${path}${versionQuery(deviceFirmwareVersion)}`);
-    return firmwareSummarySchema.parse(answer || {}); // some clouds say nothing where they have none
+    return firmwareSummarySchema.parse(answer || {}); // some clouds return nothing if there is no firmware
   },
 
   async getFirmwareList(
@@ -86,7 +87,10 @@ export const appService = {
   getFirmwareDetails: async (firmwareImageId: string): Promise<FirmwareDetails> =>
     firmwareDetailsSchema.parse(await getFromCloud(`/firmware/download/${encodeForPath(firmwareImageId)}`)),
 
-  /** The remote app configuration as it came; nothing when it cannot be fetched and there is no other address. */
+  /**
+   * Returns the remote app configuration without validating it. If the first address fails, the second one is tried. If
+   * there is no second address, the result is undefined.
+   */
   async getAppConfig(url: string, fallbackUrl?: string): Promise<unknown> {
     const headers = fresh();
     try {
@@ -97,7 +101,7 @@ export const appService = {
     }
   },
 
-  /** Never fails: what could not be fetched now is fetched at a later start. */
+  /** Downloads a file to the documents folder. Never throws: if the download fails, it is repeated at a later start. */
   async downloadResourceFile(url?: string, path?: string): Promise<void> {
     if (!url || !path) return;
     try {
@@ -108,7 +112,10 @@ export const appService = {
     }
   },
 
-  /** Never fails, nor keeps a login waiting for long: a theme without its picture shows the app's own. */
+  /**
+   * Downloads the background picture of a theme. Never throws, and has a timeout, since a login waits for it. Without
+   * the picture, the theme shows the app's own.
+   */
   async downloadBackgroundImage(url?: string, themeId?: string): Promise<void> {
     if (!url || !themeId) return;
     try {
@@ -118,13 +125,13 @@ export const appService = {
     }
   },
 
-  /** A file of the variant's translation server, or nothing when it has not changed. */
+  /** Returns a file from the variant's translation server, or undefined if it hasn't changed. */
   getTranslations: async (variant: AppVariant | undefined, path: string): Promise<unknown> =>
     unlessUnchanged(get(`${getI18nEndpoint(variant)}${path}`, fresh(), 10_000)),
 
-  /** Whether the cloud answers in time. */
+  /** Whether the cloud responds in time. */
   checkInternetConnection: (): Promise<boolean> =>
-    getFromCloud('/healthz', requestId(), PATIENCE_MS).then(
+    getFromCloud('/healthz', requestId(), OPTIONAL_TIMEOUT_MS).then(
       () => true,
       () => false,
     ),

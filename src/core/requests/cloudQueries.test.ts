@@ -12,7 +12,7 @@ vi.mock('../environment', async (original) => ({
   getApiEndpoint: async () => 'https://cloud.home',
 }));
 
-it('asks for the filter usage in the name of whoever is logged in, and keeps the answer until the logout', async () => {
+it('requests the filter usage with the token of the current user, and caches the answer until the logout', async () => {
   const sagas = createSagaMiddleware();
   const store = configureStore({
     reducer: { account: accountSlice.reducer, [cloudQueries.reducerPath]: cloudQueries.reducer },
@@ -35,7 +35,7 @@ it('asks for the filter usage in the name of whoever is logged in, and keeps the
   expect([refused.data, refused.error]).toMatchObject([undefined, { status: 401 }]);
 
   store.dispatch(accountActions.setAccountToken('token'));
-  // No screen could make a text of the target, or a date of the other.
+  // The target can't be displayed, and the date is invalid.
   const answer = '{"count":3,"target":{"toString":1},"maturityDate":"soon"}';
   sendHttp.mockResolvedValue({ status: 200, headers: {}, body: new TextEncoder().encode(answer) });
   expect((await ask(true)).data).toEqual({ count: 3 });

@@ -7,11 +7,11 @@ import { describeFailure, requestJson } from './request';
 
 const isDate = (value: string | number) => !Number.isNaN(new Date(value).getTime());
 
-/** The filter loyalty programme of the account, as the cloud counts it. A value that makes no sense counts as none. */
+/** The account's progress in the filter loyalty programme. Invalid values are treated as missing. */
 const filterUsageSchema = z.looseObject({
   count: z.number().optional().catch(undefined),
   target: z.number().optional().catch(undefined),
-  /** From when the reward can be redeemed. */
+  /** The date from which the reward can be redeemed. */
   maturityDate: z.union([z.string(), z.number()]).refine(isDate).optional().catch(undefined),
   /** "Eligible" once the reward can be redeemed. */
   status: z.string().optional().catch(undefined),
@@ -20,7 +20,7 @@ type FilterUsage = z.infer<typeof filterUsageSchema>;
 
 type QueryFailure = ReturnType<typeof describeFailure>;
 
-/** Asks the cloud of the moment, in the name of the user who is logged in now. */
+/** Sends a request to the current cloud, with the token of the current user. */
 const askCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getState, signal }) => {
   const token = getAccountToken(getState() as StoreState);
   const headers: Record<string, string> = { 'Content-Type': 'application/json' };
@@ -33,7 +33,7 @@ const askCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getS
   }
 };
 
-/** Answers of the cloud that every screen shares. */
+/** Responses from the cloud, in a cache that all screens share. */
 export const cloudQueries = createApi({
   reducerPath: 'cloudQueries',
   baseQuery: askCloud,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { requestJson } from './request';
 
-it('never sends what the phone has slept over', async () => {
+it('never sends a request that has expired while the phone was asleep', async () => {
   const late = requestJson({
     method: 'POST',
     url: 'http://home/',

@@ -5,39 +5,43 @@ import { ageOf } from '../time';
 const decoder = new TextDecoder();
 
 export interface JsonRequest extends Omit<HttpRequest, 'body'>, RequestControl {
-  /** Sent as JSON, bytes as they are; the content type is JSON's unless the headers name another. */
+  /**
+   * Sent as JSON, unless it consists of bytes. The content type is that of JSON, unless the headers specify another.
+   */
   body?: unknown;
-  /** From when on its time counts, if not from now. */
+  /** The time from which the timeout counts. By default, the time of the call. */
   askedAt?: number;
 }
 
-export interface JsonAnswer<T = unknown> {
+export interface JsonResponse<T = unknown> {
   status: number;
   headers: Record<string, string>;
-  /** The parsed JSON, or the plain text when the answer is none; unknown until a schema has read it. */
+  /** The parsed JSON, or the plain text if the response isn't JSON. Validate it with a schema before you use it. */
   data: T;
 }
 
-/** A request that got no answer, or one outside 2xx. */
+/** Thrown if a request gets no response, or one with a status outside 2xx. */
 export class RequestFailure extends Error {
   override name = 'RequestFailure';
   constructor(
     message: string,
     readonly url: string,
-    /** Absent when no answer came at all. */
-    readonly answer?: JsonAnswer,
+    /** Undefined if there was no response at all. */
+    readonly answer?: JsonResponse,
   ) {
     super(message);
   }
 }
 
-/** Sends a request and reads the JSON answer; any status outside 2xx fails with a `RequestFailure`. */
+/**
+ * Sends a request and reads the JSON response. Throws a `RequestFailure` if there is no response, or one outside 2xx.
+ */
 export async function requestJson<T = unknown>({
   body,
   signal,
   askedAt,
   ...request
-}: JsonRequest): Promise<JsonAnswer<T>> {
+}: JsonRequest): Promise<JsonResponse<T>> {
   const headers = { ...request.headers };
   if (body !== undefined && !Object.keys(headers).some((name) => name.toLowerCase() === 'content-type')) {
     headers['Content-Type'] = 'application/json';
@@ -61,7 +65,10 @@ export async function requestJson<T = unknown>({
   throw new RequestFailure(`Request failed with status code ${raw.status}`, request.url, answer);
 }
 
-/** The phone may have slept since: what was wished so long ago could undo what others have done meanwhile. */
+/**
+ * Returns how much of the timeout is left. Throws if it has expired, which happens if the phone was asleep. A change
+ * that old must not be sent, because it could undo what others have changed in the meantime.
+ */
 function getTimeLeft(timeout: number | undefined, askedAt: number | undefined): number | undefined {
   if (!timeout || askedAt === undefined) return timeout;
   const left = timeout - ageOf(askedAt);
@@ -78,7 +85,7 @@ function parseBody(body: Uint8Array): unknown {
   }
 }
 
-/** All that a log may know of a failure: never headers or bodies, which carry tokens and device keys. */
+/** Describes a failure for the log, without headers and bodies, which contain tokens and device keys. */
 export function describeFailure(error: unknown): { message: string; status?: number; path?: string } {
   if (!(error instanceof RequestFailure))
     return { message: error instanceof Error ? error.message : String(error) };

@@ -1,6 +1,6 @@
 /**
- * Puts a text that a device reported, such as its product id, into a request path. "@", "." and
- * "/" stay as the cloud expects them; a text that would lead to another address is refused.
+ * Encodes a text from a device, such as its product id, for a request path. "@", "." and "/" stay, as the cloud expects
+ * them. Throws if the text would lead to another address.
  */
 export function encodeForPath(reported: string): string {
   return reported
@@ -9,8 +9,8 @@ export function encodeForPath(reported: string): string {
     .join('/');
 }
 
-/** Puts a text of any origin into a request path as one piece; one that would lead elsewhere is refused. */
+/** Encodes any text as a single segment of a request path. Throws if it would lead to another address. */
 export function encodeAsSegment(text: string): string {
-  if (text === '.' || text === '..') throw new Error('This text would lead the request elsewhere');
+  if (text === '.' || text === '..') throw new Error(`"${text}" is not allowed in a request path`);
   return encodeURIComponent(text);
 }

@@ -17,7 +17,7 @@ it.each([
   ['test', 'com.marvo.smartapp', 'https://test.marvo/'],
   ['production', 'com.marvo.smartapp', undefined],
   ['production', 'com.another.app', undefined],
-])('a %s build of %s asks %s for its texts', async (build, bundleId, server) => {
+])('a %s build of %s gets its texts from %s', async (build, bundleId, server) => {
   vi.resetModules();
   settings.ENVIRONMENT = build;
   const { APP_BUNDLE_ID_MAPPING, getI18nEndpoint } = await import('./translationServers');

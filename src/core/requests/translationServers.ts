@@ -1,6 +1,6 @@
 import { MARVO_TRANSLATIONS_URL, TRANSLATIONS_URL } from '../environment';
 
-/** The firms whose app this code base builds. */
+/** The brands for which this code builds an app. */
 export const APP_VARIANTS = { tovra: 'tovra', marvo: 'marvo' } as const;
 export type AppVariant = (typeof APP_VARIANTS)[keyof typeof APP_VARIANTS];
 
@@ -16,7 +16,7 @@ const servers: Readonly<Record<AppVariant, string>> = {
   marvo: MARVO_TRANSLATIONS_URL,
 };
 
-/** The base address of a variant's translation server, with a slash at its end. */
+/** Returns the base address of a variant's translation server, with a slash at its end. */
 export function getI18nEndpoint(variant: AppVariant | undefined): string {
   const server = variant && servers[variant];
   if (!server) throw new Error('Translation endpoint not found');

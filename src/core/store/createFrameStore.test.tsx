@@ -5,30 +5,30 @@ import { createFrameStore } from './createFrameStore';
 const useCount = createFrameStore<{ count: number }>(() => ({ count: 0 }));
 const countUp = () => useCount.setState(({ count }) => ({ count: count + 1 }));
 
-const drawn: number[] = [];
+const rendered: number[] = [];
 function Counter() {
-  drawn.push(useCount(({ count }) => count));
+  rendered.push(useCount(({ count }) => count));
   return null;
 }
 const root = createRoot(document.createElement('div'));
 afterEach(() => vi.restoreAllMocks());
 
-it('tells its own listeners of each change, and components once a frame', async () => {
-  const told: number[] = [];
-  useCount.subscribe(({ count }) => told.push(count));
+it('notifies its own subscribers of each change, and components once per frame', async () => {
+  const reported: number[] = [];
+  useCount.subscribe(({ count }) => reported.push(count));
   root.render(<Counter />);
-  await vi.waitFor(() => expect(drawn).toEqual([0]));
+  await vi.waitFor(() => expect(rendered).toEqual([0]));
   for (let change = 0; change < 3; change++) {
     countUp();
     await Promise.resolve();
   }
-  expect(told).toEqual([1, 2, 3]);
-  expect(drawn).toEqual([0]);
-  await vi.waitFor(() => expect(drawn).toEqual([0, 3]));
+  expect(reported).toEqual([1, 2, 3]);
+  expect(rendered).toEqual([0]);
+  await vi.waitFor(() => expect(rendered).toEqual([0, 3]));
 });
 
-it('reaches components of a page that draws no frames', async () => {
+it('updates the components of a page that renders no frames', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
   countUp();
-  await vi.waitFor(() => expect(drawn.at(-1)).toBe(4));
+  await vi.waitFor(() => expect(rendered.at(-1)).toBe(4));
 });

@@ -1,52 +1,55 @@
 import { type StateCreator, type StoreApi, type UseBoundStore, useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-/** A page in the background draws no frames, yet its components may have more to do than to draw. */
+/**
+ * The longest wait for a frame, in milliseconds. A page in the background renders no frames, but its components may
+ * have other work to do.
+ */
 const LONGEST_WAIT = 100;
 
 const waiting = new Set<() => void>();
-let endWait: (() => void) | null = null;
+let cancelWait: (() => void) | null = null;
 
-/** Runs it with the next frame, together with all others that wait for it; asked again meanwhile, it runs once. */
+/** Runs a job with the next frame, together with all others that are waiting. A job that is added twice runs once. */
 function runWithFrame(job: () => void): void {
   waiting.add(job);
-  if (endWait) return;
+  if (cancelWait) return;
   const run = () => {
-    endWait?.();
-    endWait = null;
+    cancelWait?.();
+    cancelWait = null;
     const jobs = [...waiting];
     waiting.clear();
     for (const one of jobs) one();
   };
   const frame = requestAnimationFrame(run);
   const timer = setTimeout(run, LONGEST_WAIT);
-  endWait = () => {
+  cancelWait = () => {
     cancelAnimationFrame(frame);
     clearTimeout(timer);
   };
 }
 
 /**
- * A store for what many devices report within a moment. It changes at once, and so learn those who
- * subscribe to it; components draw once a frame, however much has changed.
+ * Creates a store for data that many devices report at the same moment. The store and its own subscribers are updated
+ * at once. Components render once per frame, however much has changed.
  */
 export function createFrameStore<State>(create: StateCreator<State>): UseBoundStore<StoreApi<State>> {
   const store = createStore(create);
   const components = new Set<(state: State, before: State) => void>();
-  const tellComponents = () => {
+  const notifyComponents = () => {
     const state = store.getState();
-    for (const tell of components) tell(state, state);
+    for (const listener of components) listener(state, state);
   };
   store.subscribe(() => {
-    if (components.size > 0) runWithFrame(tellComponents);
+    if (components.size > 0) runWithFrame(notifyComponents);
   });
-  const drawn: StoreApi<State> = {
+  const componentStore: StoreApi<State> = {
     ...store,
-    subscribe(tell) {
-      components.add(tell);
-      return () => components.delete(tell);
+    subscribe(listener) {
+      components.add(listener);
+      return () => components.delete(listener);
     },
   };
-  const readDrawn = <Part>(select: (state: State) => Part) => useStore(drawn, select);
-  return Object.assign(readDrawn, store) as UseBoundStore<StoreApi<State>>;
+  const readState = <Part>(select: (state: State) => Part) => useStore(componentStore, select);
+  return Object.assign(readState, store) as UseBoundStore<StoreApi<State>>;
 }

@@ -5,36 +5,39 @@ import { appAsyncStorage } from '../appStorage';
 import { isRecord } from '../isRecord';
 import { warnS } from '../logging/log';
 import { sleep } from '../time';
-import { writeText } from './writeText';
+import { safeStringify } from './safeStringify';
 
 type State = Record<string, unknown>;
 
-/** A secret inside a slice: it is stored apart, in the secure storage. */
+/** A secret inside a slice. It is stored separately, in the secure storage. */
 export interface StoredSecret<Slice> {
   slice: string;
   /** Its key in the secure storage. */
   key: string;
-  /** The slice without the secret, and the secret as text, "" for none. */
+  /** Returns the slice without the secret, and the secret as text, or "" if there is none. */
   split(slice: Slice): { rest: Slice; secret: string };
   join(rest: Slice, secret: string): Slice;
 }
 
-/** Changes of one moment are written together, and a busy store leaves the phone some rest. */
-const GATHER_TIME = 100;
-const REST_TIME = 1000;
-const RETRY_TIME = 1000;
-/** A phone may be busy for a moment. */
-const FAILURES_TO_TELL = 5;
+/**
+ * Changes within `WRITE_DELAY` are written together. `WRITE_INTERVAL` is the pause between two writes, so that a busy
+ * store doesn't overload the phone.
+ */
+const WRITE_DELAY = 100;
+const WRITE_INTERVAL = 1000;
+const READ_RETRY_DELAY = 1000;
+/** The user is only warned after this many failures in a row, since a phone may be busy for a moment. */
+const FAILURES_BEFORE_WARNING = 5;
 
 interface StateStorageOptions {
   secrets: readonly StoredSecret<unknown>[];
-  /** Nothing can be stored, time and again: the user must hear that the phone won't remember what he does. */
+  /** Called if storing fails again and again. The user has to know that the phone won't remember any changes. */
   tellTrouble(): unknown;
 }
 
-/** Keeps the state of the store under one key of the app storage, its secrets apart. */
+/** Stores the state under one key of the app storage, and its secrets separately. */
 export function createStateStorage(key: string, { secrets, tellTrouble }: StateStorageOptions) {
-  /** What the secure storage holds or is about to hold, so that only changes are written. */
+  /** The secrets that are stored or being written, by key. Only secrets that differ from these are written. */
   const storedSecrets = new Map<string, string>();
   let newest: State = {};
   let pending: State | null = null;
@@ -63,9 +66,12 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
     return state;
   }
 
-  /** The calls leave in one go, so that a page that is about to close still gets them out. */
+  /**
+   * Writes the state and its changed secrets. Makes all calls at once, so that they are still sent if the page is about
+   * to close.
+   */
   async function write(state: State): Promise<void> {
-    // A form that has to be read in another way would take another number.
+    // A new format that has to be read in a different way needs another version number.
     const plain: State = { ...state, _persist: { version: -1 } };
     const calls: Promise<void>[] = [];
     for (const part of secrets) {
@@ -73,7 +79,7 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
       const { rest, secret } = part.split(plain[part.slice]);
       plain[part.slice] = rest;
       if (secret === storedSecrets.get(part.key)) continue;
-      // Noted before it is done: the next write may come while this one is on its way.
+      // Set before the write is finished, since the next write may start in the meantime.
       storedSecrets.set(part.key, secret);
       const call = secret ? secureStorage.setItem(part.key, secret) : secureStorage.removeItem(part.key);
       calls.push(
@@ -83,7 +89,7 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
         }),
       );
     }
-    calls.push(appAsyncStorage.setItem(key, writeText(plain)!));
+    calls.push(appAsyncStorage.setItem(key, safeStringify(plain)!));
     await Promise.all(calls);
   }
 
@@ -95,11 +101,11 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
       await write(state);
       failures = 0;
     } catch (error) {
-      if (error instanceof PhoneLostError) return; // another page holds the phone, and stores what is new
+      if (error instanceof PhoneLostError) return; // another page is using the phone, and stores newer changes
       failures++;
       if (failures === 1) warnS('stateStorage', 'the state could not be stored', error);
-      if (failures === FAILURES_TO_TELL) tellTrouble();
-      pending = newest; // another write may have overtaken this one
+      if (failures === FAILURES_BEFORE_WARNING) tellTrouble();
+      pending = newest; // there may be a newer state by now
       void writeWhileNeeded();
     }
   }
@@ -107,18 +113,18 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
   async function writeWhileNeeded(): Promise<void> {
     if (isWriting) return;
     isWriting = true;
-    await sleep(GATHER_TIME);
+    await sleep(WRITE_DELAY);
     while (pending) {
       await writePending();
-      await sleep(REST_TIME);
+      await sleep(WRITE_INTERVAL);
     }
     isWriting = false;
   }
 
   return {
     /**
-     * The stored state with its secrets, or undefined at the first start. A failed read is repeated
-     * until one succeeds: going on without it would store an empty state over the old one.
+     * Returns the stored state with its secrets, or undefined at the first start. A failed read is repeated until it
+     * succeeds. Otherwise, the app would overwrite the stored state with an empty one.
      */
     async read(): Promise<State | undefined> {
       for (let attempt = 1; ; attempt++) {
@@ -126,17 +132,17 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
           return await readOnce();
         } catch (error) {
           if (attempt === 1) warnS('stateStorage', 'the state could not be read', error);
-          await sleep(RETRY_TIME);
+          await sleep(READ_RETRY_DELAY);
         }
       }
     },
-    /** Stores the state soon, unless every slice of it is still the same. */
+    /** Stores the state soon, if any of its slices has changed. */
     write(state: State): void {
       if (shallowEqual(state, newest)) return;
       pending = newest = state;
       void writeWhileNeeded();
     },
-    /** Stores at once what still waits. */
+    /** Stores pending changes at once. */
     flush: writePending,
   };
 }
@@ -146,8 +152,8 @@ function parseState(text: string): State | undefined {
     const state: unknown = JSON.parse(text);
     if (typeof state === 'object' && state !== null) return state as State;
   } catch {
-    // told below
+    // reported below
   }
-  warnS('stateStorage', 'the stored state is damaged; the app starts afresh');
+  warnS('stateStorage', 'the stored state is damaged; the app starts without it');
   return undefined;
 }

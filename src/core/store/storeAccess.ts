@@ -15,17 +15,17 @@ export interface StoreAccess {
 
 let store: StoreAccess | null = null;
 
-/** Called once by the store itself; tests hand in a small store of their own. */
+/** Called once by the store itself. Tests provide a small store of their own. */
 export function provideStore(access: StoreAccess): void {
   store = access;
 }
 
-function theStore(): StoreAccess {
+function requireStore(): StoreAccess {
   if (!store) throw new Error('The store has not been created yet');
   return store;
 }
 
-/** For code outside components; components use the hooks of react-redux. */
-export const getState = (): StoreState => theStore().getState();
-export const dispatch = <A extends UnknownAction>(action: A): A => theStore().dispatch(action);
-export const subscribeToStore = (listener: () => void): (() => void) => theStore().subscribe(listener);
+/** Returns the state, for code outside components. Components use the hooks of react-redux. */
+export const getState = (): StoreState => requireStore().getState();
+export const dispatch = <A extends UnknownAction>(action: A): A => requireStore().dispatch(action);
+export const subscribeToStore = (listener: () => void): (() => void) => requireStore().subscribe(listener);

@@ -1,7 +1,7 @@
 import type { ColorScheme } from '#/platform/device';
 import { type AppTheme, type ThemeColors, themes } from './themes';
 
-/** What the navigators need of a theme; the navigation container adds the toolkit's fonts. */
+/** The parts of a theme that the navigators need. The navigation container adds the default fonts. */
 export interface NavigationTheme {
   id: string;
   name: string;
@@ -16,11 +16,13 @@ const defaultDarkTheme = themes.find((theme) => theme.isDefaultDarkTheme) as App
 export const LightTheme = defaultLightTheme.colors;
 export const DarkTheme = defaultDarkTheme.colors;
 
-/** The built-in theme of a phone whose user has chosen none. */
+/** The built-in theme for a user who hasn't chosen one. */
 export const getDefaultTheme = (scheme?: ColorScheme | null): AppTheme =>
   scheme === 'dark' ? defaultDarkTheme : defaultLightTheme;
 
-/** Remote theme lists may leave fields out, and an unknown id has no entry at all. */
+/**
+ * Fills in missing values: themes from a remote list may lack fields, and there is no theme at all for an unknown id.
+ */
 export function generateNavigationTheme(theme?: Partial<AppTheme>): NavigationTheme {
   return {
     id: theme?.id || '1',

@@ -3,62 +3,74 @@ import { rgbToHex } from '../colors/colorTexts';
 import { getContrast, layColor } from '../colors/contrast';
 import type { Color, ThemeColors } from './themes';
 
-/** What it takes to be read: 4.5 for texts, 3 for drawings. Light is only to be seen, and keeps its colour. */
-const FOR_TEXTS = 4.5;
-const FOR_DRAWINGS = 3;
-const FOR_LIGHT = 1.5;
+/**
+ * The lowest contrast of texts, of drawings, and of a lamp's light. The light only has to be visible: more contrast
+ * would change its colour too much.
+ */
+const TEXT_CONTRAST = 4.5;
+const DRAWING_CONTRAST = 3;
+const LIGHT_CONTRAST = 1.5;
 
 /**
- * A theme's colours as components get them. Whatever texts and lines are drawn in can be read on the
- * theme's cards and background, but for `disabled`, the grey of what can't be used. `primary`, `red` and
- * `green` are made to lie under them.
+ * A theme's colours as components get them. All colours for texts and lines are readable on the theme's cards and
+ * background, except for `disabled`, the grey of controls that can't be used. `primary`, `red` and `green` are
+ * backgrounds for texts and lines.
  */
 export interface ReadableColors extends ThemeColors {
-  /** Of what is chosen, or can be pressed. */
+  /** For elements that are selected or can be pressed. */
   accent: Color;
-  /** Of what stands back: notes, hints, what is still empty. */
+  /** For less important texts: notes, hints, and fields that are still empty. */
   quiet: Color;
-  /** Of what can't be undone, or has gone wrong. */
+  /** For errors, and for actions that can't be undone. */
   danger: Color;
-  /** Of what may start. */
+  /** For actions that start something. */
   success: Color;
-  /** The second colour of a drawing on a card whose lines have the colour of texts. */
+  /** The second colour of a drawing on a card, next to lines in the colour of texts. */
   tone: Color;
-  /** What draws a lamp's light on a card: the light itself, or as much stronger as it takes to be seen. */
+  /**
+   * Returns the colour for drawing a lamp's light on a card: the light's own colour, or a stronger one if that couldn't
+   * be seen.
+   */
   drawLight(light: Color | undefined): Color | undefined;
 }
 
-/** By so much the picture of a theme comes closer to the colour of texts, in places. */
-const SHADE = '1F';
+/**
+ * Texts also have to be readable on the theme's background picture. Where that is hardest, the picture looks like the
+ * background colour under a layer of the text colour with this alpha value (hexadecimal).
+ */
+const PICTURE_ALPHA = '1F';
 
 const BLACK: RGBColor = { red: 0, green: 0, blue: 0 };
 
-const known = new WeakMap<ThemeColors, ReadableColors>();
+const cache = new WeakMap<ThemeColors, ReadableColors>();
 
-/** Works a theme out once, when it is first drawn. */
+/** Returns the readable colours of a theme. They are only calculated the first time. */
 export function makeReadable(theme: ThemeColors): ReadableColors {
-  const colors = known.get(theme) ?? workOut(theme);
-  known.set(theme, colors);
+  const colors = cache.get(theme) ?? calculateColors(theme);
+  cache.set(theme, colors);
   return colors;
 }
 
-/** By red and green alone: yellow lines are lost on white, while blue ones show on a dark card. */
-const isSeen = (light: RGBColor, card: RGBColor) =>
+/**
+ * Whether light is visible on a card. Differences in blue don't count, since they are hard to see, like yellow on
+ * white. Blue light still counts as visible on dark cards, because these contain enough red or green.
+ */
+const isVisible = (light: RGBColor, card: RGBColor) =>
   Math.max(Math.abs(light.red - card.red), Math.abs(light.green - card.green)) > 36;
 
-function workOut(theme: ThemeColors): ReadableColors {
+function calculateColors(theme: ThemeColors): ReadableColors {
   const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
   const cards = [theme.card, theme.cardSecondary].map((card) => layColor(card, background));
-  const everywhere = [background, layColor(theme.text + SHADE, background), ...cards];
+  const everywhere = [background, layColor(theme.text + PICTURE_ALPHA, background), ...cards];
 
   const isReadable = (color: Color, contrast: number, grounds: readonly RGBColor[]) =>
     grounds.every((ground) => getContrast(layColor(color, ground), ground) >= contrast);
 
-  const orText = (color: Color, grounds = everywhere) =>
-    isReadable(color, FOR_TEXTS, grounds) ? color : theme.text;
+  const orTextColor = (color: Color, grounds = everywhere) =>
+    isReadable(color, TEXT_CONTRAST, grounds) ? color : theme.text;
 
-  /** Keeps as much of a colour as can be read, where the colour itself says something. */
-  const towardsText = (color: Color, contrast = FOR_TEXTS, grounds = everywhere) => {
+  /** Mixes a colour with the text colour until it is readable, so that colours with a meaning stay recognisable. */
+  const mixUntilReadable = (color: Color, contrast = TEXT_CONTRAST, grounds = everywhere) => {
     const start = layColor(color, background);
     for (let alpha = 0; alpha < 255; alpha += 15) {
       const mixed = rgbToHex(layColor(theme.text + alpha.toString(16).padStart(2, '0'), start), theme.text);
@@ -69,20 +81,20 @@ function workOut(theme: ThemeColors): ReadableColors {
 
   return {
     ...theme,
-    accent: orText(theme.accent),
-    quiet: towardsText(theme.disabled),
-    danger: towardsText(theme.error),
-    success: towardsText(theme.green),
-    tone: towardsText(theme.accent, FOR_DRAWINGS, cards),
+    accent: orTextColor(theme.accent),
+    quiet: mixUntilReadable(theme.disabled),
+    danger: mixUntilReadable(theme.error),
+    success: mixUntilReadable(theme.green),
+    tone: mixUntilReadable(theme.accent, DRAWING_CONTRAST, cards),
     drawLight: (light) =>
-      !light || cards.every((card) => isSeen(layColor(light, card), card))
+      !light || cards.every((card) => isVisible(layColor(light, card), card))
         ? light
-        : towardsText(light, FOR_LIGHT, cards),
-    button: { ...theme.button, outline: orText(theme.button.outline) },
+        : mixUntilReadable(light, LIGHT_CONTRAST, cards),
+    button: { ...theme.button, outline: orTextColor(theme.button.outline) },
     tab: {
-      active: orText(theme.tab.active, [background]),
-      inactive: towardsText(theme.tab.inactive, FOR_DRAWINGS),
+      active: orTextColor(theme.tab.active, [background]),
+      inactive: mixUntilReadable(theme.tab.inactive, DRAWING_CONTRAST),
     },
-    icon: { ...theme.icon, border: towardsText(theme.icon.border, FOR_DRAWINGS, cards) },
+    icon: { ...theme.icon, border: mixUntilReadable(theme.icon.border, DRAWING_CONTRAST, cards) },
   };
 }

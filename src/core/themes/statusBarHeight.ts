@@ -1,4 +1,4 @@
 import { StatusBar } from 'react-native';
 
-/** Room that the phone's status bar takes; phones that name no height get a common one. */
+/** The height of the phone's status bar, or a common value if the phone reports none. */
 export const STATUS_BAR_HEIGHT = StatusBar.currentHeight || 50;

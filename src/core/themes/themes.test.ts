@@ -3,7 +3,7 @@ import { getContrast, layColor } from '../colors/contrast';
 import { makeReadable } from './readableColors';
 import { themes } from './themes';
 
-it.each(themes)('$name: every text and drawing can be read where it lies', ({ colors }) => {
+it.each(themes)('$name: every text and drawing is readable on its background', ({ colors }) => {
   const { text, accent, quiet, danger, success, tone, button, tab, icon, ...grounds } = makeReadable(colors);
   const background = layColor(
     grounds.background,
@@ -28,7 +28,7 @@ it.each(themes)('$name: every text and drawing can be read where it lies', ({ co
     expect(weakest(color, [background]), name).toBeGreaterThanOrEqual(3);
 });
 
-it.each(themes)('$name: light shows on cards, as it is where that can be seen', ({ colors }) => {
+it.each(themes)('$name: light is visible on cards, and keeps its colour if possible', ({ colors }) => {
   const { card, backgroundSecondary, drawLight } = makeReadable(colors);
   const ground = layColor(card, layColor(backgroundSecondary, { red: 0, green: 0, blue: 0 }));
   for (const light of ['#ffa757', '#ffcea6', '#ff0000', '#0000ff']) expect(drawLight(light)).toBe(light);
@@ -36,12 +36,12 @@ it.each(themes)('$name: light shows on cards, as it is where that can be seen', 
     expect(getContrast(layColor(drawLight(light)!, ground), ground), light).toBeGreaterThanOrEqual(1.5);
 });
 
-it('colours that can be read stay as the theme has them', () => {
+it('readable colours stay as they are in the theme', () => {
   const { accent, tone, tab } = makeReadable(themes.find(({ name }) => name === 'Tovra Winter')!.colors);
   expect([accent, tone, tab.active]).toEqual(['#9AD3FF', '#9AD3FF', '#1399E4']);
 });
 
-it('what is chosen has the colour of texts where the accent is too pale', () => {
+it('selected elements have the colour of texts if the accent is too pale', () => {
   const { accent, text } = makeReadable(themes[0]!.colors);
   expect(accent).toBe(text);
 });

@@ -54,12 +54,12 @@ export interface AppTheme {
   name: string;
   isDark: boolean;
   isAvailable: boolean;
-  /** True when absent. */
+  /** The default is true. */
   isNavigationAnimationEnable?: boolean;
   backgroundImageUrl?: string;
-  /** On the one theme of a phone in light mode whose user has chosen none. */
+  /** True for the default theme of phones in light mode. */
   isDefaultLightTheme?: boolean;
-  /** On the one theme of a phone in dark mode whose user has chosen none. */
+  /** True for the default theme of phones in dark mode. */
   isDefaultDarkTheme?: boolean;
   colors: ThemeColors;
 }
@@ -144,7 +144,7 @@ const winter: ThemeColors = {
   icon: { ...dark.icon, border: '#1399E4' },
 };
 
-/** The partner brand draws its corners nearly square. */
+/** The partner brand uses nearly square corners. */
 const vanteri: ThemeColors = {
   ...dark,
   primary: '#FFFFFF',
@@ -226,7 +226,7 @@ const darkTheme = (row: ThemeRow): AppTheme => ({
   isDefaultDarkTheme: row.isDefault ?? false,
 });
 
-/** The themes that ship with the app; a remote configuration may bring a list of its own. */
+/** The themes that are built into the app. A remote configuration may have a list of its own. */
 export const themes: AppTheme[] = [
   lightTheme({
     id: '1',

@@ -1,4 +1,4 @@
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { MS_IN_A_MINUTE } from '#/core/time';
 import type { Effect } from './effect';
 import type { ScenarioPhase } from './effectCommands';
@@ -6,16 +6,16 @@ import { RunningModes } from './runningModes';
 
 type Phase = Pick<ScenarioPhase, 'runningMode' | 'duration'>;
 
-/** The script of an air purifier's phases, which `convertAirPuvraScenarioCommand` reads back. */
+/** Returns the script of an air purifier's phases. `convertAirPuvraScenarioCommand` reads it back. */
 export const phasesToCommands = (phases: readonly Phase[]): string =>
   phases
     .map(({ runningMode, duration }) => `rm ${runningMode} ${duration};p ${duration * MS_IN_A_MINUTE};`)
     .join('');
 
-/** Seconds since the epoch, as the end of a running scenario is stored. */
-export const getCurrentTimestamp = (): number => Math.floor(homeTime() / 1000);
+/** Returns the current time in seconds since the epoch, the unit in which the end of a scenario is stored. */
+export const getCurrentTimestamp = (): number => Math.floor(cloudTime() / 1000);
 
-/** Their labels are no names but the keys of texts. */
+/** The labels of the built-in scenarios. They aren't names, but keys of translated texts. */
 export const preDefinedScenarioNames: readonly string[] = [
   'good_morning',
   'smoking',
@@ -39,7 +39,7 @@ const pet = (duration: number): Phase => ({ runningMode: RunningModes.PET_MODE, 
 const gust = (duration: number): Phase => ({ runningMode: RunningModes.LEVEL_2, duration });
 const sleep = (duration: number): Phase => ({ runningMode: RunningModes.SLEEP_MODE, duration });
 
-/** The air purifier's scenarios that come with the app. */
+/** The air purifier scenarios that come with the app. */
 export const airPuvraScenarios: Effect[] = [
   scenario(200, 'good_morning', 'scene_wakeup', pet(10)),
   scenario(201, 'smoking', 'scene_smoking', pet(7), gust(3)),
@@ -49,5 +49,5 @@ export const airPuvraScenarios: Effect[] = [
   scenario(205, 'deodorizing', 'scene_smell', pet(10), gust(5)),
 ];
 
-/** They can be changed, but not deleted. */
+/** The ids of the built-in scenarios, which can be changed but not deleted. */
 export const airPuvraVendorScenarioIds: readonly number[] = airPuvraScenarios.map(({ id }) => id);

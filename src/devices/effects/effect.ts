@@ -1,27 +1,27 @@
 import type { NatureSound } from '#/core/appConfig/AppConfig';
 
-/** A light effect or an air purifier's scenario: a script that the device runs by itself. */
+/** A light effect or an air purifier scenario: a script that runs on the device itself. */
 export interface Effect {
-  /** Built in are 100 to 142 (light) and 200 to 205 (air purifier). */
+  /** Built-in effects have the ids 100 to 142 (light) and 200 to 205 (air purifier). */
   id: number;
-  /** For the scenarios that came with the app the last part of a text's key. */
+  /** The name. For built-in scenarios, the last part of the key of a translated text. */
   label: string;
-  /** "#rrggbb", first to last. In the last one a lamp is drawn that plays the effect. */
+  /** As "#rrggbb", in the order of the effect's steps. Lamps that play the effect are shown in the last colour. */
   colors: string[];
   commands: string;
 
-  /** The families that offer it: lamps with colours, white lamps, the LED shield, the air purifier. */
+  /** The device families that can play the effect: colour lamps, white lamps, the LED shield, the air purifier. */
   rgb_cwww?: boolean;
   cwww?: boolean;
   rgb?: boolean;
   air_purifier?: boolean;
 
-  /** Minutes. An effect without one goes round until something else replaces it. */
+  /** In minutes. An effect without a duration repeats until something else replaces it. */
   duration?: number;
-  /** Name of a scene icon. */
+  /** The name of a scene icon. */
   icon?: string;
-  /** Starts with the effect while the user has sounds switched on. */
+  /** Starts with the effect if the user has sounds switched on. */
   sound?: NatureSound;
-  /** Seconds since the epoch; 0 or absent while it does not run. */
+  /** When the current run ends, in seconds since the epoch. 0 or missing if the effect isn't running. */
   running_until?: number;
 }

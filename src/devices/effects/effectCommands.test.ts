@@ -18,7 +18,7 @@ it.each([
   [white.slice(0, -1), [whiteStep]],
   [white + white, [whiteStep, whiteStep]],
   ['', []],
-  // As other clients write them.
+  // Written by other clients.
   ['5ch 0 0 0 0 65535 65535 500;', [{ ...whiteStep, duration: 5000 }]],
   [`s 1;${white}p 1;5ch 1 2;l 0;`, [whiteStep]],
 ])('reads the steps of "%s"', (commands, steps) => {

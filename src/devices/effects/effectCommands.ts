@@ -1,10 +1,10 @@
-/** An effect editor adds a step only while the command text is shorter than this. */
+/** Editors add a step only while the script is shorter than this, because devices can't hold much more. */
 export const SCENE_COMMAND_LENGTH_LIMIT = 700;
 
-/** How long a colour stays, in milliseconds, until somebody chooses another time. */
+/** How long a colour stays by default, in milliseconds. */
 export const STEP_DURATION = 5000;
 
-/** One colour of a light effect; times in milliseconds. */
+/** One colour of a light effect. Times are in milliseconds. */
 export interface EffectStep {
   red: number;
   green: number;
@@ -14,11 +14,11 @@ export interface EffectStep {
   brightness: number;
   transition: number;
   duration: number;
-  /** Tells the steps of an editor's list apart. */
+  /** Identifies the step in the list of an editor. */
   key: string;
 }
 
-/** One running mode of an air purifier's scenario; the duration in minutes. */
+/** One running mode of an air purifier scenario. The duration is in minutes. */
 export interface ScenarioPhase {
   runningMode: number;
   duration: number;
@@ -29,10 +29,10 @@ interface WithCommands {
   commands?: string | null;
 }
 
-/** "5ch <red> <green> <blue> <cold> <warm> <brightness> <transition>;p <duration>;", without the time by some clients. */
+/** "5ch <red> <green> <blue> <cold> <warm> <brightness> <transition>;p <duration>;". Some clients omit the duration. */
 const STEP = /5ch((?: [\d.]+){7})(?:;p ([\d.]+))?/g;
 
-/** Reads the steps of a script; what else other clients write into it is none. */
+/** Reads the steps of a script, and skips anything else that other clients have written into it. */
 export function convertEffectCommand(effect: WithCommands | null | undefined): EffectStep[] {
   const commands = effect?.commands ?? '';
   return Array.from(commands.matchAll(STEP), ([, channels = '', duration = STEP_DURATION]) => {
@@ -52,7 +52,7 @@ export function convertEffectCommand(effect: WithCommands | null | undefined): E
   });
 }
 
-/** Reads "rm <mode> <minutes>;p <milliseconds>;" once per phase; the pause repeats the minutes. */
+/** Reads the phases of a script, each written as "rm <mode> <minutes>;p <milliseconds>;". Both times are the same. */
 export function convertAirPuvraScenarioCommand(
   scenario: WithCommands | null | undefined,
 ): ScenarioPhase[] | undefined {

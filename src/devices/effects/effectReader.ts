@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { isRecord } from '#/core/isRecord';
-import { sameData } from '#/core/sameData';
 import { createRecordReader, fields, flag, needed, number, optional, text } from '../recordReader';
 import type { Effect } from './effect';
 
-/** A cloud that keeps a column for it says 0 of an effect without one. */
-const length = number.transform((given) => given || undefined);
+/** Some clouds return 0 for effects without a duration. */
+const durationSchema = number.transform((given) => given || undefined);
 
 const readEffect = createRecordReader<Effect>({
   id: needed(number),
@@ -16,17 +16,17 @@ const readEffect = createRecordReader<Effect>({
   cwww: optional(flag),
   rgb: optional(flag),
   air_purifier: optional(flag),
-  duration: optional(length),
+  duration: optional(durationSchema),
   icon: optional(text),
   sound: optional(fields),
   running_until: optional(number),
 });
 
 /**
- * The effects as the store keeps them and the cloud gets them back. What can be put right is; values and
- * whole records that only other apps can use stay as they came.
+ * Prepares effects from the cloud for the store. Repairs values if possible. Values and records that only other apps
+ * can use stay unchanged, because the effects are also sent back to the cloud.
  */
-export const keepEffects = (given: readonly unknown[]): Effect[] =>
+export const repairEffects = (given: readonly unknown[]): Effect[] =>
   given.filter(isRecord).map((entry) => {
     const found = readEffect(entry);
     if (!found) return entry as object as Effect;
@@ -34,14 +34,17 @@ export const keepEffects = (given: readonly unknown[]): Effect[] =>
     return { ...found.record, ...Object.fromEntries(odd) };
   });
 
-const usable = new WeakMap<Effect, Effect | null>();
+const readableEffects = new WeakMap<Effect, Effect | null>();
 
-/** What this app can use of a kept effect, the same object each time; nothing if it can't draw or play it. */
-export function getUsable(kept: Effect): Effect | null {
-  const known = usable.get(kept);
+/**
+ * Returns a stored effect without the values that this app can't use, or null if the app can't show or play the effect.
+ * Always returns the same object for the same effect, so that components don't render again.
+ */
+export function getReadableEffect(kept: Effect): Effect | null {
+  const known = readableEffects.get(kept);
   if (known !== undefined) return known;
   const record = readEffect(kept)?.record ?? null;
-  const found = record && sameData(record, kept) ? kept : record;
-  usable.set(kept, found);
+  const found = record && isDeepEqual(record, kept) ? kept : record;
+  readableEffects.set(kept, found);
   return found;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { Effect } from './effect';
 import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
-import { keepEffects } from './effectReader';
+import { repairEffects } from './effectReader';
 import {
   effectActions,
   effectsSlice,
@@ -17,19 +17,19 @@ const byId = (id: number) => scenes.find((scene) => scene.id === id)!;
 const passOf = (id: number) =>
   convertEffectCommand(byId(id)).reduce((sum, { duration }) => sum + duration, 0);
 
-test('the built-in scenes say what the devices expect', () => {
+test('the built-in scenes contain what devices expect', () => {
   expect(new Set(scenes.map(({ id }) => id)).size).toBe(scenes.length);
   expect(byId(103).commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
   expect(byId(122).commands).toMatch(/^5ch 65535 27242 53456 0 0 35535 2400;p 1180;5ch 30326 33924 65535 /);
   expect(byId(201)).toMatchObject({ commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', duration: 10 });
   expect(byId(108).sound?.title.en).toBe('Fire Crackling');
-  // Every light scene is a row of whole steps that a device's memory holds.
+  // Every light scene consists of complete steps, and fits into a device's memory.
   for (const { commands, air_purifier } of scenes) {
     if (!air_purifier) expect(commands).toMatch(/^(5ch( \d+){7};p \d+;)+$/);
     expect(commands.length).toBeLessThanOrEqual(600);
   }
   expect(byId(132).commands).toHaveLength(600);
-  // These last a day: a lamp that went dark for the night wakes nobody an hour later.
+  // These scenes last a day. If they were shorter, a lamp that has dimmed for the night would light up again.
   expect([136, 137, 138].map(passOf)).toEqual([86_400_000, 86_400_000, 86_400_000]);
   expect([139, 140, 141].map(passOf)).toEqual([3_600_000, 7_800_000, 1_800_000]);
   expect(convertAirPuvraScenarioCommand(byId(203))).toMatchObject([
@@ -38,7 +38,7 @@ test('the built-in scenes say what the devices expect', () => {
   ]);
 });
 
-test('the list changes by id, and a reset brings the built-in scenes back', () => {
+test('changes effects by id, and restores the built-in scenes on a reset', () => {
   const store = openStore();
   const find = (id?: number) => getEffectById(id)(store.getState());
   const own = { id: 299, label: 'Mine', colors: ['#ff0000'], commands: '', cwww: true };
@@ -55,19 +55,19 @@ test('the list changes by id, and a reset brings the built-in scenes back', () =
   expect(store.getState().effects).toEqual({ list: scenes, soundAutoPlay: true });
 });
 
-test('what a cloud adds to an effect is put right; what only other apps can use stays for them', () => {
+test('repairs effects from the cloud, and keeps values that only other apps can use', () => {
   const store = openStore();
   const plain = { id: 143, label: 'Mine', colors: ['#ff0000'], commands: '' };
   const fromTable = { ...plain, duration: 0, icon: null, sound: null };
   const odd = { ...plain, id: 144, duration: '15', sound: 'rain', mood: 'calm' };
-  store.dispatch(effectActions.setEffects(keepEffects([fromTable, null, odd])));
+  store.dispatch(effectActions.setEffects(repairEffects([fromTable, null, odd])));
   expect(getAllEffects(store.getState())).toEqual([plain, { ...odd, duration: 15 }]);
   const { sound: _, ...usable } = odd;
   expect(getEffects(store.getState())).toEqual([plain, { ...usable, duration: 15 }]);
   expect(getEffectById(144)(store.getState())).toBe(getEffectById(144)(store.getState()));
 });
 
-test('an effect that makes no sense hides itself alone, and is kept for the cloud', () => {
+test('hides only the effects that are invalid, and keeps them for the cloud', () => {
   const store = openStore();
   const good = { id: 143, label: 'Mine', colors: ['#ff0000'], commands: '', sound: undefined };
   const odd = [

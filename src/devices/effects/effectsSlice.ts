@@ -5,17 +5,17 @@ import { createListSelector } from '#/core/store/createListSelector';
 import type { StoreState } from '#/core/store/storeAccess';
 import { airPuvraScenarios } from './airPuvraScenarios';
 import type { Effect } from './effect';
-import { getUsable } from './effectReader';
+import { getReadableEffect } from './effectReader';
 import { lampScenes } from './lampScenes';
 
-/** All that come with the app. */
+/** All effects that come with the app. */
 export const scenes: Effect[] = [...lampScenes, ...airPuvraScenarios];
 
 export interface EffectsState {
   list: Effect[];
-  /** A scene with a nature sound starts it too. */
+  /** Whether a scene with a nature sound also starts the sound. */
   soundAutoPlay: boolean;
-  /** The list is the account's own, not the one that comes with the app. */
+  /** Whether the list belongs to the account. False for the list that comes with the app. */
   isSaved?: boolean;
 }
 
@@ -27,7 +27,7 @@ declare module '#/core/store/storeAccess' {
 
 const initialState: EffectsState = { list: scenes, soundAutoPlay: true };
 
-/** All but `setEffects` and `setAutoPlayState` tell the account's other phones. */
+/** All actions except `setEffects` and `setAutoPlayState` are sent to the cloud and the account's other phones. */
 export const effectsSlice = createSlice({
   name: 'effects',
   initialState,
@@ -35,7 +35,7 @@ export const effectsSlice = createSlice({
     addEffect: (state, { payload }: PayloadAction<Effect>) => {
       state.list.push(payload);
     },
-    /** Overlays the effect one level deep. */
+    /** Merges the fields into the effect, one level deep. */
     updateEffect: (state, { payload }: PayloadAction<Partial<Effect> & Pick<Effect, 'id'>>) => {
       const effect = state.list.find(({ id }) => id === payload.id);
       if (effect) Object.assign(effect, payload);
@@ -62,13 +62,13 @@ export const effectActions = effectsSlice.actions;
 
 type WithEffects = Partial<Pick<StoreState, 'effects'>>;
 
-const none: Effect[] = [];
+const noEffects: Effect[] = [];
 
-/** As the cloud keeps them, for what goes back there. */
-export const getAllEffects = (state: WithEffects): Effect[] => state.effects?.list ?? none;
+/** Returns the effects exactly as the cloud stores them. Use this for data that goes back to the cloud. */
+export const getAllEffects = (state: WithEffects): Effect[] => state.effects?.list ?? noEffects;
 
 export const getEffects = createListSelector([getAllEffects], (effects) =>
-  effects.map(getUsable).filter(nonNullable),
+  effects.map(getReadableEffect).filter(nonNullable),
 );
 
 export const getEffectById =
@@ -76,8 +76,8 @@ export const getEffectById =
   (state: WithEffects): Effect | undefined =>
     id ? getEffects(state).find((effect) => effect.id === id) : undefined;
 
-/** Whether any of them must have come from the user's cloud or reached it. */
-export const holdsSavedEffects = ({ effects }: Pick<StoreState, 'effects'>): boolean =>
+/** Whether the store has effects that came from the user's cloud or were saved there. */
+export const hasSavedEffects = ({ effects }: Pick<StoreState, 'effects'>): boolean =>
   Boolean(effects.isSaved) && effects.list.length > 0;
 
 export const getAutoPlayState = (state: Pick<StoreState, 'effects'>): boolean => state.effects.soundAutoPlay;

@@ -1,7 +1,7 @@
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import type { Effect } from './effect';
 
-/** Red, green, blue, cold white, warm white (0 to 65535), then the fade to it and the wait in milliseconds. */
+/** Red, green, blue, cold and warm white (0 to 65535), then the fade and the time to the next step in milliseconds. */
 type Step = readonly [
   red: number,
   green: number,
@@ -13,7 +13,7 @@ type Step = readonly [
 ];
 
 const FULL = 65_535;
-const MILD = 35_535;
+const DIMMED = 35_535;
 
 const script = (steps: readonly Step[], brightness = FULL): string =>
   steps
@@ -22,21 +22,21 @@ const script = (steps: readonly Step[], brightness = FULL): string =>
     )
     .join('');
 
-/** A step in a colour of the screen; each of its bytes fills both bytes of a channel. */
+/** A step in a screen colour. Its 8-bit channels are scaled to 16 bits. */
 function color(hex: string, fade: number, wait: number): Step {
   const channel = (position: number) => Number.parseInt(hex.slice(position, position + 2), 16) * 257;
   return [channel(1), channel(3), channel(5), 0, 0, fade, wait];
 }
 
-/** The colours one after another with the light almost out in between; each with its fade and wait. */
+/** Shows the colours one after another, with the light almost off in between. */
 const flashes = (
   colors: readonly string[],
   [fade, wait]: [number, number],
   [darkFade, darkWait]: [number, number],
 ): Step[] => colors.flatMap((hex) => [color(hex, fade, wait), color('#010101', darkFade, darkWait)]);
 
-/** One light that stays. */
-const still = (red: number, green: number, blue: number, cold: number, warm: number): Step[] => [
+/** A single light that doesn't change. */
+const constantLight = (red: number, green: number, blue: number, cold: number, warm: number): Step[] => [
   [red, green, blue, cold, warm, 500, 1000],
 ];
 
@@ -56,19 +56,22 @@ const scene = (
 ): Effect => ({ id, label, colors, commands: script(steps, brightness), ...families });
 
 const MINUTE = 60_000;
-/** Scenes go round. One that leads into the night or the day within an hour then stays as it is until this time tomorrow. */
+/**
+ * Added to the last step of scenes that lead into the night or the day within an hour. Scenes repeat, so these start
+ * again at the same time on the next day.
+ */
 const UNTIL_TOMORROW = 23 * 60 * MINUTE;
 
 /** The light scenes that come with the app. */
 export const lampScenes: Effect[] = [
-  scene(100, 'Warm White', colorAndWhiteLamps, ['#FFECD8', '#FFA758'], still(0, 0, 0, 0, 65_535)),
-  scene(101, 'Daylight', colorAndWhiteLamps, ['#FCF4DD', '#FFFAF3'], still(0, 0, 0, 40_631, 24_903)),
-  scene(102, 'Cold White', colorAndWhiteLamps, ['#FFFFFF', '#B6DAFF'], still(0, 0, 0, 65_535, 0)),
-  scene(103, 'Night Light', colorLamps, ['#FFA758', '#D75C07'], still(9830, 3276, 0, 1310, 0)),
-  scene(104, 'Relax', colorLamps, ['#FFD9A8', '#F2994A'], still(26_214, 6553, 0, 0, 22_937)),
-  scene(105, 'TV Time', colorLampsAndShield, ['#7C93E0', '#22306E'], still(6553, 9830, 36_044, 0, 0)),
-  scene(106, 'Comfort', colorLamps, ['#FFE6C9', '#F7B267'], still(13_107, 3276, 0, 3276, 42_597)),
-  scene(107, 'Focused', colorLamps, ['#EAFCFF', '#81DFF0'], still(0, 0, 26_214, 5000, 0)),
+  scene(100, 'Warm White', colorAndWhiteLamps, ['#FFECD8', '#FFA758'], constantLight(0, 0, 0, 0, 65_535)),
+  scene(101, 'Daylight', colorAndWhiteLamps, ['#FCF4DD', '#FFFAF3'], constantLight(0, 0, 0, 40_631, 24_903)),
+  scene(102, 'Cold White', colorAndWhiteLamps, ['#FFFFFF', '#B6DAFF'], constantLight(0, 0, 0, 65_535, 0)),
+  scene(103, 'Night Light', colorLamps, ['#FFA758', '#D75C07'], constantLight(9830, 3276, 0, 1310, 0)),
+  scene(104, 'Relax', colorLamps, ['#FFD9A8', '#F2994A'], constantLight(26_214, 6553, 0, 0, 22_937)),
+  scene(105, 'TV Time', colorLampsAndShield, ['#7C93E0', '#22306E'], constantLight(6553, 9830, 36_044, 0, 0)),
+  scene(106, 'Comfort', colorLamps, ['#FFE6C9', '#F7B267'], constantLight(13_107, 3276, 0, 3276, 42_597)),
+  scene(107, 'Focused', colorLamps, ['#EAFCFF', '#81DFF0'], constantLight(0, 0, 26_214, 5000, 0)),
   {
     ...scene(
       108,
@@ -245,7 +248,7 @@ export const lampScenes: Effect[] = [
       color('#96a0ff', 2400, 1040),
       color('#ffef71', 2400, 1000),
     ],
-    MILD,
+    DIMMED,
   ),
   scene(
     123,
@@ -258,7 +261,7 @@ export const lampScenes: Effect[] = [
       color('#46beb4', 2400, 1150),
       color('#3c5ac8', 2800, 1200),
     ],
-    MILD,
+    DIMMED,
   ),
   scene(
     124,
@@ -271,7 +274,7 @@ export const lampScenes: Effect[] = [
       color('#be82ff', 2000, 1000),
       color('#ff9bd2', 1200, 910),
     ],
-    MILD,
+    DIMMED,
   ),
   scene(
     125,
@@ -284,10 +287,10 @@ export const lampScenes: Effect[] = [
       color('#82e6aa', 2000, 1050),
       color('#b45a28', 2400, 1200),
     ],
-    MILD,
+    DIMMED,
   ),
-  scene(126, 'Night Light', whiteLamps, ['#FFA758', '#D75C07'], still(0, 0, 0, 0, 7535)),
-  scene(127, 'Focused', shield, ['#EAFCFF', '#81DFF0'], still(33_153, 57_311, 61_680, 0, 0)),
+  scene(126, 'Night Light', whiteLamps, ['#FFA758', '#D75C07'], constantLight(0, 0, 0, 0, 7535)),
+  scene(127, 'Focused', shield, ['#EAFCFF', '#81DFF0'], constantLight(33_153, 57_311, 61_680, 0, 0)),
   scene(
     128,
     'Game Mode',

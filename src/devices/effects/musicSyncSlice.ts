@@ -2,57 +2,61 @@ import { createAction, createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { RGBColor } from '#/core/colors/colors';
 import type { StoreState } from '#/core/store/storeAccess';
 
-/** Where automatic colours come from: the loudest frequency, or a rainbow at its place. */
+/**
+ * How the loudest frequency becomes an automatic colour: directly as a hue (`PARTY`), or through a table of rainbow
+ * colours (`ROMANTIC`).
+ */
 export enum ColorModes {
   PARTY,
   ROMANTIC,
 }
 
-/** The lamps' mode for colours that come from outside. */
+/** The mode in which lamps take their colours from the network. */
 export const MUSIC_SYNC_DEFAULT_NETWORK_MODE = 'EXT_UDP';
 export const MUSIC_SYNC_DEFAULT_NETWORK_HOST = '0.0.0.0';
 export const MUSIC_SYNC_DEFAULT_NETWORK_PORT = 65_501;
 export const MUSIC_SYNC_DEFAULT_NETWORK_CHANNEL = 1;
-/** Bytes in a block of sound: 1024 samples of 16 bits. */
+/** The size of a block of sound in bytes: 1024 samples of 16 bits. */
 export const MUSIC_SYNC_BUFFER_SIZE = 2048;
-/** Hertz. */
+/** In hertz. */
 export const MUSIC_SYNC_DEFAULT_AUDIO_SAMPLE_RATE = 12_288;
 export const MUSIC_SYNC_DEFAULT_AUDIO_BIT_RATE = 16;
-/** Milliseconds between two colours for the lamps, and for the screens. */
+/** The shortest time between two colours for the lamps, in milliseconds. */
 export const MUSIC_SYNC_BROADCAST_THROTTLE_TIME = 20;
+/** The shortest time between two colours on the screen, in milliseconds. */
 export const MUSIC_SYNC_UI_UPDATE_THROTTLE_TIME = 20;
 export const MUSIC_SYNC_DEFAULT_AUDIO_STREAM_SENSITIVITY = 'high';
 
-/** A block whose loudest frequency does not exceed this is silence. */
+/** A block of sound counts as silence if no frequency is louder than this. */
 export const MusicSyncAudioStreamSensitivityValue = { low: 4, medium: 2.5, high: 0.25 } as const;
 export type MusicSyncSensitivity = keyof typeof MusicSyncAudioStreamSensitivityValue;
 
-/** Any other text, as from a newer app, counts as the default. */
+/** Returns the sensitivity with this name, or the default for an unknown name, for example from a newer app. */
 export const toSensitivity = (text: string | undefined): MusicSyncSensitivity =>
   text !== undefined && Object.hasOwn(MusicSyncAudioStreamSensitivityValue, text)
     ? (text as MusicSyncSensitivity)
     : MUSIC_SYNC_DEFAULT_AUDIO_STREAM_SENSITIVITY;
 
 export interface MusicSyncState {
-  /** Sound is heard and becomes colours. */
+  /** Whether sound is recorded and turned into colours. */
   isActive: boolean;
-  /** The user's master switch. */
+  /** The user's main switch for music sync. */
   isEnabled: boolean;
-  /** The app may use the microphone. */
+  /** Whether the app may use the microphone. */
   isSupported: boolean;
   skipWelcomeScreen: boolean;
-  /** How the panel draws its wave. */
+  /** The look of the wave in `MusicSyncCard`: bars with round ends (1) or square ends (2). */
   displayStyle: 1 | 2;
   network: {
     broadcastMode: string;
     broadcastHost: string;
-    /** Colours go to this UDP port, and the app's own socket is bound to it. */
+    /** The UDP port that colours are sent to. The app's own socket is bound to the same port. */
     broadcastPort: number;
     broadcastChannel: number;
   };
   audioRecordingState: { recording: boolean; loaded: boolean; paused: boolean };
   audioStream: { sensitivity: MusicSyncSensitivity };
-  /** 0 for automatic colours, else a colour of the app configuration. */
+  /** The id of a colour in the app configuration, or 0 for automatic colours. */
   customColorId: number;
   colorMode: ColorModes;
 }
@@ -90,7 +94,7 @@ interface CloudConfig {
 const isRunning = ({ isActive, isEnabled, isSupported }: MusicSyncState): boolean =>
   isActive && isEnabled && isSupported;
 
-/** `setIsEnabled`, `updateNetworkState` and `updateAudioStreamSensitity` send the settings to the cloud. */
+/** `setIsEnabled`, `updateNetworkState` and `updateAudioStreamSensitity` trigger an upload to the cloud. */
 export const musicSyncSlice = createSlice({
   name: 'musicSync',
   initialState,
@@ -131,13 +135,12 @@ export const musicSyncSlice = createSlice({
     updateAudioStreamSensitity: (state, { payload }: PayloadAction<MusicSyncSensitivity>) => {
       state.audioStream.sensitivity = payload;
     },
-    /** For values that came from the cloud. */
     setCloudConfig: (state, { payload }: PayloadAction<CloudConfig>) => {
       state.isEnabled = payload.isEnabled;
       state.audioStream.sensitivity = payload.sensitivity;
       state.network.broadcastPort = payload.broadcastPort;
     },
-    /** Whether the microphone may be used, and what the user has read, belong to the phone. */
+    /** Keeps the microphone permission and the choice to skip the welcome screen. Both belong to the phone. */
     logOutReset: ({ isSupported, skipWelcomeScreen }) => ({
       ...initialState,
       isSupported,
@@ -148,10 +151,10 @@ export const musicSyncSlice = createSlice({
 
 export const musicSyncActions = musicSyncSlice.actions;
 
-/** A colour for the lamps, up to twelve times a second; the level goes from 0.3 to 1. */
+/** A colour for the lamps, sent up to twelve times a second. `amplitudeValue` is the brightness, from 0.3 to 1. */
 export const audioStreamSignal = createAction<RGBColor & { amplitudeValue: number }>('signal/audioStream');
 
-/** Opens the socket for colours again, on the port that the store holds by then. */
+/** Reopens the socket for colours, on the port in the store. The payload's `port` isn't used. */
 export const audioStreamConfigSignal = createAction<{ port?: number }>('signal/audioStreamConfig');
 
 type WithMusicSync = Pick<StoreState, 'musicSync'>;

@@ -1,4 +1,4 @@
-/** What an air purifier can be told to run in; a command text adds `OFF` and `ON`. */
+/** The running modes of an air purifier. Scripts can also contain the values of `AirPuvraPower`. */
 export enum RunningModes {
   LEVEL_1 = 2,
   LEVEL_2,
@@ -8,5 +8,5 @@ export enum RunningModes {
   PET_MODE,
 }
 
-/** In a command text: switched off, and running as it was last set. */
+/** Values in scripts: off, and on in the mode that was last set. */
 export const AirPuvraPower = { OFF: 0, ON: 1 } as const;

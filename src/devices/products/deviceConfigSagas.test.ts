@@ -51,14 +51,14 @@ function startStore() {
   return { ...store, configs: () => store.getState().deviceConfig };
 }
 
-/** Lets the requests of a run, which answer at once here, come to an end. */
+/** Waits until all requests of a run are finished. They are answered immediately here. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(() => {
   sendHttp.mockReset().mockImplementation(cloud);
 });
 
-it('asks once for each product, and never for a record without one', async () => {
+it('sends one request per product, and none without a product id', async () => {
   const store = startStore();
   store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE, LAMP, undefined, LAMP)));
   await settle();
@@ -68,7 +68,7 @@ it('asks once for each product, and never for a record without one', async () =>
   ]);
   expect(store.configs()).toEqual({ [LAMP]: configOf(LAMP), [FUTURE]: configOf(FUTURE) });
 
-  // The same list again within a minute asks for nobody, and a later one for everybody.
+  // Within a minute, the same list causes no requests. After that, all products are requested again.
   store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
   await settle();
   expect(sendHttp).toHaveBeenCalledTimes(2);
@@ -90,7 +90,7 @@ it('changes nothing when the cloud has nothing new', async () => {
   expect(store.configs()).toBe(before);
 });
 
-it('lives with the built-in copies until the cloud answers again', async () => {
+it('uses the built-in copies until the cloud responds again', async () => {
   const store = startStore();
   store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
   sendHttp.mockImplementation(unreachable);
@@ -111,7 +111,7 @@ it('lives with the built-in copies until the cloud answers again', async () => {
 it.each([
   ['new', FUTURE],
   ['known', LAMP],
-])('does not let a failed request undo what another run has fetched for a %s product', async (_case, id) => {
+])('keeps what another run has fetched for a %s product if a request fails', async (_case, id) => {
   const store = startStore();
   store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP, 1)));
   let fail = (_error: Error) => {};
@@ -131,7 +131,7 @@ it.each([
   expect(store.configs()[id]).toEqual(configOf(id));
 });
 
-it('fetches for products that another phone has added, and only then', async () => {
+it('fetches again only if another phone has added a new product', async () => {
   const store = startStore();
   store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
   store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(LAMP)));
@@ -143,8 +143,8 @@ it('fetches for products that another phone has added, and only then', async () 
 });
 
 it.each([
-  ['an address elsewhere', '../../../auth/profile', 0],
-  ['a name of the language', '__proto__', 1],
+  ['a relative path', '../../../auth/profile', 0],
+  ['a built-in property', '__proto__', 1],
 ])('survives a device whose product id is %s', async (_case, productId, requests) => {
   const store = startStore();
   sendHttp.mockResolvedValue(answer(200, { message: 'no configuration' }));

@@ -13,29 +13,32 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
 const { addDeviceConfig, updateDeviceConfig } = deviceConfigActions;
 
-/** When the cloud has last told of a product. */
-type ToldAt = Map<string, number>;
+/** When the cloud last answered a request for a product's configuration, by product id. */
+type FetchTimes = Map<string, number>;
 
-/** Keeps a configuration for every product among the user's devices. */
+/** Keeps the configurations of all products in the home up to date. */
 export function* configUpdatesSagas() {
-  const toldAt: ToldAt = new Map();
-  yield takeEvery([configUpdateSignal.type, deviceActions.setDevices.type], configUpdatesSaga, toldAt);
+  const fetchTimes: FetchTimes = new Map();
+  yield takeEvery([configUpdateSignal.type, deviceActions.setDevices.type], configUpdatesSaga, fetchTimes);
   yield takeEvery([deviceActions.setDevicesFromSocket, deviceActions.setDevicesWithSync], newProductsSaga);
 }
 
-/** These lists come often, and most bring no product that this phone does not know. */
+/**
+ * Fetches configurations only if there is a new product. Other phones often send lists of devices, and most of these
+ * contain no new product.
+ */
 function* newProductsSaga() {
   const { added }: Products = yield select(getProducts);
   if (added.length > 0) yield put(configUpdateSignal());
 }
 
-function* configUpdatesSaga(toldAt: ToldAt, { type }: Action) {
+function* configUpdatesSaga(fetchTimes: FetchTimes, { type }: Action) {
   const { known, added }: Products = yield select(getProducts);
-  // A list of devices arrives each time that the live channel opens, which may be every few seconds.
-  const isOld = (productId: string) => ageOf(toldAt.get(productId) ?? 0) >= MS_IN_A_MINUTE;
-  const old = type === configUpdateSignal.type ? known : known.filter(isOld);
-  yield all(old.map((productId) => call(updateConfig, toldAt, productId, addDeviceConfig)));
-  yield all(added.map((productId) => call(updateConfig, toldAt, productId, updateDeviceConfig)));
+  // A list of devices arrives each time the live channel opens, which can be every few seconds.
+  const isStale = (productId: string) => ageOf(fetchTimes.get(productId) ?? 0) >= MS_IN_A_MINUTE;
+  const stale = type === configUpdateSignal.type ? known : known.filter(isStale);
+  yield all(stale.map((productId) => call(updateConfig, fetchTimes, productId, addDeviceConfig)));
+  yield all(added.map((productId) => call(updateConfig, fetchTimes, productId, updateDeviceConfig)));
 }
 
 interface Products {
@@ -44,7 +47,7 @@ interface Products {
 }
 
 function getProducts(state: Pick<StoreState, 'devices' | 'deviceConfig'>): Products {
-  // A late answer can leave the record of a removed device behind, without a product.
+  // A late answer can create a record for a device that was removed. Such a record has no product.
   const productIds = [...new Set(getFullDeviceList(state).map((device) => device.productId))].filter(truthy);
   const isKnown = (productId: string) => getDeviceConfigById(productId)(state) !== undefined;
   return {
@@ -53,19 +56,19 @@ function getProducts(state: Pick<StoreState, 'devices' | 'deviceConfig'>): Produ
   };
 }
 
-type Store = typeof addDeviceConfig | typeof updateDeviceConfig;
+type StoreAction = typeof addDeviceConfig | typeof updateDeviceConfig;
 
-/** Without an answer of the cloud, a product works by the configuration that came with the app. */
-function* updateConfig(toldAt: ToldAt, productId: string, store: Store) {
+/** Fetches the configuration of a product. If the cloud doesn't respond, the one that came with the app is used. */
+function* updateConfig(fetchTimes: FetchTimes, productId: string, store: StoreAction) {
   const before: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
   try {
     const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
-    toldAt.set(productId, Date.now());
+    fetchTimes.set(productId, Date.now());
     if (config) yield put(store(config));
   } catch (error) {
     logS('updateConfig', productId, describeFailure(error).message);
     const now: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
-    if (now !== before) return; // another run has had more luck
+    if (now !== before) return; // fetched by another run
     yield put(addDeviceConfig(getLocalConfigByProductId(productId) ?? before ?? { productId, error: true }));
   }
 }

@@ -3,7 +3,7 @@ import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import { isErrorDeviceConfig, type StoredDeviceConfig } from './productConfig';
 
-/** The configuration of each product that the user has or had, by product id. */
+/** The configurations of all products that the user has or had, by product id. */
 export type DeviceConfigState = Record<string, StoredDeviceConfig>;
 
 declare module '#/core/store/storeAccess' {
@@ -17,13 +17,14 @@ const initialState: DeviceConfigState = {};
 export const deviceConfigSlice = createSlice({
   name: 'deviceConfig',
   initialState,
-  // Devices choose their product ids: a new map takes any of them as a plain key, "__proto__" too.
+  // Product ids come from devices, so one could be "__proto__". As a computed key in an object literal, even that is a
+  // normal key.
   reducers: {
     addDeviceConfig: (state, { payload }: PayloadAction<StoredDeviceConfig>) => ({
       ...state,
       [payload.productId]: payload,
     }),
-    /** Overlays the stored configuration one level deep; a mere error record is replaced. */
+    /** Merges the configuration into the stored one, one level deep. Replaces an error record. */
     updateDeviceConfig: (state, { payload }: PayloadAction<StoredDeviceConfig>) => {
       const stored = ownEntry(state, payload.productId);
       return {
@@ -37,14 +38,14 @@ export const deviceConfigSlice = createSlice({
 
 export const deviceConfigActions = deviceConfigSlice.actions;
 
-/** Fetches the configurations of all products anew. */
+/** Fetches the configurations of all products again. */
 export const configUpdateSignal = createAction('signal/configUpdate');
 
 type WithDeviceConfig = Pick<StoreState, 'deviceConfig'>;
 
 export const getDeviceConfig = (state: WithDeviceConfig): DeviceConfigState => state.deviceConfig;
 
-/** The stored record, an error record included; never the copy that came with the app. */
+/** Returns the stored record, which can be an error record. Never returns the configuration that came with the app. */
 export const getDeviceConfigById =
   (productId: string | null | undefined) =>
   (state: WithDeviceConfig): StoredDeviceConfig | undefined =>

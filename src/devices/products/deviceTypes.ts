@@ -1,9 +1,10 @@
 /**
- * What a device is for, as its product's configuration says: decides on screens, controls and icons
- * (`getDeviceTypeId`, `isLight`). The pet fountain's "drinu" is treated as none of them.
+ * What a device is for, according to its product's configuration. Decides on screens, controls and icons
+ * (`getDeviceTypeId`, `isLight`). The pet fountain's type, "drinu", isn't listed.
  *
- * There are two finer questions. Which family, such as an LED strip among the lights: `IdentVariants`.
- * Which very product, with its development units: the beginning of the id (`ProductIds`).
+ * Two other lists are more specific:
+ * - `IdentVariants` has the product families, such as LED strips among the lights.
+ * - `ProductIds` has the ids of single products and of their development units.
  */
 export const DeviceTypes = { ZR2: 'vacuumrobot', LIGHT: 'light', PQ3: 'airpurifier' } as const;
 export type DeviceTypes = (typeof DeviceTypes)[keyof typeof DeviceTypes];

@@ -18,7 +18,7 @@ describe('what a device offers', () => {
     expect(supportsFeature({ productId, firmwareVersion }, {}, traitId)).toBe(supported);
   });
 
-  it('follows the stored configuration, also one that failed to load', () => {
+  it('follows the stored configuration, even an error record', () => {
     const lamp = { productId: E27, firmwareVersion: 'V1.1.1.104' };
     const withoutTraits = { productId: E27, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
     expect(supportsFeature(lamp, { [E27]: withoutTraits }, FADE_IN_FADE_OUT)).toBe(false);

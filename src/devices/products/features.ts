@@ -7,11 +7,11 @@ import { findTrait } from './productConfig';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 import { EXTERNAL_TRAIT_ID, FADE_TRAIT_ID } from './traitIds';
 
-/** Capabilities that some products offer only from a firmware version on, or not at all. */
+/** Capabilities that some products have only from a certain firmware version on, or not at all. */
 export const features = {
   FADE_IN_FADE_OUT: FADE_TRAIT_ID,
   MUSIC_SYNC: EXTERNAL_TRAIT_ID,
-  /** Effects start with one command; without it they go through a routine slot. */
+  /** Effects start with one command. Without this feature, they have to be stored in a routine slot first. */
   ROUTINE_ACTION_RUN: '@core/traits/routine-action-run',
   POWER_ON_BEHAVIOR: '@core/traits/power-on',
 } as const;
@@ -22,7 +22,7 @@ export function supportsFeature(
   configs: DeviceConfigState,
   traitId: string,
 ): boolean {
-  // A stored error record lists no traits, and no built-in copy stands in for it.
+  // The built-in configuration is only used if nothing is stored. A stored error record has no traits.
   const config = ownEntry(configs, device?.productId) ?? getLocalConfigByProductId(device?.productId);
   const trait = findTrait(config, traitId);
   if (!trait) return false;
@@ -32,6 +32,6 @@ export function supportsFeature(
 export const isSupportedBy = (localDeviceId: string | undefined, traitId: string) => (state: StoreState) =>
   supportsFeature(getDeviceById(localDeviceId)(state), getDeviceConfig(state), traitId);
 
-/** For code outside components; they use `useDeviceFeatures`. */
+/** For code outside components. Components use `useDeviceFeatures`. */
 export const isFeatureSupportedByDevice = (localDeviceId: string | undefined, traitId: string): boolean =>
   isSupportedBy(localDeviceId, traitId)(getState());

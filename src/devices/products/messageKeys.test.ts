@@ -13,7 +13,7 @@ describe('the key of a trait in device messages', () => {
     ['fade', 'fade', 'fade', 'fade', undefined],
     ['length_detection', 'length_detection', undefined, 'length_detection', undefined],
     ['activeScene', 'active_scene', 'active_scene', 'active_scene', 'active_scene'],
-  ])('%s: a lamp %j, its group %j; without a configuration %j and %j', (name, ...keys) => {
+  ])('%s: lamp %j, group %j; without a configuration %j and %j', (name, ...keys) => {
     const traitId = `@core/traits/${name}`;
     expect([
       getMessageKey(lamp, traitId),

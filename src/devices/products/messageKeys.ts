@@ -19,11 +19,14 @@ const fixedKeys = new Map<string, string>([
   [LENGTH_DETECTION_TRAIT_ID, 'length_detection'],
 ]);
 
-/** The key under which a trait's value travels to and from a device; "" when its product has none. */
+/** Returns the key of a trait in messages to and from a device, or "" if the product doesn't have the trait. */
 export const getMessageKey = (config: StoredDeviceConfig | undefined, traitId: string): string =>
   fixedKeys.get(traitId) ?? findTrait(config, traitId)?.msg_key ?? '';
 
-/** The same for a whole group, by the configuration of its representative; fewer keys are fixed there. */
+/**
+ * Returns the key of a trait in messages to and from a group's devices, based on the configuration of the group's
+ * representative. Unlike in `getMessageKey`, only the running command and scene have fixed keys.
+ */
 export const getGroupMessageKey = (
   config: StoredDeviceConfig | undefined,
   traitId: string,

@@ -4,11 +4,11 @@ import { listOfReadable } from '#/core/listOfReadable';
 export const HOME_SCREEN_WIDGET_CATEGORY = 'homescreen';
 export const DETAIL_SCREEN_WIDGET_CATEGORY = 'detailscreen';
 
-/** One capability of a product and the key under which its value travels in device messages. */
+/** A capability of a product, and the key of its value in device messages. */
 const deviceTraitSchema = z.looseObject({
   trait: z.string(),
   msg_key: z.string(),
-  /** Lowest firmware that offers the trait; every firmware does when it is absent or empty. */
+  /** The oldest firmware with this trait. If it is missing or empty, every firmware has the trait. */
   min_firmware: z.string().nullish(),
 });
 
@@ -18,8 +18,8 @@ const widgetSchema = z.looseObject({
 });
 
 /**
- * What the app reads of a configuration; everything else in the cloud's record is kept as it is. A trait or a
- * widget that nobody could use is left out.
+ * The fields that the app reads. All other fields in the cloud's record are kept. Traits and widgets that can't be read
+ * are left out.
  */
 export const productConfigSchema = z.looseObject({
   productId: z.string().min(1),
@@ -32,7 +32,7 @@ export type DeviceTrait = z.infer<typeof deviceTraitSchema>;
 export type WidgetConfig = z.infer<typeof widgetSchema>;
 export type ProductConfig = z.infer<typeof productConfigSchema>;
 
-/** Stands for a product whose configuration neither the cloud nor the app itself could give. */
+/** Stored instead of a configuration if neither the cloud nor the app itself could provide one. */
 export interface ErrorDeviceConfig {
   productId: string;
   error: true;
@@ -48,7 +48,7 @@ export const isSuccessDeviceConfig = (
   config: StoredDeviceConfig | null | undefined,
 ): config is ProductConfig => !!config && 'widgets' in config;
 
-/** A product's trait; an error record lists none. */
+/** Returns a trait of a product, or undefined if the product lacks it or has no configuration. */
 export const findTrait = (
   config: StoredDeviceConfig | undefined,
   traitId: string,

@@ -1,6 +1,6 @@
 /**
- * Words that name a product family inside its product ids. They are tried in this order: the ids
- * of the LED strip hold "lighting" too.
+ * Words in product ids that identify the product family. Their order matters, because the ids of the LED strip also
+ * contain "lighting".
  */
 export const IdentVariants = {
   zr2: 'zr2',

@@ -7,7 +7,7 @@ import { isSupportedBy, supportsFeature } from './features';
 export const useDeviceFeatures = (localDeviceId: string | undefined, traitId: string): boolean =>
   useSelector(isSupportedBy(localDeviceId, traitId));
 
-/** Those of the devices that offer the trait. */
+/** Returns the devices that have the trait. */
 export function useDevicesFeatureFilter(
   devices: readonly DeviceRecord[] | undefined,
   traitId: string,
@@ -19,7 +19,7 @@ export function useDevicesFeatureFilter(
   );
 }
 
-/** Whether there are devices and every one offers the trait. */
+/** Whether there are any devices, and all of them have the trait. */
 export function useDeviceGroupFeatures(
   devices: readonly DeviceRecord[] | undefined,
   traitId: string,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PRODUCT_ID_G95, ProductIds } from '#/core/productIds';
-import { getWhiteFamilies, isOfferedTo } from './whiteRanges';
+import { getWhiteFamilies, isPresetAvailable } from './whiteRanges';
 
 const presets: Record<string, { kelvin: number; g95?: boolean; other?: boolean }> = {
   vintage: { kelvin: 6000, g95: true },
@@ -13,8 +13,8 @@ test.each([
   ['vintage lamps', [PRODUCT_ID_G95, `${PRODUCT_ID_G95}-dev`], ['vintage', 'both']],
   ['other lamps', [ProductIds.E27], ['usual', 'both']],
   ['lamps of both kinds', [PRODUCT_ID_G95, ProductIds.E27], ['both']],
-])('%s are offered the whites that are marked for them, whatever their kelvin', (_, productIds, offered) => {
+])('offers %s the whites that are marked for them, whatever their kelvin', (_, productIds, offered) => {
   const families = getWhiteFamilies(productIds);
-  const found = Object.entries(presets).filter(([, preset]) => isOfferedTo(families, preset));
+  const found = Object.entries(presets).filter(([, preset]) => isPresetAvailable(families, preset));
   expect(found.map(([name]) => name)).toEqual(offered);
 });

@@ -7,26 +7,26 @@ export interface WhiteRange {
   max: number;
 }
 
-const usual: WhiteRange = { min: 2700, max: 6500 };
+const defaultRange: WhiteRange = { min: 2700, max: 6500 };
 
-/** Lamps whose whites differ from the usual ones, by the beginning of their product ids. */
-const ownRanges: readonly [productId: string, range: WhiteRange][] = [
+/** Lamps with an unusual range, by the beginning of their product ids. */
+const specialRanges: readonly [productId: string, range: WhiteRange][] = [
   [PRODUCT_ID_G95, { min: 2000, max: 5000 }],
 ];
 
 const rangeOf = (productId: string): WhiteRange =>
-  ownRanges.find(([beginning]) => productId.startsWith(beginning))?.[1] ?? usual;
+  specialRanges.find(([beginning]) => productId.startsWith(beginning))?.[1] ?? defaultRange;
 
-/** The whites of which each of the lamps is capable. */
+/** Returns the range of whites that all of the lamps can show. */
 export function getCommonWhites(productIds: readonly string[]): WhiteRange {
-  const ranges = productIds.length > 0 ? productIds.map(rangeOf) : [usual];
+  const ranges = productIds.length > 0 ? productIds.map(rangeOf) : [defaultRange];
   return {
     min: Math.max(...ranges.map(({ min }) => min)),
     max: Math.min(...ranges.map(({ max }) => max)),
   };
 }
 
-/** Of some lamps all, or none, are vintage lamps. */
+/** Whether a selection contains only vintage lamps, or no vintage lamps. */
 export interface WhiteFamilies {
   isAllDevicesG95?: boolean;
   isAllDevicesOther?: boolean;
@@ -37,8 +37,8 @@ export function getWhiteFamilies(productIds: readonly string[]): WhiteFamilies {
   return { isAllDevicesG95: productIds.every(isG95), isAllDevicesOther: !productIds.some(isG95) };
 }
 
-/** The marks of a preset decide, whatever its kelvin: they are served with it. */
-export function isOfferedTo(
+/** Whether a preset is offered for the lamps. This depends on the preset's `g95` and `other`, not on its kelvin. */
+export function isPresetAvailable(
   { isAllDevicesG95, isAllDevicesOther }: WhiteFamilies,
   { g95, other }: Pick<TemperaturePreset, 'g95' | 'other'>,
 ): boolean {

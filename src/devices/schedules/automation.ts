@@ -1,22 +1,22 @@
 import type { DeviceRef } from '../deviceRef';
 
 /*
- * This app writes all that applies. Other clients of the cloud may leave a part out or write null, and get their
- * automations back as they were.
+ * This app writes all fields that apply. Other clients of the cloud may leave some out or write null. Their automations
+ * are sent back unchanged.
  */
 
-/** One device inside an automation. */
+/** A device in an automation. */
 export type EntityInfo = DeviceRef;
 
-/** A state that devices take on or reach; a key that does not apply is absent. */
+/** A state that an action sets, or that a trigger or condition checks. Keys that don't apply are missing. */
 export interface DeviceServiceState {
   status?: 'on' | 'off';
   brightness?: { percentage: number };
-  /** Kelvin. */
+  /** In kelvin. */
   temperature?: number;
   color?: { red: number; green: number; blue: number };
   sceneId?: number;
-  /** Milliseconds; `in` when the lamp goes on, `out` when it goes off. */
+  /** In milliseconds: `in` for switching on, `out` for switching off. */
   fade?: { in?: number; out?: number };
   option?: { offset: string; status: string };
 
@@ -33,21 +33,21 @@ export interface DeviceService {
   deviceType: string;
 }
 
-/** Devices of one type in one state. */
+/** Devices of the same type, and one state for all of them. */
 export interface AutomationDevices {
   entityInfo: EntityInfo[];
   service?: DeviceService | null;
 }
 
 export interface TimeOfDay {
-  /** Decimal text without a leading zero. */
+  /** A number as text, without a leading zero. */
   hour: string;
   minute: string;
   second: string;
 }
 
-interface SunShift {
-  /** A sign and whole minutes in triggers, the sign alone in conditions. */
+interface SunSchedule {
+  /** In triggers a sign and whole minutes, such as "-15". In conditions only the sign. */
   offset?: string | null;
   /** 1 is Monday, 7 is Sunday. */
   dayOfWeek?: number[] | null;
@@ -60,28 +60,28 @@ interface SunPosition {
 }
 
 type SunEvent = SunPosition &
-  ({ sunRise: SunShift; sunSet?: undefined } | { sunSet: SunShift; sunRise?: undefined });
+  ({ sunRise: SunSchedule; sunSet?: undefined } | { sunSet: SunSchedule; sunRise?: undefined });
 
-/** Exactly one of the three kinds. */
+/** Exactly one of `timer`, `sun` and `device`. */
 type OneKind<Timer> =
   | { timer: Timer; sun?: undefined; device?: undefined }
   | { sun: SunEvent; timer?: undefined; device?: undefined }
   | { device: AutomationDevices; timer?: undefined; sun?: undefined };
 
-/** `Times` says when on its days. */
-export type AutomationMoment<Times> = { name: string } & OneKind<
+/** A trigger or a condition. `Times` is the time of day of a trigger, or the time window of a condition. */
+export type AutomationCriterion<Times> = { name: string } & OneKind<
   Times & { dayOfWeek?: number[] | null; timeZone: string }
 >;
 
-export type AutomationTrigger = AutomationMoment<TimeOfDay>;
+export type AutomationTrigger = AutomationCriterion<TimeOfDay>;
 
-/** The window may run over midnight. */
+/** A part of the day, which can go past midnight. */
 export interface TimeWindow {
   after: TimeOfDay;
   before: TimeOfDay;
 }
 
-export type AutomationCondition = AutomationMoment<TimeWindow>;
+export type AutomationCondition = AutomationCriterion<TimeWindow>;
 
 export interface AutomationAction extends AutomationDevices {
   name: string;
@@ -96,6 +96,6 @@ export interface Automation {
   triggers: AutomationTrigger[];
   actions: AutomationAction[];
   conditions: AutomationCondition[];
-  /** Present when an action plays a nature sound. */
+  /** Missing unless an action plays a nature sound. */
   soundEnabled?: boolean;
 }

@@ -12,16 +12,19 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-const { put, drop, replaceAll, reset } = recordMapReducers<Automation>();
+const { put, remove, replaceAll, reset } = recordMapReducers<Automation>();
 
-/** All but `setAutomations` and `resetAutomations` tell the cloud; the automation service itself is told before. */
+/**
+ * All actions except `setAutomations` and `resetAutomations` trigger an upload to the cloud. The automation service is
+ * updated before that.
+ */
 export const automationsSlice = createSlice({
   name: 'automations',
   initialState: {} as AutomationsState,
   reducers: {
     addAutomation: put,
     updateAutomation: put,
-    deleteAutomation: drop,
+    deleteAutomation: remove,
     setAutomations: replaceAll,
     setAutomationsWithSync: replaceAll,
     resetAutomations: reset,
@@ -32,7 +35,7 @@ export const automationActions = automationsSlice.actions;
 
 type WithAutomations = Pick<StoreState, 'automations'>;
 
-/** In the order in which they were first stored. */
+/** Returns the automations in the order in which they were first stored. */
 export const getAutomations = createSelector([(state: WithAutomations) => state.automations], (automations) =>
   Object.values(automations),
 );

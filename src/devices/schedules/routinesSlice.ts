@@ -4,9 +4,9 @@ import type { StoreState } from '#/core/store/storeAccess';
 import { recordMapReducers } from './recordMapReducers';
 import type { ScheduleTask } from './scheduleTask';
 
-/** A weekly programme that the devices run from their own slots. */
+/** A weekly schedule, stored and run by the devices themselves. */
 export interface Routine {
-  /** 201 to 299, also the slot on the devices. */
+  /** From 201 to 299. Also the number of its slot on the devices. */
   id: number;
   name: string;
   isEnabled: boolean;
@@ -26,16 +26,16 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-const { put, drop, replaceAll, reset } = recordMapReducers<Routine>();
+const { put, remove, replaceAll, reset } = recordMapReducers<Routine>();
 
-/** All but `setRoutines` and `resetRoutines` send the settings to the cloud. */
+/** All actions except `setRoutines` and `resetRoutines` trigger an upload to the cloud. */
 export const routinesSlice = createSlice({
   name: 'routines',
   initialState: {} as RoutinesState,
   reducers: {
     addRoutine: put,
     updateRoutine: put,
-    deleteRoutine: drop,
+    deleteRoutine: remove,
     setRoutines: replaceAll,
     setRoutinesWithSync: replaceAll,
     resetRoutines: reset,
@@ -48,7 +48,7 @@ type WithRoutines = Pick<StoreState, 'routines'>;
 
 export const getRoutineState = (state: WithRoutines): RoutinesState => state.routines;
 
-/** In ascending order of the ids, as whole-number keys always are. */
+/** Returns the routines in ascending order of their ids, because objects sort integer keys. */
 export const getRoutines = createSelector([getRoutineState], (routines) => Object.values(routines));
 
 export const getRoutineById =
@@ -56,7 +56,7 @@ export const getRoutineById =
   (state: WithRoutines): Routine | undefined =>
     ownEntry(state.routines, id);
 
-/** What devices know of a routine that is switched on. */
+/** Returns the part of a routine that devices store while it is enabled. */
 export const getSchedule = ({ dayOfWeek, hour, minute, tasks }: Routine) => ({
   dayOfWeek,
   hour,

@@ -16,8 +16,8 @@ import type { Routine } from './routinesSlice';
 import type { Timer } from './timersSlice';
 
 /*
- * Devices carry schedules out: one that could be misunderstood is rather not shown than run in
- * another way, so most values make or break the whole record.
+ * It is safer to hide a schedule than to run it wrongly, so in most fields, an invalid value makes the whole record
+ * invalid.
  */
 
 const name = text.nullish().transform((given) => given ?? '');
@@ -57,15 +57,15 @@ export const readTimer = createRecordReader<Timer>({
 });
 
 const devices = z.looseObject({ entityInfo: members, service: part });
-/** At a time, by the sun, with a device, or in a way that only newer apps know. */
-const moment = z.looseObject({ name, timer: part, sun: part, device: devices.nullish() });
+/** A trigger or a condition: a time, the sun, a device, or something that only newer apps know. */
+const criterion = z.looseObject({ name, timer: part, sun: part, device: devices.nullish() });
 
 export const readAutomation = createRecordReader<Automation>({
   id: needed(id),
   name: optional(text, ''),
   isEnabled: needed(flag.optional()),
-  triggers: needed(listOf(moment)),
+  triggers: needed(listOf(criterion)),
   actions: needed(listOf(devices.extend({ name }))),
-  conditions: needed(listOf(moment)),
+  conditions: needed(listOf(criterion)),
   soundEnabled: optional(flag),
 });

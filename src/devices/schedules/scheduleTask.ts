@@ -1,8 +1,8 @@
 export interface LampTask {
   power: boolean;
-  /** Percent; 0 leaves the brightness as it is. */
+  /** In percent. 0 doesn't change the brightness. */
   brightness: number;
-  /** 0 for no scene. */
+  /** 0 means no scene. */
   sceneId: number;
 }
 
@@ -12,22 +12,22 @@ export type VacuumCleanerTask =
 
 export interface AirPuvraTask {
   power: boolean;
-  /** 0 for no scenario. */
+  /** 0 means no scenario. */
   sceneId: number;
-  /** `runningMode` counts only while this is true. */
+  /** Whether `runningMode` applies. */
   runningModeActive: boolean;
   runningMode?: number;
-  /** Minutes. */
+  /** In minutes. */
   duration?: number;
-  /** Switch off after the run. */
+  /** Whether the purifier switches off at the end of the task. */
   powerOffOption: boolean;
 }
 
-/** What routines and timers do: one task for devices of one type. */
+/** What a routine or timer does: one task for devices of the same type. */
 export interface ScheduleTask {
-  /** Composed when the task was saved; it does not follow later renames. */
+  /** Composed of the names of the devices, rooms and groups. Doesn't change if one of them is renamed later. */
   name: string;
-  /** Local device ids, those that the rooms and groups brought in included. */
+  /** Local device ids, including those of the devices in `rooms` and `groups`. */
   devices: string[];
   rooms: string[];
   groups: string[];

@@ -4,17 +4,17 @@ import type { StoreState } from '#/core/store/storeAccess';
 import { recordMapReducers } from './recordMapReducers';
 import type { ScheduleTask } from './scheduleTask';
 
-/** A countdown that the devices run. */
+/** A countdown that runs on the devices. */
 export interface Timer {
-  /** 1 to 99, also the slot on the devices. */
+  /** From 1 to 99. Also the number of its slot on the devices. */
   id: number;
   name: string;
-  /** Milliseconds. */
+  /** In milliseconds. */
   duration: number;
   tasks: ScheduleTask[];
-  /** When the running timer ends; 0 or absent while it stands still. */
+  /** The cloud time at which the timer ends, in milliseconds. 0 or missing if it isn't running. */
   runningUntil?: number;
-  /** Local ids of the devices that hold the timer in a slot. */
+  /** The local ids of the devices that have the timer in a slot. */
   savedDevices?: string[];
 }
 
@@ -26,16 +26,16 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-const { put, drop, replaceAll, reset } = recordMapReducers<Timer>();
+const { put, remove, replaceAll, reset } = recordMapReducers<Timer>();
 
-/** All but `setTimers` and `resetTimer` send the settings to the cloud. */
+/** All actions except `setTimers` and `resetTimer` trigger an upload to the cloud. */
 export const timersSlice = createSlice({
   name: 'timers',
   initialState: {} as TimersState,
   reducers: {
     addTimer: put,
     updateTimer: put,
-    deleteTimer: drop,
+    deleteTimer: remove,
     setTimers: replaceAll,
     setTimersWithSync: replaceAll,
     resetTimer: reset,
@@ -46,7 +46,7 @@ export const timerActions = timersSlice.actions;
 
 type WithTimers = Pick<StoreState, 'timers'>;
 
-/** In ascending order of the ids, as whole-number keys always are. */
+/** Returns the timers. They are sorted by id, because objects keep integer keys in ascending order. */
 export const getTimers = createSelector([(state: WithTimers) => state.timers], (timers) =>
   Object.values(timers),
 );

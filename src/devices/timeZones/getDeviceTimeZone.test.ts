@@ -13,7 +13,7 @@ it.each([
   ['Antarctica/Troll', '0'],
   ['Mars/Olympus_Mons', 'CET-1CEST,M3.5.0,M10.5.0/3'],
   ['constructor', 'CET-1CEST,M3.5.0,M10.5.0/3'],
-])('tells a device in %s "%s"', (zone, rule) => {
+])('maps %s to "%s"', (zone, rule) => {
   expect(getDeviceTimeZone(zone)).toBe(rule);
 });
 
@@ -28,12 +28,12 @@ it.each([
   ['Europe/Kyiv', 'EET-2EEST,M3.5.0/3,M10.5.0/4'],
   ['Pacific/Kanton', '<GMT+13>-13'],
   ['America/Santiago', 'CLT4CLST,M9.1.6/24,M4.1.6/24'],
-])('a device that is set up with a phone in %s is told "%s"', (zone, rule) => {
+])('a device set up with a phone in %s gets the rule "%s"', (zone, rule) => {
   vi.stubEnv('TZ', zone);
   expect(getDeviceTimeZone()).toBe(rule);
 });
 
-it('no phone is in a place that has no rule', () => {
+it('every time zone of a phone has a rule', () => {
   const without = Intl.supportedValuesOf('timeZone').filter((zone) => {
     vi.stubEnv('TZ', zone);
     return !Object.hasOwn(timezoneMappings, getTimeZone());

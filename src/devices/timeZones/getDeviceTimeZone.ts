@@ -4,6 +4,6 @@ import { timezoneMappings } from './timezoneMappings';
 
 const CENTRAL_EUROPE = 'CET-1CEST,M3.5.0,M10.5.0/3';
 
-/** A time zone, the phone's unless told otherwise, as a device there is told it. */
+/** Returns the POSIX rule for a time zone, by default the phone's. Unknown zones get the rule of Central Europe. */
 export const getDeviceTimeZone = (zone = getTimeZone()): string =>
   ownEntry(timezoneMappings, zone) ?? CENTRAL_EUROPE;

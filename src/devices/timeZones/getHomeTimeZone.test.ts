@@ -21,7 +21,7 @@ it.each([
   ['Europe/Berlin', [santiago], undefined, 'America/Santiago'],
   ['America/New_York', [undefined], undefined, 'America/New_York'],
   ['America/New_York', ['IST-5:30'], undefined, 'America/New_York'],
-])('for a phone in %s whose devices were told %j, and that took %s for home, home is %s', (...row) => {
+])('for a phone in %s, devices with the rules %j and the known zone %s, home is %s', (...row) => {
   const [phone, rules, known, zone] = row;
   vi.stubEnv('TZ', phone);
   const store = createTestStore([devicesSlice]);
@@ -37,14 +37,14 @@ it.each([
   expect(getHomeTimeZone({ known })).toBe(zone);
 });
 
-it('the first zone of each rule, which may stand for the home, keeps to it where any does', () => {
+it('the first zone of each rule still follows the rule, if any zone does', () => {
   const months = Array.from({ length: 12 }, (_, month) => Date.UTC(2026, month, 15));
   const clockOf = (timeZone: string) => {
     const format = new Intl.DateTimeFormat('en', { timeZone, dateStyle: 'short', timeStyle: 'short' });
     return (time: number) => format.format(time);
   };
   const inUtc = clockOf('UTC');
-  const keepsTo = (rule: string) => {
+  const follows = (rule: string) => {
     const utcOffset = readTimezone(rule);
     return (zone: string) => {
       const clock = clockOf(zone);
@@ -54,6 +54,6 @@ it('the first zone of each rule, which may stand for the home, keeps to it where
   const zones = Object.keys(timezoneMappings).filter((zone) => !zone.includes(' '));
   for (const rule of new Set(Object.values(timezoneMappings))) {
     const candidates = zones.filter((zone) => timezoneMappings[zone] === rule);
-    if (candidates.some(keepsTo(rule))) expect(candidates[0], rule).toSatisfy(keepsTo(rule));
+    if (candidates.some(follows(rule))) expect(candidates[0], rule).toSatisfy(follows(rule));
   }
 });

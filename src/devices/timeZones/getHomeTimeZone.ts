@@ -5,7 +5,7 @@ import { getDeviceList } from '../devicesSlice';
 import { getDeviceTimeZone } from './getDeviceTimeZone';
 import { timezoneMappings } from './timezoneMappings';
 
-/** What the devices of the home were told, the most frequent one first. */
+/** Returns the time zone rules of the home's devices, the most frequent one first. */
 function findRules(): string[] {
   const counts = new Map<string, number>();
   for (const { timezone } of getDeviceList(getState()))
@@ -14,22 +14,23 @@ function findRules(): string[] {
 }
 
 interface Hints {
-  /** What the device in question was told; the whole home's otherwise. */
+  /** The rule of a single device. By default, the rules of all devices in the home are used. */
   rule?: string;
-  /** A zone that was taken for the home's before. */
+  /** The home's time zone as determined before. Preferred if it still has the right rule. */
   known?: string;
 }
 
 /**
- * The time zone of the home, wherever the phone is. A phone that would tell a device the same as the home's
- * were told is at home. Elsewhere, any zone will do that has their rule.
+ * Returns the time zone of the home, even while the phone is in another one. This is the phone's zone if any device has
+ * its rule. If not, it is a zone with the rule that most devices have.
  */
 export function getHomeTimeZone({ rule, known }: Hints = {}): string {
-  const here = getTimeZone() || DEFAULT_TIME_ZONE;
+  const phoneZone = getTimeZone() || DEFAULT_TIME_ZONE;
   const rules = rule ? [rule] : findRules();
-  if (rules.length === 0 || rules.includes(getDeviceTimeZone(here))) return here;
+  if (rules.length === 0 || rules.includes(getDeviceTimeZone(phoneZone))) return phoneZone;
   const isHome = (zone: string) => getDeviceTimeZone(zone) === rules[0];
   return (
-    [known, DEFAULT_TIME_ZONE, ...Object.keys(timezoneMappings)].find((zone) => zone && isHome(zone)) ?? here
+    [known, DEFAULT_TIME_ZONE, ...Object.keys(timezoneMappings)].find((zone) => zone && isHome(zone)) ??
+    phoneZone
   );
 }

@@ -1,6 +1,6 @@
 /**
- * The POSIX rule of each time zone, as devices are told it: they know whole hours only. The first zone of
- * each still keeps to the rule, where any does.
+ * The time zones of each POSIX rule. Devices receive the rule, and support only UTC offsets of whole hours.
+ * `getHomeTimeZone` prefers the first zone of a rule, so begin with one that still follows the rule, if there is any.
  */
 const zonesByRule: Record<string, string> = {
   '<GMT-11>+11': 'Pacific/Niue',
@@ -177,7 +177,10 @@ const zonesByRule: Record<string, string> = {
 
 type Rules = Readonly<Record<string, string>>;
 
-/** The rules by the names of their zones. Some phones write the names with blanks. */
+/**
+ * Maps the names of the zones to their rules. Each name is also included with spaces instead of underscores, because
+ * some phones report it like that.
+ */
 const byZone = (zonesByRule: Rules): Rules =>
   Object.fromEntries(
     Object.entries(zonesByRule).flatMap(([rule, zones]) =>
@@ -191,5 +194,5 @@ const byZone = (zonesByRule: Rules): Rules =>
     ),
   );
 
-/** The device's firmware relies on exactly these, whatever the zones do today. */
+/** The POSIX rule of each time zone. The firmware needs exactly these, even if a zone's real rule has changed. */
 export const timezoneMappings: Rules = byZone(zonesByRule);

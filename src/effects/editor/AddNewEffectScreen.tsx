@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { useUserTask } from '#/ui/useUserTask';
-import type { EditedEffect } from '../joinEffect';
+import type { EditedEffect } from '../mergeEffect';
 import { useEffectChange } from '../useEffectChange';
 import { useNewEffect } from '../useNewEffect';
 import { EffectFormView } from './EffectFormView';
@@ -12,7 +12,7 @@ import type { EffectFamilies } from './effectSteps';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** The kind of lamps that the effect is for. */
+    /** The lamp families that the effect is for. */
     [ModalRoute.ADD_EFFECT]: EffectFamilies;
   }
 }
@@ -26,7 +26,7 @@ export function AddNewEffectScreen() {
 
   const { run: save, isBusy } = useUserTask(async (edited: EditedEffect) => {
     const isSaved = await changeEffects((effects) => createEffect(edited, effects, effects));
-    // The user may have left the screen by now.
+    // The user may have left the screen in the meantime.
     if (isSaved && navigation.isFocused()) navigation.goBack();
   });
 

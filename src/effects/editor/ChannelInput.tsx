@@ -3,7 +3,7 @@ import { useFocusRing } from '#/ui/focusRing';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 
-/** A small field for a colour or one of its channels. */
+/** A small text field for a colour or one of its channels. */
 export function ChannelInput({ style, ...field }: TextInputProps) {
   const [styles] = useTheme(sheet);
   const focusRing = useFocusRing();
@@ -12,7 +12,7 @@ export function ChannelInput({ style, ...field }: TextInputProps) {
       returnKeyType="done"
       autoCorrect={false}
       selectTextOnFocus
-      // A press that the screen around the field got would close the keyboard again.
+      // Without this, the screen around the field would handle the press and close the keyboard.
       onStartShouldSetResponder={() => true}
       style={[styles.field, focusRing, style]}
       {...field}

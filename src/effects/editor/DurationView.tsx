@@ -17,7 +17,7 @@ interface DurationViewProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A time, and the keys to set it. */
+/** Shows a duration. A press opens a keypad to change it. */
 export function DurationView({ text, value, icon, onChoose, style }: DurationViewProps) {
   const [styles] = useTheme(sheet);
   const [isOpen, setIsOpen] = useState(false);

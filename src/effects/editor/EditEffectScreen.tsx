@@ -12,7 +12,7 @@ import { getEffectById } from '#/devices/effects/effectsSlice';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { useUserTask } from '#/ui/useUserTask';
-import { type EditedEffect, joinEffect } from '../joinEffect';
+import { type EditedEffect, mergeEffect } from '../mergeEffect';
 import { findPlayers } from '../playing/findPlayers';
 import { playEffect } from '../playing/playEffect';
 import { useEffectControl, useGroupEffectControl } from '../playing/useEffectControl';
@@ -26,7 +26,7 @@ export function EditEffectScreen() {
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_EFFECT>>();
   const { effectId, localDeviceId, deviceGroupId } = params;
-  // As it was when the screen opened: that is what the user has changed.
+  // The effect as it was when the screen opened, to find out what the user has changed.
   const [stored] = useState((): Partial<Effect> => getEffectById(effectId)(getState()) ?? {});
   const changeEffects = useEffectChange();
   const createEffect = useNewEffect('effects');
@@ -35,26 +35,29 @@ export function EditEffectScreen() {
   const operations = useDevicesState();
 
   const { run, isBusy } = useUserTask(async (change: () => Promise<boolean>) => {
-    // The user may have left the screen by then.
+    // The user may have left the screen in the meantime.
     if ((await change()) && navigation.isFocused()) navigation.goBack();
   });
 
   const save = async (edited: EditedEffect, opened: EditedEffect) => {
     let effect = { ...edited, id: effectId };
     const isSaved = await changeEffects((effects) => {
-      effect = joinEffect(effectId, opened, edited, effects);
+      effect = mergeEffect(effectId, opened, edited, effects);
       return effect;
     });
     if (!isSaved) return false;
     if (!effect.sound) void natureSoundPlayer.stopPlayback();
     void playOnDevice?.(effect);
     void playOnGroup?.(effect);
-    if (edited.commands !== opened.commands) playElsewhere(effect);
+    if (edited.commands !== opened.commands) updateOtherPlayers(effect);
     return true;
   };
 
-  /** All lamps that play it are shown in its new colours. */
-  const playElsewhere = (effect: Effect) => {
+  /**
+   * Sends the changed effect to all lamps that are playing it, because the app already shows them in the new colours.
+   * Skips the screen's own device and group, on which `save` plays the effect anyway.
+   */
+  const updateOtherPlayers = (effect: Effect) => {
     const group = getEntity(deviceGroupId)(getState()) ?? { devices: [] };
     for (const id of findPlayers(effect))
       if (id !== localDeviceId && !holdsDevice(group, id)) void playEffect(id, effect, operations);
@@ -62,7 +65,7 @@ export function EditEffectScreen() {
 
   const remove = async () => {
     const isRemoved = await changeEffects(() => effectId);
-    // Nobody knows any more in which colours to show them.
+    // The app can't show the colours of an effect that no longer exists.
     if (isRemoved)
       for (const id of findPlayers({ id: effectId })) void operations.setValue(id, 'active_scene', '0');
     const { activeTrack } = soundPlayer.getState();
@@ -71,7 +74,7 @@ export function EditEffectScreen() {
     return isRemoved;
   };
 
-  const double = async (edited: EditedEffect) => {
+  const duplicate = async (edited: EditedEffect) => {
     const copy = { ...edited, label: `${edited.label} copy`.trim() };
     const isSaved = await changeEffects((effects) => createEffect(copy, [], effects));
     if (isSaved && !edited.sound) void natureSoundPlayer.stopPlayback();
@@ -86,7 +89,7 @@ export function EditEffectScreen() {
         isSaving={isBusy}
         onSave={(effect, opened) => run(() => save(effect, opened))}
         onRemove={() => run(remove)}
-        onDouble={(effect) => run(() => double(effect))}
+        onDouble={(effect) => run(() => duplicate(effect))}
       />
     </EffectProvider>
   );

@@ -10,7 +10,7 @@ import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { KeyboardAwareScrollView } from '#/ui/scroll/ScrollView';
-import type { EditedEffect } from '../joinEffect';
+import type { EditedEffect } from '../mergeEffect';
 import { describeSorting } from './describeSorting';
 import { EffectHeading } from './EffectHeading';
 import { EffectItem } from './EffectItem';
@@ -20,17 +20,17 @@ import { type EffectFamilies, getStepColor, toCommands } from './effectSteps';
 import { PreviewView } from './PreviewView';
 
 interface EffectFormViewProps {
-  /** The stored effect, or only the families of a new one. */
+  /** The stored effect. For a new effect, only its families. */
   initialValues: EffectFamilies & Partial<Effect>;
   headline: string;
   isSaving: boolean;
-  /** With the effect as it would have been saved when the editor opened. */
+  /** `opened` is the effect before the user's changes, in the same form as `effect`, to compare them. */
   onSave(effect: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
   onDouble?(effect: EditedEffect): void;
 }
 
-/** The editor of a light effect. It stores nothing: that is up to the screen around it. */
+/** The editor for light effects. The screen around it saves the result. */
 export function EffectFormView(props: EffectFormViewProps) {
   const { initialValues, headline, isSaving, onSave, onRemove, onDouble } = props;
   const { t } = useTranslation();
@@ -38,7 +38,7 @@ export function EffectFormView(props: EffectFormViewProps) {
   const { setColorEffects } = useEffectActions();
   const selectedSound = useSelectedSound();
   const [sound, setSound] = useState(selectedSound);
-  /** The preview begins beside the first step. */
+  /** The preview starts below the heading, next to the first step. */
   const [headingHeight, setHeadingHeight] = useState(116);
 
   const buildEffect = (label: string): EditedEffect => {

@@ -13,7 +13,7 @@ interface EffectHeadingProps {
   onLayout(event: LayoutChangeEvent): void;
 }
 
-/** What the effect is called and how long it takes. */
+/** The name and the duration of an effect. */
 export function EffectHeading({ headline, onLayout }: EffectHeadingProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -26,7 +26,7 @@ export function EffectHeading({ headline, onLayout }: EffectHeadingProps) {
         placeholder={t('effect:name_input_placeholder')}
         autoComplete="name"
         returnKeyType="done"
-        // Without a name it can't be saved from the start on.
+        // Shows the error from the start, because an effect can't be saved without a name.
         touched
         errorStyle={styles.error}
       />

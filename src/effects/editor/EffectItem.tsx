@@ -14,11 +14,11 @@ import { type EffectFamilies, type ShownChannels, toShownChannels, toStoredChann
 
 interface EffectItemProps {
   effect: EffectStep;
-  /** Tells which colours the effect's lamps have. */
+  /** The lamp families of the effect. They determine which colours are available. */
   families: EffectFamilies;
 }
 
-/** One step of an effect; opened, it can be changed. */
+/** One step of an effect. Can be opened to change it. */
 export const EffectItem = memo(function EffectItem({ effect, families }: EffectItemProps) {
   const { t } = useTranslation();
   const [styles, { primary, cardSecondary, button, white }] = useTheme(sheet);
@@ -28,7 +28,7 @@ export const EffectItem = memo(function EffectItem({ effect, families }: EffectI
   const { isOpen, progress, toggle } = useFolding(100);
   const [wasOpen, setWasOpen] = useState(false);
 
-  /** What a slider is moving over: seen here, but not yet a change of the effect. */
+  /** The values of a slider while it is moved. They are shown, but aren't part of the effect yet. */
   const [moved, setMoved] = useState<Partial<ShownChannels>>({});
   const shown = { ...toShownChannels(effect), ...moved };
   const change = (fields: Partial<EffectStep>) => {
@@ -58,7 +58,7 @@ export const EffectItem = memo(function EffectItem({ effect, families }: EffectI
       ]}
     >
       <View
-        // A finger that scrolls after all has chosen nothing.
+        // The touch has turned into a scroll, so the slider's value is discarded.
         onPointerCancel={() => setMoved({})}
         style={[styles.card, { borderColor: isDragged ? primary : cardSecondary }]}
       >

@@ -19,7 +19,7 @@ import {
 } from './effectSteps';
 
 const CLOSED_ITEM_HEIGHT = 72;
-/** Of the three lines of values. */
+/** The height of each of the three lines of values. */
 const LINE_HEIGHT = 18;
 
 interface EffectItemTitleProps {
@@ -30,7 +30,7 @@ interface EffectItemTitleProps {
   onPress(): void;
 }
 
-/** Sums a step up. A tap opens it; a long press or a mouse that moves up or down takes it along. */
+/** The summary of a step. A tap opens the step. A long press, or dragging up or down with the mouse, moves it. */
 export function EffectItemTitle({ step, shown, families, isOpen, onPress }: EffectItemTitleProps) {
   const [styles, { text, quiet }] = useTheme(sheet);
   const { areaProps, handleProps } = useSortableItem();
@@ -103,7 +103,7 @@ const sheet = createThemedStyles(({ size }) => ({
     borderRadius: size.m,
   },
   swatch: { width: 60, height: 60, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
-  /** Wide enough for three digits, so that all rows look alike. */
+  /** Wide enough for three digits, so that all rows are aligned. */
   colors: { minWidth: 42 },
   rest: { flex: 1 },
   time: { flexDirection: 'row', alignItems: 'center', gap: size.s },

@@ -20,9 +20,9 @@ declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     [ModalRoute.IMPORT_EFFECT]: {
       handleSelectScene(sceneId: number): void;
-      /** Offers the scenes for colour lamps. */
+      /** Whether to offer the scenes for colour lamps. */
       isAllDevicesRgb?: boolean;
-      /** Else those for LED shields; without either, those for white lamps. */
+      /** Whether to offer the scenes for LED shields. By default, the scenes for white lamps are offered. */
       someDevicesLedShield?: boolean;
     };
   }
@@ -32,12 +32,12 @@ interface EffectOptionsProps {
   families: EffectFamilies;
   sound?: NatureSound;
   onChangeSound(sound?: NatureSound): void;
-  /** Both only of a stored effect. */
+  /** `onRemove` and `onDouble` are missing for a new effect. */
   onRemove?(): void;
   onDouble?(label: string): void;
 }
 
-/** What can be done with the effect as a whole. */
+/** The options for an effect as a whole. */
 export function EffectOptions({ families, sound, onChangeSound, onRemove, onDouble }: EffectOptionsProps) {
   const { t } = useTranslation();
   const [styles, { text, disabled, danger, primary, button }] = useTheme(sheet);
@@ -108,7 +108,7 @@ interface OptionProps {
   name: string;
   onPress(): void;
   disabled?: boolean;
-  /** Of the border, if it has one. */
+  /** The colour of the border. By default, there is none. */
   color?: string;
   background?: string;
   children: ReactNode;

@@ -11,20 +11,20 @@ import { createEffectStore, type EffectState, type EffectStore } from './effectS
 
 interface EffectContextValue {
   store: EffectStore;
-  /** Of the stored effect. */
+  /** The sound of the stored effect. */
   selectedSound?: NatureSound;
 }
 
 const EffectContext = createContext<EffectContextValue>({ store: createEffectStore([]) });
 
 interface EffectProviderProps {
-  /** Absent for a new effect. */
+  /** Missing for a new effect. */
   effectId?: number;
   initialValues: EffectFamilies;
   children: ReactNode;
 }
 
-/** Holds an effect while it is being edited. What the store hears meanwhile does not reach it. */
+/** Holds an effect while it is being edited. Changes in the store in the meantime don't affect it. */
 export function EffectProvider({ effectId, initialValues, children }: EffectProviderProps) {
   const [context] = useState((): EffectContextValue => {
     const effect = getEffectById(effectId)(getState());
@@ -39,15 +39,15 @@ export function EffectProvider({ effectId, initialValues, children }: EffectProv
 
 export const useSelectedSound = () => useContext(EffectContext).selectedSound;
 
-/** A part of the editor's state; the component is drawn again only when that changes. */
+/** Returns a part of the editor's state. The component renders again only if that part changes. */
 export const useEffectState = <Part,>(select: (state: EffectState) => Part): Part =>
   useStore(useContext(EffectContext).store, select);
 
-/** The ways to change the steps; always the same record. */
+/** Returns the functions that change the steps. The object never changes. */
 export const useEffectActions = (): Omit<EffectState, 'colorEffects' | 'undoColorEffects'> =>
   useContext(EffectContext).store.getInitialState();
 
-/** Appends a copy of the step, or says that there is no room. */
+/** Returns a function that appends a copy of a step, or shows a warning if there is no room for it. */
 export function useAddStep(): (step: EffectStep) => void {
   const { t } = useTranslation();
   const { show } = useAlert();

@@ -8,11 +8,11 @@ interface HexInputProps {
   onChoose(color: RGBColor): void;
 }
 
-/** A colour as its six digits, with or without a "#"; three are the short form, F80 for FF8800. */
+/** A text field for a colour of six digits, with or without "#". Three digits are the short form: F80 is FF8800. */
 export function HexInput({ color, onChoose }: HexInputProps) {
-  /** Stays until the user leaves the field, so that a colour on the way to another doesn't change it. */
+  /** The text that the user is typing. Until the user leaves the field, changes of the colour don't replace it. */
   const [typed, setTyped] = useState<string>();
-  const type = (input: string) => {
+  const handleInput = (input: string) => {
     const text = input.trim().replace(/^#/, '');
     if (text.length > 6) return;
     setTyped(text);
@@ -25,7 +25,7 @@ export function HexInput({ color, onChoose }: HexInputProps) {
       accessibilityLabel="HEX"
       autoCapitalize="characters"
       value={typed ?? rgbToHex(color, '').slice(1).toUpperCase()}
-      onChangeText={type}
+      onChangeText={handleInput}
       onBlur={() => setTyped(undefined)}
       style={{ width: 92 }}
     />

@@ -5,7 +5,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useEffectState } from './EffectProvider';
 import { getPreviewStops } from './getPreviewStops';
 
-/** The effect as a bar that runs downwards as time goes by. */
+/** The colours of an effect as a vertical bar. Time runs from top to bottom. */
 export const PreviewView = memo(function PreviewView({ top }: { top: number }) {
   const [styles, { size }] = useTheme(sheet);
   const steps = useEffectState(({ colorEffects }) => colorEffects);

@@ -12,7 +12,7 @@ import { MAXIMUM_RGB_VALUE, type ShownChannels } from './effectSteps';
 
 export interface ColorViewProps {
   shown: ShownChannels;
-  /** While a finger is down; the step stays as it is. */
+  /** Called while a slider is being moved, to show the new value. Only `onChoose` changes the effect. */
   onMove(change: Partial<ShownChannels>): void;
   onChoose(change: Partial<ShownChannels>): void;
 }
@@ -23,7 +23,7 @@ const channels = [
   ['B', 'blue'],
 ] as const;
 
-/** Three sliders, and what they stand at as numbers. */
+/** Sliders for red, green and blue, each with its value as a number. */
 export const RGBView = (props: ColorViewProps) => (
   <View>
     {channels.map(([label, channel]) => (
@@ -70,7 +70,10 @@ function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps
 
 const pickColor = ({ red, green, blue }: RGBColor): RGBColor => ({ red, green, blue });
 
-/** Reads what the number begins with, for a comma may slip in behind it; what is no number is the highest. */
+/**
+ * Reads the number at the start of a text, and ignores what follows, such as a comma. Empty text counts as 0, and other
+ * text without a number as the maximum.
+ */
 function readChannel(text: string): number {
   const value = text.trim() ? Number.parseInt(text, 10) : 0;
   return Number.isNaN(value) ? MAXIMUM_RGB_VALUE : clamp(value, 0, MAXIMUM_RGB_VALUE);

@@ -15,7 +15,7 @@ interface SoundRowProps {
   onChange(sound?: NatureSound): void;
 }
 
-/** The nature sound that goes with the effect. */
+/** Lets the user choose or remove the nature sound that goes with an effect. */
 export function SoundRow({ sound, onChange }: SoundRowProps) {
   const { t } = useTranslation();
   const [styles, { text, button, primary }] = useTheme(sheet);

@@ -11,7 +11,7 @@ const whites = [
   { channel: 'coldWhite', name: 'effect:cold_white', start: '#FFFFFF', end: '#BBD6FF' },
 ] as const;
 
-/** A slider for each of the white lights. */
+/** A slider for each of the white channels. */
 export function TemperatureView({ shown, onMove, onChoose }: ColorViewProps) {
   const { t } = useTranslation();
   const [styles, { white, black, brightness }] = useTheme(sheet);
@@ -27,7 +27,7 @@ export function TemperatureView({ shown, onMove, onChoose }: ColorViewProps) {
             max={MAXIMUM_TEMP_VALUE}
             gradientStart={start}
             gradientEnd={end}
-            // It stands on the fill, which is light in every theme.
+            // The value is shown on the filled part, which is light in every theme.
             valueStyle={{ color: black }}
             sliderColors={{ knob: white, knobBorder: brightness }}
             onChange={(value) => onMove({ [channel]: value })}

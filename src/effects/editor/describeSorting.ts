@@ -1,15 +1,15 @@
 import type { TFunction } from 'i18next';
 import type { SortingTexts } from '#/platform/SortableList';
 
-/** What a screen reader says while the steps of an effect are put in another order. */
+/** Returns what a screen reader says while the user sorts the steps of an effect. */
 export function describeSorting(t: TFunction): SortingTexts {
-  const sayWith = (text: string) => (place: number) => t(`effect:sorting:${text}`, { place });
+  const withPosition = (text: string) => (place: number) => t(`effect:sorting:${text}`, { place });
   return {
-    handle: sayWith('handle'),
+    handle: withPosition('handle'),
     howTo: t('effect:sorting:how_to'),
-    lifted: sayWith('lifted'),
-    moved: sayWith('moved'),
-    dropped: sayWith('dropped'),
-    putBack: sayWith('put_back'),
+    lifted: withPosition('lifted'),
+    moved: withPosition('moved'),
+    dropped: withPosition('dropped'),
+    putBack: withPosition('put_back'),
   };
 }

@@ -15,8 +15,8 @@ import { AddNewEffectScreen } from './AddNewEffectScreen';
 import { EditEffectScreen } from './EditEffectScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
-/** The number of the first effect that a user makes. */
-const FREE = Math.max(...lampScenes.map(({ id }) => id)) + 1;
+/** The id of the first effect that a user creates. */
+const FIRST_FREE_ID = Math.max(...lampScenes.map(({ id }) => id)) + 1;
 const api = vi.hoisted(() => ({
   getEffects: vi.fn(),
   addUpdateEffects: vi.fn(),
@@ -26,8 +26,8 @@ const api = vi.hoisted(() => ({
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
 let controls: ReturnType<typeof openTestControls>;
-/** What the cloud has. */
-let account: Effect[];
+/** The effects in the cloud. */
+let cloudEffects: Effect[];
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
@@ -36,11 +36,11 @@ const routeIs = (route: string) => expect.poll(() => navigationRef.getCurrentRou
 const rows = () => [...document.querySelectorAll('[aria-expanded]')].map((row) => row.textContent);
 
 beforeEach(() => {
-  account = [...scenes];
-  api.getEffects.mockImplementation(async () => account);
+  cloudEffects = [...scenes];
+  api.getEffects.mockImplementation(async () => cloudEffects);
   api.addUpdateEffects.mockImplementation(async (changed: Effect[]) => {
-    const byId = new Map([...account, ...changed].map((effect) => [effect.id, effect]));
-    account = JSON.parse(JSON.stringify([...byId.values()]));
+    const byId = new Map([...cloudEffects, ...changed].map((effect) => [effect.id, effect]));
+    cloudEffects = JSON.parse(JSON.stringify([...byId.values()]));
     return '';
   });
   controls = openTestControls();
@@ -60,7 +60,7 @@ async function open<Name extends 'ModalAddEffect' | 'ModalEditEffect'>(
   await routeIs(route);
 }
 
-/** In place of the screen that lets the user choose. */
+/** Replaces the screen on which the user chooses a scene. */
 function FireplaceImport() {
   const { params } = useRoute<RouteProp<AppScreens, 'ModalImportEffect'>>();
   const choose = () => {
@@ -77,7 +77,7 @@ const screens = {
   [ModalRoute.IMPORT_EFFECT]: FireplaceImport,
 };
 
-test('a new effect is saved beside what other phones have made, under a name and id of its own', async () => {
+test('a new effect gets its own name and id, and is saved next to those of other phones', async () => {
   await open('ModalAddEffect', { rgb_cwww: true });
   await expect.element(button('Save')).toBeDisabled();
   await userEvent.fill(name(), '  ');
@@ -89,18 +89,31 @@ test('a new effect is saved beside what other phones have made, under a name and
   for (const key of ['backspace', 'backspace', 'backspace', '2', '00']) await button(key).click();
   await page.getByRole('button', { name: 'Set time' }).click();
 
-  const foreign = { id: FREE, label: 'From afar', colors: ['#ffffff'], commands: '', rgb: true };
-  account.push(foreign);
+  const otherPhonesEffect = {
+    id: FIRST_FREE_ID,
+    label: 'From afar',
+    colors: ['#ffffff'],
+    commands: '',
+    rgb: true,
+  };
+  cloudEffects.push(otherPhonesEffect);
   await button('Save').click();
   await routeIs(Route.TAB);
-  const mine = account.at(-1)!;
-  expect(account.at(-2)).toEqual(foreign);
-  expect(mine).toMatchObject({ id: FREE + 1, label: 'Party copy', colors: ['#ff8000'], rgb_cwww: true });
+  const mine = cloudEffects.at(-1)!;
+  expect(cloudEffects.at(-2)).toEqual(otherPhonesEffect);
+  expect(mine).toMatchObject({
+    id: FIRST_FREE_ID + 1,
+    label: 'Party copy',
+    colors: ['#ff8000'],
+    rgb_cwww: true,
+  });
   expect(mine.commands).toBe('5ch 65535 32896 0 0 0 65535 0;p 2000;');
-  expect(controls.store.getState().effects.list.map(({ id }) => id)).toEqual(account.map(({ id }) => id));
+  expect(controls.store.getState().effects.list.map(({ id }) => id)).toEqual(
+    cloudEffects.map(({ id }) => id),
+  );
 });
 
-test('a colour is taken the way people write or paste it', async () => {
+test('accepts colours as people type or paste them', async () => {
   await open('ModalAddEffect', { rgb_cwww: true });
   await page.getByRole('button', { name: 'CW' }).click();
   for (const [where, typed, shown] of [
@@ -117,46 +130,46 @@ test('a colour is taken the way people write or paste it', async () => {
 
 test.each([
   ['refuses to save', () => api.addUpdateEffects.mockResolvedValueOnce(undefined), 0],
-  ['cannot tell what it has', () => api.getEffects.mockRejectedValueOnce(new Error('Network Error')), 1],
+  ['does not return its effects', () => api.getEffects.mockRejectedValueOnce(new Error('Network Error')), 1],
   [
-    'saves without an answer',
+    'saves without a response',
     () =>
       api.addUpdateEffects.mockImplementationOnce(async (late: Effect[]) => {
-        account.push(...late);
+        cloudEffects.push(...late);
         throw new Error('Network Error');
       }),
     1,
   ],
-])('while the cloud %s, the editor stays with all that was made in it', async (_name, fail, alerts) => {
+])('if the cloud %s, the editor stays open and keeps all changes', async (_name, fail, alerts) => {
   const before = controls.store.getState().effects.list;
   await open('ModalAddEffect', { cwww: true });
   await userEvent.fill(name(), 'Mine');
   await button('Add color').click();
-  const made = rows();
+  const editedRows = rows();
   fail();
   await button('Save').click();
   await expect.poll(() => document.querySelectorAll('[role=alertdialog]').length).toBe(alerts);
   if (alerts) await button('OK').click();
   await expect.element(button('Save')).toBeEnabled();
-  expect(rows()).toEqual(made);
+  expect(rows()).toEqual(editedRows);
   expect(controls.store.getState().effects.list).toEqual(before);
   await button('Save').click();
   await routeIs(Route.TAB);
-  expect(account.at(-1)).toMatchObject({ id: FREE, label: 'Mine', cwww: true });
+  expect(cloudEffects.at(-1)).toMatchObject({ id: FIRST_FREE_ID, label: 'Mine', cwww: true });
 });
 
-test('a changed effect plays at once on its lamp, and a sound that was taken from it is gone', async () => {
+test('a changed effect plays on its lamp at once, and a removed sound is gone', async () => {
   const sound = natureSounds[0]!;
   const stored = { ...scenes.find(({ id }) => id === 110)!, sound };
-  account = [stored];
-  controls.store.dispatch(effectActions.setEffects(account));
+  cloudEffects = [stored];
+  controls.store.dispatch(effectActions.setEffects(cloudEffects));
   controls.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' });
   await open('ModalEditEffect', { effectId: 110, localDeviceId: 'lamp' });
   await expect.element(name()).toHaveValue('Romantic');
   await button('Remove Winter').click();
   await button('Save').click();
   await routeIs(Route.TAB);
-  expect(account[0]).not.toHaveProperty('sound');
+  expect(cloudEffects[0]).not.toHaveProperty('sound');
   expect(controls.store.getState().effects.list[0]).toEqual({
     ...stored,
     colors: expect.anything(),
@@ -167,7 +180,7 @@ test('a changed effect plays at once on its lamp, and a sound that was taken fro
   expect(message).toMatchObject({ action: 'routine_run', scene: '110', commands: `${stored.commands}l 0;` });
 });
 
-test('new steps of an effect reach every lamp that plays it, and its removal ends it there', async () => {
+test('changed steps go to every lamp that plays the effect, and removing it stops it there', async () => {
   const lamps = {
     opened: { mode: 'cmd', active_scene: '110' },
     other: { mode: 'cmd', active_scene: 110 },
@@ -187,11 +200,11 @@ test('new steps of an effect reach every lamp that plays it, and its removal end
 
   navigate<'ModalEditEffect'>('ModalEditEffect', params);
   await button('Add color').click();
-  api.addUpdateEffects.mockResolvedValueOnce(undefined); // refused
+  api.addUpdateEffects.mockResolvedValueOnce(undefined); // the cloud refuses
   await button('Save').click();
   await expect.element(button('Save')).toBeEnabled();
   api.addUpdateEffects.mockImplementationOnce(async ([changed]: Effect[]) => {
-    account = account.map((effect) => (effect.id === 110 ? changed! : effect));
+    cloudEffects = cloudEffects.map((effect) => (effect.id === 110 ? changed! : effect));
     throw new Error('Network Error');
   });
   await button('Save').click();
@@ -215,28 +228,33 @@ test('new steps of an effect reach every lamp that plays it, and its removal end
   ]);
 });
 
-test('a new name leaves the steps that another phone has changed meanwhile', async () => {
+test('renaming keeps the steps that another phone has just changed', async () => {
   await open('ModalEditEffect', { effectId: 110 });
   await expect.element(name()).toHaveValue('Romantic');
-  const theirs = { colors: ['#0000FF'], commands: '5ch 0 0 65535 0 0 65535 0;p 1000;' };
-  account = account.map((effect) => (effect.id === 110 ? { ...effect, ...theirs } : effect));
+  const otherPhonesChange = { colors: ['#0000FF'], commands: '5ch 0 0 65535 0 0 65535 0;p 1000;' };
+  cloudEffects = cloudEffects.map((effect) =>
+    effect.id === 110 ? { ...effect, ...otherPhonesChange } : effect,
+  );
   await name().fill('Blue hour');
   await button('Save').click();
   await routeIs(Route.TAB);
-  expect(account.find(({ id }) => id === 110)).toMatchObject({ label: 'Blue hour', ...theirs });
+  expect(cloudEffects.find(({ id }) => id === 110)).toMatchObject({
+    label: 'Blue hour',
+    ...otherPhonesChange,
+  });
 });
 
-test('a copy takes the state of the editor and the sound; the effect itself stays as it was', async () => {
-  controls.store.dispatch(effectActions.setEffects(account));
+test('a copy has the changes in the editor and the sound, and the original stays the same', async () => {
+  controls.store.dispatch(effectActions.setEffects(cloudEffects));
   await open('ModalEditEffect', { effectId: 108 });
   await userEvent.fill(name(), 'Hearth');
   await button('Duplicate effect').click();
   await routeIs(Route.TAB);
-  expect(account.slice(0, -1)).toEqual(JSON.parse(JSON.stringify(scenes)));
-  expect(account.at(-1)).toMatchObject({ id: FREE, label: 'Hearth copy', sound: { id: 8 } });
+  expect(cloudEffects.slice(0, -1)).toEqual(JSON.parse(JSON.stringify(scenes)));
+  expect(cloudEffects.at(-1)).toMatchObject({ id: FIRST_FREE_ID, label: 'Hearth copy', sound: { id: 8 } });
 });
 
-test('an effect without steps can be neither saved nor copied until undo brings them back', async () => {
+test('an effect without steps cannot be saved or copied until undo restores them', async () => {
   await open('ModalEditEffect', { effectId: 110 });
   const copy = button('Duplicate effect');
   await expect.element(copy).toBeEnabled();
@@ -250,7 +268,7 @@ test('an effect without steps can be neither saved nor copied until undo brings 
   expect(rows()).toHaveLength(steps);
 });
 
-test('an import brings the steps and the sound of a scene; undo brings back the steps', async () => {
+test('imports the steps and the sound of a scene, and undo restores the old steps', async () => {
   await open('ModalAddEffect', { rgb: true });
   const [first] = rows();
   await button('Import effect').click();

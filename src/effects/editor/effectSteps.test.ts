@@ -13,12 +13,12 @@ const step = (channels: Partial<EffectStep>): EffectStep => ({
 const red = step({ red: 65_535 });
 const blue = step({ blue: 65_535 });
 
-test('every light scene is written as it was read', () => {
+test('writes every light scene exactly as it was read', () => {
   for (const scene of scenes.filter(({ air_purifier }) => !air_purifier))
     expect(toCommands(convertEffectCommand(scene))).toBe(scene.commands);
 });
 
-test('people see and set 16-bit channels in their own units', () => {
+test('converts 16-bit channels to the values shown, and back', () => {
   const [night] = convertEffectCommand({ commands: '5ch 9830 3276 0 1310 0 65535 500;p 1000;' });
   expect(toShownChannels(night!)).toEqual({ red: 38, green: 13, blue: 0, coldWhite: 2, warmWhite: 0 });
   expect(getStepColor(night!)).toBe('#2f170a');
@@ -34,13 +34,13 @@ test.each([
   [{ rgb_cwww: true }, true, false],
   [{ rgb: true }, true, false],
   [{ cwww: true }, false, true],
-])('a new step for %j lights its channels', (families, hasColor, hasWhite) => {
+])('a new step for %j uses its channels', (families, hasColor, hasWhite) => {
   const { red, blue, coldWhite, warmWhite } = createStep(families);
   expect([red > 0, blue > 0]).toEqual([hasColor, hasColor]);
   expect([coldWhite > 0, warmWhite > 0]).toEqual([hasWhite, hasWhite]);
 });
 
-test('undo takes back one change after the other, down to the start', () => {
+test('undo reverts one change at a time, back to the start', () => {
   const store = createEffectStore([red, blue]);
   const { changeStep, removeStep, addStep, setColorEffects, undo } = store.getState();
   const steps = () => store.getState().colorEffects;
@@ -57,7 +57,7 @@ test('undo takes back one change after the other, down to the start', () => {
   expect(steps()).toEqual([red, blue]);
 });
 
-test('a device holds some 700 characters: the step that passes them is the last', () => {
+test('steps can be added until the script has 700 characters', () => {
   const store = createEffectStore([]);
   const { addStep } = store.getState();
   let added = 0;
@@ -72,12 +72,12 @@ const colorsAt = (steps: EffectStep[]) =>
 
 test.each([
   [
-    'without fades',
+    'hard changes for steps without fades',
     [red, blue],
     ['0 #0000ff', '0 #ff0000', '50 #ff0000', '50 #ff0000', '50 #0000ff', '100 #0000ff'],
   ],
   [
-    'fading from the step before, the first from the last',
+    'fades from the previous step, and from the last to the first',
     [
       { ...red, transition: 500 },
       { ...blue, transition: 9000 },
@@ -85,11 +85,11 @@ test.each([
     ['0 #0000ff', '25 #ff0000', '50 #ff0000', '50 #ff0000', '100 #0000ff', '100 #0000ff'],
   ],
   [
-    'as if a step without a time were not there',
+    'no steps without a duration',
     [red, step({ duration: 0 }), { ...blue, transition: 500 }],
     ['0 #0000ff', '0 #ff0000', '50 #ff0000', '50 #ff0000', '75 #0000ff', '100 #0000ff'],
   ],
-  ['as nothing when no step takes time', [step({ duration: 0 })], []],
-])('the preview shows an effect %s', (_name, steps, colors) => {
+  ['nothing if no step has a duration', [step({ duration: 0 })], []],
+])('the preview shows %s', (_name, steps, colors) => {
   expect(colorsAt(steps)).toEqual(colors);
 });

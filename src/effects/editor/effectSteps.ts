@@ -4,14 +4,14 @@ import { generateRandomInteger } from '#/core/numbers';
 import type { Effect } from '#/devices/effects/effect';
 import { type EffectStep, STEP_DURATION } from '#/devices/effects/effectCommands';
 
-/** Channels are 16 bits wide on the devices; people choose colours up to 255 and whites in percent. */
+/** Devices use 16 bits per channel. People choose colours from 0 to 255, and whites in percent. */
 export const MAXIMUM_RGB_VALUE = 255;
 const COEFFICIENT_RGB = 257;
 const COEFFICIENT_TEMP = 655.35;
 
 const FULL = 65_535;
-/** A new step shows at most this much white, so that white doesn't cover its colour. */
-const HALF_WHITE = 32_560;
+/** The highest random value of a white channel in a new step. More white would hide the step's colour. */
+const MAX_RANDOM_WHITE = 32_560;
 
 export type EffectFamilies = Pick<Effect, 'rgb_cwww' | 'cwww' | 'rgb'>;
 
@@ -20,7 +20,7 @@ export const hasWhites = ({ rgb_cwww, cwww }: EffectFamilies): boolean => Boolea
 
 export function createStep(families: EffectFamilies): EffectStep {
   const color = () => (hasColors(families) ? generateRandomInteger(FULL) : 0);
-  const white = () => (families.cwww ? generateRandomInteger(HALF_WHITE) : 0);
+  const white = () => (families.cwww ? generateRandomInteger(MAX_RANDOM_WHITE) : 0);
   return {
     red: color(),
     green: color(),
@@ -34,7 +34,7 @@ export function createStep(families: EffectFamilies): EffectStep {
   };
 }
 
-/** What a device plays; `convertEffectCommand` reads it back. */
+/** Returns the script that a device plays. `convertEffectCommand` reads it back. */
 export const toCommands = (steps: readonly EffectStep[]): string =>
   steps
     .map(({ red, green, blue, coldWhite, warmWhite, brightness, transition, duration }) => {
@@ -43,11 +43,11 @@ export const toCommands = (steps: readonly EffectStep[]): string =>
     })
     .join('');
 
-/** A step fades within its own time. */
+/** Returns the duration of all steps in milliseconds. A fade is part of its step. */
 export const getTotalTime = (steps: readonly EffectStep[]): number =>
   steps.reduce((sum, { duration }) => sum + duration, 0);
 
-/** How much of a step's channel makes one unit for people. */
+/** The 16-bit value of one displayed unit. */
 const UNITS = {
   red: COEFFICIENT_RGB,
   green: COEFFICIENT_RGB,
@@ -76,7 +76,7 @@ export const toShownChannels = (step: ShownChannels): ShownChannels =>
 export const toStoredChannels = (shown: Partial<ShownChannels>): Partial<ShownChannels> =>
   convert(shown, (value, unit) => value * unit);
 
-/** How a screen shows the light of all channels together. */
+/** Returns the colour that shows the mixed light of all channels on the screen. */
 export const getPreviewColor = ({ red, green, blue, warmWhite, coldWhite }: ShownChannels): RGBColor => ({
   red: mixColor(red, warmWhite, coldWhite, 255),
   green: mixColor(green, warmWhite, coldWhite, 220),

@@ -4,18 +4,18 @@ import { toCommands } from './effectSteps';
 
 export interface EffectState {
   colorEffects: readonly EffectStep[];
-  /** The lists of before, the latest last. */
+  /** The former lists of steps, the latest one last. */
   undoColorEffects: readonly (readonly EffectStep[])[];
-  /** Every change below is one that `undo` takes back. */
+  /** Replaces all steps. `undo` can revert this, like any other change. */
   setColorEffects(steps: readonly EffectStep[]): void;
   changeStep(key: string, change: Partial<EffectStep>): void;
   removeStep(key: string): void;
-  /** Appends a copy; answers false when a device could not hold more. */
+  /** Appends a copy of a step. Returns false if the effect would be too long for a device. */
   addStep(step: EffectStep): boolean;
   undo(): void;
 }
 
-/** The steps of the effect that is being edited. */
+/** Creates the store for the steps of the effect that is being edited. */
 export const createEffectStore = (steps: readonly EffectStep[]) =>
   createStore<EffectState>()((set, get) => {
     const change = (next: (steps: readonly EffectStep[]) => readonly EffectStep[]) =>

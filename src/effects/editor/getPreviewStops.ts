@@ -7,7 +7,7 @@ interface PreviewStop {
   color: string;
 }
 
-/** The colours of an effect over its time. Each step fades from the one before it, the first from the last. */
+/** Returns the colours of an effect over time. Each step fades from the one before it, and the first from the last. */
 export function getPreviewStops(steps: readonly EffectStep[]): PreviewStop[] {
   const lasting = steps.filter(({ duration }) => duration > 0);
   const total = getTotalTime(lasting);

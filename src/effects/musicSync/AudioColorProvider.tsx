@@ -6,18 +6,18 @@ type ColorUpdater = (color: AudioColor) => void;
 export const AudioColorStateContext = createContext<AudioColor>(new MusicSyncAudioWave().getAudioColor());
 export const AudioColorActionContext = createContext<ColorUpdater | null>(null);
 
-/** What the screens show in silence. */
-const silence = { red: 64, green: 16, blue: 64 };
+/** The colour that screens show during silence. */
+const silenceColor = { red: 64, green: 16, blue: 64 };
 
-/** The colour of the last block of sound. Only those who read it are drawn again with every new one. */
+/** Provides the colour of the last block of sound. Only components that read it render again for each block. */
 export function AudioColorProvider({ children }: { children: ReactNode }) {
   const [color, setColor] = useState(useContext(AudioColorStateContext));
-  const update = useCallback<ColorUpdater>((heard) => {
-    const { red, green, blue } = heard.calculatedColor;
-    const calculatedColor = heard.lowSignal
-      ? silence
+  const update = useCallback<ColorUpdater>((latest) => {
+    const { red, green, blue } = latest.calculatedColor;
+    const calculatedColor = latest.lowSignal
+      ? silenceColor
       : { red: Math.floor(red), green: Math.floor(green), blue: Math.floor(blue) };
-    setColor({ ...heard, calculatedColor });
+    setColor({ ...latest, calculatedColor });
   }, []);
   return (
     <AudioColorActionContext value={update}>
@@ -28,7 +28,7 @@ export function AudioColorProvider({ children }: { children: ReactNode }) {
 
 export const useAudioColorState = (): AudioColor => useContext(AudioColorStateContext);
 
-/** The same function for as long as the app runs. */
+/** Returns the function that updates the colour. It is the same function in every render. */
 export function useModifiedColorUpdater(): ColorUpdater {
   const update = useContext(AudioColorActionContext);
   if (!update) throw new Error('useModifiedColorUpdater must be used within a AudioColorProvider');

@@ -18,7 +18,7 @@ describe('the colour of a sound', () => {
     expect([...encodeColorDatagram(color.calculatedColor)]).toEqual(datagram);
   });
 
-  it('grows brighter with the loudness, but not for a hum', () => {
+  it('gets brighter with the volume, but not for a hum', () => {
     const levels = (hertz: number) => {
       const wave = new MusicSyncAudioWave();
       return [0.1, 0.2, 0.4].map((loudness) => wave.update(tone(hertz, loudness), ColorModes.PARTY).hueValue);
@@ -30,7 +30,7 @@ describe('the colour of a sound', () => {
     expect(levels(60)).toEqual([0.3, 0.3, 0.3]);
   });
 
-  it('stays as it is while a tone holds, and through silence', () => {
+  it('stays the same during a constant tone and during silence', () => {
     const wave = new MusicSyncAudioWave();
     const repeats = [0, 1, 1, 0, 0].map(
       (loudness) => wave.update(tone(1200, loudness), ColorModes.PARTY).isEqualWithPrev,
@@ -39,14 +39,14 @@ describe('the colour of a sound', () => {
     expect(wave.getAudioColor()).toMatchObject({ lowSignal: true, hueValue: 0.3, maxFrequency: 0 });
   });
 
-  it('is silence up to the sensitivity, which can change meanwhile', () => {
+  it('is that of silence up to the sensitivity, which can change', () => {
     const wave = new MusicSyncAudioWave(4);
     expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(true);
     wave.audioStreamSensitivity = 2.5;
     expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(false);
   });
 
-  it('refuses half a block', () => {
+  it('needs a complete block', () => {
     expect(() => createAudioWaveform(new Uint8Array(1024))).toThrow(RangeError);
   });
 });

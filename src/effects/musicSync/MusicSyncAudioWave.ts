@@ -10,13 +10,13 @@ import { getMagnitudes } from './getMagnitudes';
 import { getRainbowHueArr } from './musicColors';
 
 export interface AudioColor {
-  /** All channels are -1 in silence. */
+  /** All channels are -1 during silence. */
   calculatedColor: RGBColor;
-  /** Hertz. */
+  /** In hertz. */
   maxFrequency: number;
   maxIndex: number;
   lastMagnitudeValue: number;
-  /** The brightness, from 0.3 to 1; 0 before the first sound. */
+  /** The brightness, from 0.3 to 1. It is 0 before the first sound. */
   hueValue: number;
   lowSignal: boolean;
   isEqualWithPrev: boolean;
@@ -29,7 +29,7 @@ const noColor: RGBColor = { red: -1, green: -1, blue: -1 };
 const isEqual = (one: RGBColor, other: RGBColor) =>
   one.red === other.red && one.green === other.green && one.blue === other.blue;
 
-/** Signed 16-bit little-endian samples, as numbers from -1 to 1. */
+/** Converts signed 16-bit little-endian samples to numbers from -1 to 1. Throws if the block is too short. */
 export function createAudioWaveform(block: Uint8Array): Float64Array {
   if (block.length < MUSIC_SYNC_BUFFER_SIZE)
     throw new RangeError(`A block of ${block.length} bytes is too short`);
@@ -39,7 +39,7 @@ export function createAudioWaveform(block: Uint8Array): Float64Array {
 
 /** Turns the sound of one live stream into colours, block by block. */
 export class MusicSyncAudioWave {
-  /** Hertz; a lower sound never makes the light brighter. */
+  /** In hertz. Lower sounds never make the light brighter. */
   static readonly minFrequency = 100;
 
   #color: AudioColor = {
@@ -86,7 +86,7 @@ export class MusicSyncAudioWave {
     return this.#color;
   }
 
-  /** Follows the loudness in steps, so that small changes keep the light steady. */
+  /** Returns the brightness for a sound. It follows the volume in steps, so that small changes cause no flicker. */
   #getLevel(peak: number, frequency: number): number {
     const { hueValue: level, lastMagnitudeValue: last } = this.#color;
     const change = Math.max(-1, Math.min(1, (peak - last) / Math.max(last, 1)));

@@ -18,13 +18,13 @@ type Broadcast = (color: Parameters<typeof audioStreamSignal>[0]) => void;
 type Show = (color: AudioColor) => void;
 
 const TAG = 'MusicSyncPublisher';
-const HOUR = 3_600_000;
-const PAUSE = 1000;
+const MAX_RECORDING_MS = 3_600_000;
+const RESTART_DELAY_MS = 1000;
 
-/** The lamps' colour in silence. */
+/** The colour of the lamps during silence. */
 const lowSignalColor = { red: 192, green: 0, blue: 32 };
 
-/** Hears the microphone and tells the lamps and the screens the colour of each block of sound. */
+/** Records sound, converts it to colours, and sends them to the lamps and the screens. */
 class MusicSyncPublisher {
   #colorMode?: ColorModes;
   #wave = new MusicSyncAudioWave();
@@ -41,7 +41,7 @@ class MusicSyncPublisher {
     onMicrophoneEnd(() => this.#onStopped?.());
   }
 
-  /** False when somebody stopped it before it began. `onStopped` is told when the capture ends from outside. */
+  /** Resolves to false if stopped before the recording began. `onStopped` is called if it ends on its own. */
   async startLiveStream(
     broadcast: Broadcast,
     sensitivity: MusicSyncSensitivity,
@@ -57,13 +57,13 @@ class MusicSyncPublisher {
     return this.#broadcast === throttled;
   }
 
-  /** A capture of more than an hour starts afresh when the user comes back. */
+  /** Restarts the recording if it has been running for more than an hour. Called when the user returns to the app. */
   async refreshLiveStream(): Promise<void> {
-    if (Date.now() - this.#startedAt <= HOUR) return;
+    if (Date.now() - this.#startedAt <= MAX_RECORDING_MS) return;
     this.#startedAt = Date.now();
     await stopMicrophone();
-    await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    // Somebody may have stopped the music meanwhile.
+    await new Promise((resolve) => setTimeout(resolve, RESTART_DELAY_MS));
+    // Music Sync may have been stopped in the meantime.
     if (this.#broadcast) await startMicrophone();
   }
 

@@ -24,24 +24,24 @@ const phone = vi.hoisted(() => ({
   sent: [] as string[],
   isRecording: false,
   isMicrophoneTaken: false,
-  comeBack: (_state: 'active') => {},
-  hear: (_block: Uint8Array) => {},
-  takeMicrophone: () => {},
+  changeAppState: (_state: 'active') => {},
+  deliverSound: (_block: Uint8Array) => {},
+  loseMicrophone: () => {},
   networkListeners: [] as ((state: NetworkState) => void)[],
 }));
 vi.mock('#/platform/appState', () => ({
   getAppState: () => 'active',
-  onAppStateChange: (listener: typeof phone.comeBack) => {
-    phone.comeBack = listener;
+  onAppStateChange: (listener: typeof phone.changeAppState) => {
+    phone.changeAppState = listener;
     return () => {};
   },
 }));
 vi.mock('#/platform/microphone', () => ({
-  onSoundBlock: (listener: typeof phone.hear) => {
-    phone.hear = listener;
+  onSoundBlock: (listener: typeof phone.deliverSound) => {
+    phone.deliverSound = listener;
   },
-  onMicrophoneEnd: (listener: typeof phone.takeMicrophone) => {
-    phone.takeMicrophone = listener;
+  onMicrophoneEnd: (listener: typeof phone.loseMicrophone) => {
+    phone.loseMicrophone = listener;
   },
   startMicrophone: async () => {
     if (phone.isMicrophoneTaken) throw new Error('Another app has the microphone');
@@ -54,8 +54,8 @@ vi.mock('#/platform/microphone', () => ({
 vi.mock('#/platform/network', () => ({
   getNetworkState: async () => wifi,
   getWifiName: async () => null,
-  onNetworkChange: (tell: (state: NetworkState) => void) => {
-    phone.networkListeners.push(tell);
+  onNetworkChange: (listener: (state: NetworkState) => void) => {
+    phone.networkListeners.push(listener);
     return () => {};
   },
 }));
@@ -81,13 +81,13 @@ function open() {
 
 async function changeNetwork(state: NetworkState) {
   store.dispatch(wifiActions.setNetState(state));
-  for (const tell of phone.networkListeners) tell(state);
+  for (const listener of phone.networkListeners) listener(state);
   await vi.advanceTimersByTimeAsync(2000);
 }
 
-/** Plays a block and answers the datagrams that it brings. */
+/** Plays a block of sound, and returns the datagrams sent for it. */
 async function play(block: Uint8Array) {
-  phone.hear(block);
+  phone.deliverSound(block);
   await vi.advanceTimersByTimeAsync(83);
   return phone.sent.splice(0);
 }
@@ -115,7 +115,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-it('sends every new colour to the whole Wi-Fi, and after a login at once', async () => {
+it('broadcasts every new colour on the Wi-Fi, right after a login', async () => {
   expect(await play(tone(3000))).toEqual(['2,5,0,77,71 192.168.1.255:65501']);
   expect(await play(tone(3000))).toEqual([]);
   expect(await play(tone(0))).toEqual(['2,5,192,0,32 192.168.1.255:65501']);
@@ -128,7 +128,7 @@ it("gives the user's own colour the brightness of the music", async () => {
   expect(await play(tone(3000))).toEqual(['2,5,77,0,0 192.168.1.255:65501']);
 });
 
-it('ends with the Wi-Fi, and does not begin again by itself', async () => {
+it('stops without Wi-Fi, and does not restart automatically', async () => {
   await changeNetwork({ ...wifi, type: 'cellular' });
   expect(phone.isRecording).toBe(false);
   expect(store.getState().musicSync.isActive).toBe(false);
@@ -136,25 +136,25 @@ it('ends with the Wi-Fi, and does not begin again by itself', async () => {
   expect(phone.isRecording).toBe(false);
 });
 
-it('ends when another phone switches it off, or the microphone is taken away', async () => {
+it('stops if another phone disables it or the microphone is lost', async () => {
   const cloud = { isEnabled: false, sensitivity: 'high', broadcastPort: 65_501 } as const;
   store.dispatch(musicSyncActions.setCloudConfig(cloud));
   await vi.advanceTimersByTimeAsync(0);
   expect([phone.isRecording, store.getState().musicSync.isActive]).toEqual([false, false]);
 
   store.dispatch(musicSyncActions.setIsActive(true));
-  phone.takeMicrophone();
+  phone.loseMicrophone();
   expect(store.getState().musicSync.isActive).toBe(false);
 });
 
-it('listens afresh after an hour; without a microphone it has ended', async () => {
-  const comeBackLater = async () => {
+it('restarts the recording after an hour, or stops if that fails', async () => {
+  const returnAfterAnHour = async () => {
     await vi.advanceTimersByTimeAsync(61 * 60_000);
-    phone.comeBack('active');
+    phone.changeAppState('active');
     await vi.advanceTimersByTimeAsync(1000);
     return [phone.isRecording, store.getState().musicSync.isActive];
   };
-  expect(await comeBackLater()).toEqual([true, true]);
+  expect(await returnAfterAnHour()).toEqual([true, true]);
   phone.isMicrophoneTaken = true;
-  expect(await comeBackLater()).toEqual([false, false]);
+  expect(await returnAfterAnHour()).toEqual([false, false]);
 });

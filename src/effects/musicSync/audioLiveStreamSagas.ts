@@ -31,14 +31,14 @@ import { stopMusicSync } from './stopMusicSync';
 
 const TAG = 'audioLiveStreamSaga';
 
-/** Brings the colours of the music to the lamps, and ends the music where it cannot go on. */
+/** Sends the colours of the music to the lamps, and stops music sync if it can't continue. */
 export function* audioLiveStreamSagas() {
   yield all([
     call(keepSocket),
     call(stopWithoutWifi),
     takeEvery(
       [musicSyncActions.setCloudConfig, musicSyncActions.setIsEnabled, musicSyncActions.setIsSupported],
-      stopWhereNotAllowed,
+      stopIfNotAllowed,
     ),
     takeEvery(audioStreamSignal, sendColor),
   ]);
@@ -46,7 +46,7 @@ export function* audioLiveStreamSagas() {
 
 const getPort = () => getMusicSyncBroadcastPort(getState()) || MUSIC_SYNC_DEFAULT_NETWORK_PORT;
 
-/** Lamps listen on the port that the app is bound to itself. */
+/** Opens the app's socket on the same port that the lamps listen on. */
 function createSocketForAudio(port: number) {
   logS(TAG, 'createSocketForAudio', port);
   return openUdp(port);
@@ -55,23 +55,23 @@ function createSocketForAudio(port: number) {
 const colors = new KeptSocket(() => createSocketForAudio(getPort()));
 
 function* keepSocket() {
-  const wishes = channel<SocketWish>(buffers.sliding(1));
-  const tell = (wish: SocketWish) => {
-    if (getAccountToken(getState())) wishes.put(wish);
+  const socketRequests = channel<SocketWish>(buffers.sliding(1));
+  const requestSocket = (wish: SocketWish) => {
+    if (getAccountToken(getState())) socketRequests.put(wish);
   };
   onAppStateChange((state) => {
     if (state !== 'active') return;
-    if (!getIsMusicActive(getState())) tell('open');
-    else musicSyncPublisher.refreshLiveStream().catch(endFailedRefresh);
+    if (!getIsMusicActive(getState())) requestSocket('open');
+    else musicSyncPublisher.refreshLiveStream().catch(handleFailedRefresh);
   });
-  followNetworkState(({ type }) => tell(type === 'wifi' ? 'open' : 'close'));
-  tell('open');
-  yield takeEvery([loggedInSignal, audioStreamConfigSignal], () => tell('open'));
-  yield* colors.follow(wishes);
+  followNetworkState(({ type }) => requestSocket(type === 'wifi' ? 'open' : 'close'));
+  requestSocket('open');
+  yield takeEvery([loggedInSignal, audioStreamConfigSignal], () => requestSocket('open'));
+  yield* colors.follow(socketRequests);
 }
 
-/** Nobody hears the music any more, so the app must not say that it plays. */
-async function endFailedRefresh(error: unknown): Promise<void> {
+/** Stops music sync if the recording couldn't be restarted, so that the app doesn't show it as running. */
+async function handleFailedRefresh(error: unknown): Promise<void> {
   logS(TAG, 'refreshLiveStream', error);
   await stop('refreshLiveStream');
 }
@@ -86,16 +86,16 @@ function* stopWithoutWifi() {
   }
 }
 
-/** Another phone may have switched music sync off, or the user has taken the microphone away. */
-async function stopWhereNotAllowed(): Promise<void> {
+/** Stops music sync if another phone has disabled it, or the user has withdrawn the microphone permission. */
+async function stopIfNotAllowed(): Promise<void> {
   const state = getState();
-  if (!getIsMusicEnabled(state) || !getIsMusicSyncSupported(state)) await stop('stopWhereNotAllowed');
+  if (!getIsMusicEnabled(state) || !getIsMusicSyncSupported(state)) await stop('stopIfNotAllowed');
 }
 
 const stop = (reason: string) => stopMusicSync().catch((error) => logS(TAG, reason, 'error', error));
 
-/** The colour that the user has chosen, as bright as the music. */
-function getOwnColor(level: number): RGBColor | undefined {
+/** Returns the colour that the user has chosen, at the brightness of the music. Undefined for automatic colours. */
+function getCustomColor(level: number): RGBColor | undefined {
   const state = getState();
   const id = getMusicSyncCustomColor(state);
   const chosen = hexToRgb(getConfig(state).customColors?.find((color) => color.id === id)?.color);
@@ -105,8 +105,8 @@ function getOwnColor(level: number): RGBColor | undefined {
 }
 
 function sendColor({ payload }: ReturnType<typeof audioStreamSignal>): void {
-  const { amplitudeValue, ...heard } = payload;
-  const color = getOwnColor(amplitudeValue) ?? heard;
+  const { amplitudeValue, ...automaticColor } = payload;
+  const color = getCustomColor(amplitudeValue) ?? automaticColor;
   if (Object.values(color).every((channel) => channel === -1)) return;
   if (!colors.current) {
     warnS('startAudioSteamSaga', 'socket not available for UDP broadcast');

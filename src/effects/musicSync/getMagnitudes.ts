@@ -1,4 +1,7 @@
-/** How loud each frequency is: the lower half of an unscaled Fourier transform. The length is a power of two. */
+/**
+ * Returns the volume per frequency: the lower half of an unscaled Fourier transform. The number of samples must be a
+ * power of two.
+ */
 export function getMagnitudes(samples: Float64Array): Float64Array {
   const size = samples.length;
   const real = new Float64Array(size);

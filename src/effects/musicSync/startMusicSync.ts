@@ -10,7 +10,10 @@ import type { AudioColor } from './MusicSyncAudioWave';
 import { musicSyncPublisher } from './MusicSyncPublisher';
 import { markMusicSyncStopped } from './stopMusicSync';
 
-/** Lets the lamps hear the microphone; false where the app may not use it, or was told to stop meanwhile. */
+/**
+ * Starts to send the colours of the music to the lamps. Resolves to false if the app may not use the microphone, or if
+ * music sync was stopped in the meantime.
+ */
 export async function startMusicSync(show: (color: AudioColor) => void): Promise<boolean> {
   if (!(await canUseMicrophone())) {
     logS('startMusicSync', 'Unable to play audio: no microphone permissions');

@@ -2,7 +2,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { musicSyncPublisher } from './MusicSyncPublisher';
 
-/** The app says that music sync has ended only when the microphone is off. */
+/** Turns the microphone off first, so that the app never shows music sync as stopped while it is still recording. */
 export async function stopMusicSync(): Promise<void> {
   await musicSyncPublisher.stopLiveStream();
   markMusicSyncStopped();

@@ -8,12 +8,12 @@ import {
 } from '#/devices/effects/musicSyncSlice';
 import { canUseMicrophone } from '#/platform/microphone';
 
-/** Keeps what the app knows of the microphone in line with what the user has allowed. */
+/** Keeps the store up to date with the microphone permission. */
 export function useMusicSyncMicrophoneValidation(): void {
   const isActive = useSelector(getIsMusicActive);
   const isSupported = useSelector(getIsMusicSyncSupported);
   useEffect(() => {
-    canUseMicrophone().then(validateMusicSyncSupport, () => {}); // unknown: everything stays as it was
+    canUseMicrophone().then(validateMusicSyncSupport, () => {}); // if the permission is unknown, nothing changes
   }, [isActive, isSupported]);
 }
 

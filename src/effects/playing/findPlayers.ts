@@ -3,10 +3,10 @@ import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 
-/** The local ids of the devices that play an effect, as far as they have told. */
+/** Returns the local ids of the devices that play an effect, according to their last reports. */
 export const findPlayers = ({ id, air_purifier }: Pick<Effect, 'id' | 'air_purifier'>): string[] =>
   Object.entries(useDeviceStateStore.getState().deviceState).flatMap(([localDeviceId, state]) => {
-    // A lamp that shows a colour may still name its last effect; a purifier names none that has ended.
+    // A lamp that shows a colour may still report its last effect. A purifier doesn't report a scenario that has ended.
     const isPlaying = air_purifier || state.mode === LampColorMode.CMD;
     const isThis = String(state.active_scene) === String(id);
     return state.status === DevicePowerStatus.ON && isPlaying && isThis ? [localDeviceId] : [];

@@ -6,7 +6,7 @@ import { maybe } from '#/core/maybe';
 const answersSchema = maybe(
   listOfReadable(
     z.looseObject({
-      /** The cloud's id of the device. */
+      /** The id of the device in the cloud. */
       deviceId: z.string(),
       type: maybe(z.string()),
       connected: maybe(z.boolean()),
@@ -18,7 +18,7 @@ const groupAnswerSchema = z
   .looseObject({ firstCommandResponse: answersSchema, secondCommandResponse: answersSchema })
   .catch({});
 
-/** The devices, by the cloud's ids, of which the answer to a command for a group says that they did not take it. */
+/** Returns the cloud ids of the devices that didn't accept a group command, according to the cloud's response. */
 export function findRefusals(answer: unknown): string[] {
   const { firstCommandResponse = [], secondCommandResponse = [] } = groupAnswerSchema.parse(answer);
   return [...firstCommandResponse, ...secondCommandResponse]

@@ -6,26 +6,26 @@ import { addTrace } from '#/core/logging/trace';
 import type { Effect } from '#/devices/effects/effect';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
 import { features, isFeatureSupportedByDevice } from '#/devices/products/features';
-import { getEffectOrders } from './effectOrders';
+import { getPlayCommands } from './playCommands';
 
 const TAG = 'useEffectControl';
 const trace = (title: string, data: Record<string, unknown> = {}) => addTrace(TAG, { title, data });
 
-export type EffectRoutes = Pick<CommandState, 'sendCommand' | 'fetchState'>;
+export type PlayOperations = Pick<CommandState, 'sendCommand' | 'fetchState'>;
 
-/** An effect switches its device on, which many report to nobody but the cloud. */
-export const noteStart = (localDeviceId: string): void =>
+/** Shows a device as on. Effects switch devices on, but many devices report that only to the cloud. */
+export const showAsOn = (localDeviceId: string): void =>
   takeReport(localDeviceId, { status: DevicePowerStatus.ON });
 
-/** Plays an effect on one device and answers whether it took it. Never fails. */
+/** Plays an effect on one device. Resolves to whether the device has accepted it. Never rejects. */
 export async function playEffect(
   localDeviceId: string,
   effect: Effect,
-  { sendCommand, fetchState }: EffectRoutes,
+  { sendCommand, fetchState }: PlayOperations,
 ): Promise<boolean> {
   const runCommandEnabled = isFeatureSupportedByDevice(localDeviceId, features.ROUTINE_ACTION_RUN);
   trace('handleEffectControl invoked', { runCommandEnabled });
-  const { firstCommand, secondCommand } = getEffectOrders(effect, runCommandEnabled);
+  const { firstCommand, secondCommand } = getPlayCommands(effect, runCommandEnabled);
   try {
     if (secondCommand) trace('run command disabled..Proceeding to call sendCommand. action:put');
     else {
@@ -38,11 +38,11 @@ export async function playEffect(
       if (!(await sendCommand(localDeviceId, CommandType.ROUTINE, secondCommand))) return false;
     }
     trace(secondCommand ? 'Effect executed.Start action complete ' : 'Command sent');
-    noteStart(localDeviceId);
+    showAsOn(localDeviceId);
     return true;
   } catch (error) {
     logger.error(TAG, 'Could not start scene', error);
-    // The app shows already what was asked for: the device has to say what is true.
+    // The app already shows the effect as playing, so the device's actual state has to be fetched.
     fetchState(localDeviceId, true);
     return false;
   }

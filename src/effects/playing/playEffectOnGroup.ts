@@ -2,9 +2,9 @@ import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { ConnectionType } from '#/communication/connections/connection';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { findLink } from '#/communication/connections/findLink';
-import { ordersOf } from '#/communication/connections/ordersOf';
+import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import { CommandType } from '#/communication/messages/commands';
-import type { Route } from '#/communication/orders/route';
+import type { Route } from '#/communication/pendingCommands/route';
 import { sendToGroup } from '#/control/groups/sendToGroup';
 import { addTrace } from '#/core/logging/trace';
 import { getState } from '#/core/store/storeAccess';
@@ -15,47 +15,47 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { features, isFeatureSupportedByDevice } from '#/devices/products/features';
 import { getDeviceTypeId, isLight } from '#/devices/products/productConfigs/localConfigs';
-import { type EffectOrders, getEffectOrders } from './effectOrders';
 import { findRefusals } from './findRefusals';
-import { type EffectRoutes, noteStart } from './playEffect';
+import { getPlayCommands, type PlayCommands } from './playCommands';
+import { type PlayOperations, showAsOn } from './playEffect';
 
-export type GroupEffectRoutes = EffectRoutes & Pick<CloudApi, 'sendGroupCommand'>;
+export type GroupPlayOperations = PlayOperations & Pick<CloudApi, 'sendGroupCommand'>;
 
 const trace = (title: string, data: Record<string, unknown>) =>
   addTrace('useGroupEffectControl', { title, data });
 
-/** A room holds all kinds of devices: light is for lamps, a scenario for air purifiers. */
-const suits = (effect: Effect, { productId }: DeviceRef): boolean =>
+/** Whether a device can play the effect. Light effects are for lamps, scenarios for air purifiers. */
+const canPlay = (effect: Effect, { productId }: DeviceRef): boolean =>
   effect.air_purifier ? getDeviceTypeId(productId) === DeviceTypes.PQ3 : isLight({ productId });
 
-const isReachedBy = (route: ConnectionType) => (localDeviceId: string) =>
+const isConnectedBy = (route: ConnectionType) => (localDeviceId: string) =>
   findLink(localDeviceId)?.type === route;
 
 /**
- * Plays an effect on those devices that it is made for, and answers which took it. As soon as one of
- * them is reached through the cloud, a single request of the cloud serves them all, so that they begin
- * together. Never fails.
+ * Plays an effect on the devices that it is made for, and resolves to the ids of those that have accepted it. If any
+ * device is connected through the cloud, one cloud request is sent for all devices that the cloud knows, so that they
+ * start together. Never rejects.
  */
 export async function playEffectOnGroup(
   devices: readonly DeviceRef[],
   effect: Effect,
-  routes: GroupEffectRoutes,
+  operations: GroupPlayOperations,
 ): Promise<string[]> {
-  const ids = devices.filter((device) => suits(effect, device)).map(({ localDeviceId }) => localDeviceId);
+  const ids = devices.filter((device) => canPlay(effect, device)).map(({ localDeviceId }) => localDeviceId);
   const records = ids.flatMap((id) => getDeviceById(id)(getState()) ?? []);
   const canRun =
     records.length > 0 &&
     records.every(({ localDeviceId }) =>
       isFeatureSupportedByDevice(localDeviceId, features.ROUTINE_ACTION_RUN),
     );
-  const orders = getEffectOrders(effect, canRun);
+  const commands = getPlayCommands(effect, canRun);
 
-  const cloudDevices = ids.filter(isReachedBy(ConnectionType.cloud));
+  const cloudDevices = ids.filter(isConnectedBy(ConnectionType.cloud));
   const hasCloudConnectedDevice = cloudDevices.length > 0;
   trace('useGroupEffectControl called. Checking if cloud connected device available', {
     hasCloudConnectedDevice,
   });
-  if (!hasCloudConnectedDevice) return playAtHome(ids, orders, routes);
+  if (!hasCloudConnectedDevice) return playLocally(ids, commands, operations);
 
   const title = 'cloud connected device found sending command to all devices over cloud';
   trace(`${cloudDevices.length} ${title}`, { cloudDevices });
@@ -65,18 +65,18 @@ export async function playEffectOnGroup(
     ),
   );
   const unknownToCloud = ids.filter((id) => !cloudIds.has(id));
-  const taken = await Promise.all([
-    playThroughCloud(cloudIds, effect, orders, routes),
-    playAtHome(unknownToCloud, orders, routes),
+  const accepted = await Promise.all([
+    playThroughCloud(cloudIds, effect, commands, operations),
+    playLocally(unknownToCloud, commands, operations),
   ]);
-  return taken.flat();
+  return accepted.flat();
 }
 
 async function playThroughCloud(
   cloudIds: ReadonlyMap<string, string>,
   effect: Effect,
-  orders: EffectOrders,
-  routes: GroupEffectRoutes,
+  commands: PlayCommands,
+  operations: GroupPlayOperations,
 ): Promise<string[]> {
   const ids = [...cloudIds.keys()];
   const active_scene = String(effect.id);
@@ -84,42 +84,46 @@ async function playThroughCloud(
     const state = { active_scene, mode: LampColorMode.CMD };
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
   }
-  const everybody = [...cloudIds.values()];
-  const refusals = routes
-    .sendGroupCommand(everybody.map((id) => ({ id, ...orders })))
-    .then(findRefusals, () => everybody);
-  const missed: string[] = [];
-  const atHome: string[] = [];
+  const allCloudIds = [...cloudIds.values()];
+  const refusals = operations
+    .sendGroupCommand(allCloudIds.map((id) => ({ id, ...commands })))
+    .then(findRefusals, () => allCloudIds);
+  const failed: string[] = [];
+  const localRetries: string[] = [];
   const routeTo = (id: string): Route => ({
-    async carry({ getRest }) {
+    async deliver({ getRest }) {
       if (!(await refusals).includes(cloudIds.get(id)!)) return 'taken';
-      missed.push(id);
-      // Without the internet the links at home still do it, unless something else was chosen meanwhile.
-      if (getRest() && isReachedBy(ConnectionType.local)(id)) atHome.push(id);
+      failed.push(id);
+      // Retries over the local link, which works without the internet. `getRest` returns nothing if a newer command has
+      // replaced the effect.
+      if (getRest() && isConnectedBy(ConnectionType.local)(id)) localRetries.push(id);
       return 'lost';
     },
   });
-  const order = orders.secondCommand ?? orders.firstCommand;
-  await Promise.all(ids.map((id) => ordersOf(id).give(order, routeTo(id))));
-  // The app shows already what was asked for: the others have to say what is true.
-  for (const id of missed) if (!atHome.includes(id)) routes.fetchState(id, true);
-  const taken = ids.filter((id) => !missed.includes(id));
-  taken.forEach(noteStart);
-  return [...taken, ...(await playAtHome(atHome, orders, routes))];
+  const command = commands.secondCommand ?? commands.firstCommand;
+  await Promise.all(ids.map((id) => pendingCommandsOf(id).submit(command, routeTo(id))));
+  // The app already shows the effect as playing, so the actual state of devices that are not retried has to be fetched.
+  for (const id of failed) if (!localRetries.includes(id)) operations.fetchState(id, true);
+  const accepted = ids.filter((id) => !failed.includes(id));
+  accepted.forEach(showAsOn);
+  return [...accepted, ...(await playLocally(localRetries, commands, operations))];
 }
 
-/** The devices begin together: "start" leaves when all have stored the effect, or failed to. */
-async function playAtHome(
+/**
+ * Plays an effect over local links. "start" is sent only after each device has stored the effect or failed to, so that
+ * the devices start together.
+ */
+async function playLocally(
   localDeviceIds: readonly string[],
-  { firstCommand, secondCommand }: EffectOrders,
-  { sendCommand, fetchState }: EffectRoutes,
+  { firstCommand, secondCommand }: PlayCommands,
+  { sendCommand, fetchState }: PlayOperations,
 ): Promise<string[]> {
-  const ids = localDeviceIds.filter(isReachedBy(ConnectionType.local));
+  const ids = localDeviceIds.filter(isConnectedBy(ConnectionType.local));
   if (ids.length === 0) return [];
-  const missed = new Set<string>();
-  const sendToAll = async (order: typeof firstCommand) => {
-    const outcomes = await sendToGroup(ids, CommandType.ROUTINE, order, sendCommand);
-    for (const { deviceId, status } of outcomes) if (status === 'error') missed.add(deviceId);
+  const failed = new Set<string>();
+  const sendToAll = async (command: typeof firstCommand) => {
+    const outcomes = await sendToGroup(ids, CommandType.ROUTINE, command, sendCommand);
+    for (const { deviceId, status } of outcomes) if (status === 'error') failed.add(deviceId);
     return outcomes;
   };
 
@@ -136,8 +140,8 @@ async function playAtHome(
     const startCommandResponse = await sendToAll(secondCommand);
     trace('start command executed for all devices', { startCommandResponse });
   }
-  for (const id of missed) fetchState(id, true);
-  const taken = ids.filter((id) => !missed.has(id));
-  taken.forEach(noteStart);
-  return taken;
+  for (const id of failed) fetchState(id, true);
+  const accepted = ids.filter((id) => !failed.has(id));
+  accepted.forEach(showAsOn);
+  return accepted;
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GroupCommand } from '#/communication/cloud/api/cloudService';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { ordersOf } from '#/communication/connections/ordersOf';
+import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import { fetchState, sendCommand } from '#/control/deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
 import { ProductIds } from '#/core/productIds';
@@ -23,10 +23,10 @@ afterEach(() => home.close());
 const [OLD, NEW] = ['V1.1.1.103', 'V1.1.1.310'];
 const addLamp = (id: string, fields: Partial<DeviceRecord> = {}) =>
   home.addDevice(id, { productId: ProductIds.E27_RGB, firmwareVersion: NEW, ...fields });
-const routes = { sendCommand, fetchState };
+const operations = { sendCommand, fetchState };
 
-/** What the device was told, without what all commands for effects share. */
-const heard = ({ heard: messages }: TestDevice) =>
+/** The messages that the device has received, without the fields that all effect commands share. */
+const messagesOf = ({ received: messages }: TestDevice) =>
   messages.map(({ type, id, action, ...rest }) => {
     expect([type, id]).toEqual(['routine', '0']);
     return [action, ...Object.values(rest)];
@@ -38,37 +38,37 @@ async function settle<T>(answer: Promise<T>): Promise<T> {
 }
 
 test.each([
-  ['light goes round', warmWhite, '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;'],
-  ['a single command does not', { ...warmWhite, commands: '5ch 1 1 1 1 1 1 1;' }, '5ch 1 1 1 1 1 1 1;'],
-  ['a scenario ends', smoking, 'rm 7 7;p 420000;rm 3 3;p 180000;'],
+  ['repeats light', warmWhite, '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;'],
+  ['plays one command once', { ...warmWhite, commands: '5ch 1 1 1 1 1 1 1;' }, '5ch 1 1 1 1 1 1 1;'],
+  ['plays a scenario once', smoking, 'rm 7 7;p 420000;rm 3 3;p 180000;'],
 ])('%s', async (_name, effect, commands) => {
   const device = addLamp('a');
-  expect(await settle(playEffect('a', effect, routes))).toBe(true);
-  expect(heard(device)).toEqual([['routine_run', commands, String(effect.id)]]);
+  expect(await settle(playEffect('a', effect, operations))).toBe(true);
+  expect(messagesOf(device)).toEqual([['routine_run', commands, String(effect.id)]]);
 });
 
-test('older firmware stores an effect first, and starts nothing that it has not stored', async () => {
+test('older firmware stores an effect first, and starts it only if that worked', async () => {
   const device = addLamp('old', { firmwareVersion: OLD });
-  expect(await settle(playEffect('old', warmWhite, routes))).toBe(true);
-  expect(heard(device).map(([action]) => action)).toEqual(['put', 'start']);
+  expect(await settle(playEffect('old', warmWhite, operations))).toBe(true);
+  expect(messagesOf(device).map(([action]) => action)).toEqual(['put', 'start']);
 
-  device.heard.length = 0;
-  device.interfere = () => null;
-  expect(await settle(playEffect('old', warmWhite, routes))).toBe(false);
-  expect(heard(device).map(([action]) => action)).toEqual(['put']);
+  device.received.length = 0;
+  device.overrideAnswer = () => null;
+  expect(await settle(playEffect('old', warmWhite, operations))).toBe(false);
+  expect(messagesOf(device).map(([action]) => action)).toEqual(['put']);
   expect(device.request).toHaveBeenCalledOnce();
-  expect(await settle(playEffect('gone', warmWhite, routes))).toBe(false);
+  expect(await settle(playEffect('gone', warmWhite, operations))).toBe(false);
 });
 
-test('a lamp at home that has taken an effect is shown as on, unless it was switched off meanwhile', async () => {
+test('a local lamp is shown as on once it takes an effect, unless it was switched off since', async () => {
   const isOn = (id: string) => useDeviceStateStore.getState().deviceState[id]?.status === 'on';
   const lamps = ['single', 'mute', 'late', 'grouped'].map((id) => addLamp(id));
   const [single, mute, late, grouped] = lamps as [TestDevice, TestDevice, TestDevice, TestDevice];
-  mute.interfere = () => null;
-  void playEffect('single', warmWhite, routes);
-  void playEffect('mute', warmWhite, routes);
-  void playEffect('late', warmWhite, routes);
-  void ordersOf('late').give({ status: 'off' }, { carry: () => new Promise(() => {}) });
+  mute.overrideAnswer = () => null;
+  void playEffect('single', warmWhite, operations);
+  void playEffect('mute', warmWhite, operations);
+  void playEffect('late', warmWhite, operations);
+  void pendingCommandsOf('late').submit({ status: 'off' }, { deliver: () => new Promise(() => {}) });
   await play([grouped]);
   expect([single, mute, late, grouped].map(({ device }) => isOn(device.localDeviceId))).toEqual([
     true,
@@ -80,27 +80,28 @@ test('a lamp at home that has taken an effect is shown as on, unless it was swit
 
 const play = (devices: TestDevice[], effect = warmWhite, sendGroupCommand = vi.fn(async () => ({}))) => {
   const refs = devices.map(({ device: { localDeviceId, productId } }) => ({ localDeviceId, productId }));
-  return settle(playEffectOnGroup(refs, effect, { ...routes, sendGroupCommand }));
+  return settle(playEffectOnGroup(refs, effect, { ...operations, sendGroupCommand }));
 };
 
-test('in a room light reaches the lamps, a scenario the air purifiers', async () => {
+test('in a room, light goes to the lamps and scenarios to the purifiers', async () => {
   const lamp = addLamp('lamp');
   const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
   expect(await play([lamp, purifier], party)).toEqual(['lamp']);
-  expect([heard(lamp).length, heard(purifier).length]).toEqual([1, 0]);
+  expect([messagesOf(lamp).length, messagesOf(purifier).length]).toEqual([1, 0]);
   expect(await play([lamp, purifier], smoking)).toEqual(['purifier']);
-  expect([heard(lamp).length, heard(purifier).length]).toEqual([1, 1]);
+  expect([messagesOf(lamp).length, messagesOf(purifier).length]).toEqual([1, 1]);
 });
 
-test('lamps at home begin together, even if one of them needs two commands', async () => {
+test('local lamps start together, even if one of them needs two commands', async () => {
   const [fast, old, mute] = [addLamp('fast'), addLamp('old', { firmwareVersion: OLD }), addLamp('mute')];
-  mute.interfere = () => null;
+  mute.overrideAnswer = () => null;
   expect(await play([fast, old, mute])).toEqual(['fast', 'old']);
-  for (const lamp of [fast, old]) expect(heard(lamp).map(([action]) => action)).toEqual(['put', 'start']);
+  for (const lamp of [fast, old])
+    expect(messagesOf(lamp).map(([action]) => action)).toEqual(['put', 'start']);
   expect(mute.request).toHaveBeenCalledOnce();
 });
 
-/** One lamp that only the cloud reaches, one that it could reach too, and one that it does not know. */
+/** Three lamps: one connected through the cloud, one connected locally, and one that the cloud doesn't know. */
 function addMixedGroup() {
   const far = addLamp('far', { cloudDeviceId: 'c1' });
   home.connect(far, { type: 'cloud' });
@@ -111,7 +112,7 @@ const shownScenes = () =>
     active_scene ? [[id, active_scene]] : [],
   );
 
-test('one lamp in the cloud sends the group through it, but for one that the cloud does not know', async () => {
+test('a group uses the cloud if one lamp does, except for lamps that the cloud does not know', async () => {
   const { far, near, fresh } = addMixedGroup();
   const sendGroupCommand = vi.fn(async (_list: GroupCommand[]) => ({}));
   expect(await play([far, near, fresh], warmWhite, sendGroupCommand as never)).toEqual([
@@ -134,7 +135,7 @@ test('one lamp in the cloud sends the group through it, but for one that the clo
       ],
     ],
   ]);
-  expect([heard(far), heard(near), heard(fresh).length]).toEqual([[], [], 1]);
+  expect([messagesOf(far), messagesOf(near), messagesOf(fresh).length]).toEqual([[], [], 1]);
   expect(shownScenes()).toEqual([
     ['far', '100'],
     ['near', '100'],
@@ -142,9 +143,9 @@ test('one lamp in the cloud sends the group through it, but for one that the clo
 });
 
 test.each([
-  ['failed', () => Promise.reject(new Error('Network Error')), ['near']],
+  ['fails', () => Promise.reject(new Error('Network Error')), ['near']],
   [
-    'missed a lamp',
+    'misses a lamp',
     async () => ({
       firstCommandResponse: [
         { deviceId: 'c1', msg: 'device is probably offline', connected: false },
@@ -154,7 +155,7 @@ test.each([
     ['near'],
   ],
 ])(
-  'after a request that %s, links at home help and the others tell the truth',
+  'if a request %s, local links are used, and the others report their state',
   async (_name, answer, taken) => {
     const { far, near } = addMixedGroup();
     expect(await play([far, near], warmWhite, vi.fn(answer) as never)).toEqual(taken);

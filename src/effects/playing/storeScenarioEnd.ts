@@ -4,8 +4,8 @@ import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 
 /**
- * Notes that a scenario has just begun, or runs no more. Its end is kept with it, so that every screen and
- * phone counts down to the same moment.
+ * Stores when a scenario that has just started will end, or that it has stopped. The end is stored with the scenario,
+ * so that all screens and phones count down to the same moment.
  */
 export function storeScenarioEnd({ id, duration = 0 }: Effect, isRunning: boolean): void {
   const running_until = isRunning ? getCurrentTimestamp() + duration * 60 : 0;

@@ -10,33 +10,33 @@ import { playEffect } from './playEffect';
 import { playEffectOnGroup } from './playEffectOnGroup';
 
 /**
- * Plays a light effect or a scenario. Never fails; answers the local ids of the devices that took it,
- * once all have said so or had their time.
+ * Plays a light effect or a scenario. Resolves to the local ids of the devices that have accepted it, once all have
+ * answered or timed out. Never rejects.
  */
 export type EffectControl = (effect: Effect) => Promise<string[]>;
 
-/** The way to play effects on a device; nothing for one without a record. */
+/** Returns a function that plays effects on a device. Undefined if the device has no record. */
 export function useEffectControl(localDeviceId: string | undefined): EffectControl | undefined {
-  const routes = useCommandState();
+  const operations = useCommandState();
   const isKnown = useSelector((state: StoreState) => !!getDeviceById(localDeviceId)(state));
   const handleEffectControl = useCallback<EffectControl>(
     async (effect) =>
-      localDeviceId && (await playEffect(localDeviceId, effect, routes)) ? [localDeviceId] : [],
-    [localDeviceId, routes],
+      localDeviceId && (await playEffect(localDeviceId, effect, operations)) ? [localDeviceId] : [],
+    [localDeviceId, operations],
   );
   return isKnown ? handleEffectControl : undefined;
 }
 
-/** The way to play effects on a group or room, on those of its devices that an effect is made for. */
+/** Returns a function that plays effects on a group or room, on those devices that the effect is made for. */
 export function useGroupEffectControl(entityId: string | undefined): EffectControl | undefined {
-  const routes = useCommandState();
+  const operations = useCommandState();
   const { sendGroupCommand } = useApi();
   const handleGroupEffectControl = useCallback<EffectControl>(
     async (effect) => {
       const devices = getEntity(entityId)(getState())?.devices ?? [];
-      return playEffectOnGroup(devices, effect, { ...routes, sendGroupCommand });
+      return playEffectOnGroup(devices, effect, { ...operations, sendGroupCommand });
     },
-    [entityId, routes, sendGroupCommand],
+    [entityId, operations, sendGroupCommand],
   );
   return entityId ? handleGroupEffectControl : undefined;
 }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { effectsExchange } from '#/communication/cloud/sync/sharedLists';
+import { effectsSync } from '#/communication/cloud/sync/sharedLists';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { logS } from '#/core/logging/log';
 import { getState } from '#/core/store/storeAccess';
@@ -12,9 +12,9 @@ import { storeScenarioEnd } from './storeScenarioEnd';
 const read = ({ id }: Effect): Partial<Effect> => getEffectById(id)(getState()) ?? {};
 
 /**
- * Keeps the end of a scenario right for as long as it is shown to run. Who starts one here stores its end; where a
- * routine has started it, nobody has, or this phone has yet to hear of it. One that runs no more leaves none
- * behind: it would be taken for that of the next run.
+ * Keeps a scenario's stored end time correct while the scenario is shown as running. The phone that starts a scenario
+ * stores the time. If the time is missing even after a sync, for example because a routine has started the scenario,
+ * this phone stores it. When the scenario has stopped, the time is removed, so that the next run doesn't use it.
  */
 export function useScenarioEnd(scenario: Effect): void {
   useEffect(() => {
@@ -25,13 +25,13 @@ export function useScenarioEnd(scenario: Effect): void {
       if (isShown && scenario.duration && !hasEnd()) storeScenarioEnd(scenario, true);
     };
     if (!hasEnd())
-      effectsExchange
+      effectsSync
         .run()
-        .catch((error) => logS('useScenarioEnd', 'The cloud tells no ends', error))
+        .catch((error) => logS('useScenarioEnd', 'Could not read when the scenario ends', error))
         .then(storeMissing);
     return () => {
       isShown = false;
-      // After a logout nothing is known to run any more.
+      // After a logout, even a running scenario looks as if it had stopped, so its end time must be kept.
       const isSameUser = getAccountToken(getState()) === token;
       if (isSameUser && read(scenario).running_until && findPlayers(scenario).length === 0)
         storeScenarioEnd(scenario, false);

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useUserTask } from '#/ui/useUserTask';
-import type { EditedEffect } from '../joinEffect';
+import type { EditedEffect } from '../mergeEffect';
 import { useEffectChange } from '../useEffectChange';
 import { useNewEffect } from '../useNewEffect';
 import { AirPuvraSceneFormView } from './AirPuvraSceneFormView';
@@ -16,7 +16,7 @@ export function AddNewAirPuvraSceneScreen() {
       const scenarios = effects.filter(({ air_purifier }) => air_purifier);
       return createScenario(edited, scenarios, effects);
     });
-    // The user may have left the screen by now.
+    // The user may have left the screen in the meantime.
     if (isSaved && navigation.isFocused()) navigation.goBack();
   });
 

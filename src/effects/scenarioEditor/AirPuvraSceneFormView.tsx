@@ -20,21 +20,21 @@ import { RoundIcon } from '#/ui/RoundIcon';
 import { RowCard } from '#/ui/RowCard';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { getScenarioName } from '../getScenarioName';
-import type { EditedEffect } from '../joinEffect';
+import type { EditedEffect } from '../mergeEffect';
 import { initialScenarioEvent, useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
 import { ScenarioItem } from './ScenarioItem';
 
 interface AirPuvraSceneFormViewProps {
-  /** The stored scenario; absent for a new one. */
+  /** The stored scenario. Missing for a new one. */
   initialValues?: Effect;
   headline?: string;
   isSaving: boolean;
-  /** With the scenario as it would have been saved when the editor opened. */
+  /** `opened` is the scenario before the user's changes, in the same form as `scenario`, to compare them. */
   onSave(scenario: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
 }
 
-/** The editor of what air purifiers do by themselves. It stores nothing: that is up to the screen around it. */
+/** The editor for air purifier scenarios. The screen around it saves the result. */
 export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
   const { initialValues, isSaving, onSave, onRemove } = props;
   const { t } = useTranslation();
@@ -55,7 +55,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
   const shownLabel = getScenarioName(storedLabel, t);
   const buildScenario = (label: string): EditedEffect => ({
     id: initialValues?.id,
-    // A name that came with the app stays one that every language has.
+    // If the name of a built-in scenario wasn't changed, it stays translated.
     label: label === shownLabel ? storedLabel : label,
     commands: phasesToCommands(scenarioEvents),
     colors: ['#FFFFFF'],
@@ -108,7 +108,7 @@ export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
         ))}
         <View style={styles.buttons}>
           <Button outline text={t('common:add_phase')} onPress={() => addPhase(initialScenarioEvent)} />
-          {/* What takes no time would go round without a pause until someone stops it. */}
+          {/* A scenario without a duration would repeat without a pause until someone stops it. */}
           <AppSubmitButton text={t('common:save')} isSubmitting={isSaving} disabled={duration === 0} />
         </View>
       </ModalLayout>

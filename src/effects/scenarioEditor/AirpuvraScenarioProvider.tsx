@@ -32,12 +32,12 @@ const AirpuvraScenarioContext = createContext<ScenarioContextValue>({
 });
 
 interface AirpuvraScenarioProviderProps {
-  /** Absent for a new scenario. */
+  /** Missing for a new scenario. */
   scenarioId?: number;
   children: ReactNode;
 }
 
-/** Holds the phases of a scenario while it is being edited. What the store hears meanwhile does not reach it. */
+/** Holds the phases of a scenario while it is being edited. Changes in the store in the meantime don't affect them. */
 export function AirpuvraScenarioProvider({ scenarioId, children }: AirpuvraScenarioProviderProps) {
   const [scenarioEvents, setScenarioEvents] = useState<readonly ScenarioPhase[]>(() => {
     const stored = convertAirPuvraScenarioCommand(getEffectById(scenarioId)(getState()));
@@ -52,7 +52,7 @@ export function AirpuvraScenarioProvider({ scenarioId, children }: AirpuvraScena
 
 export const useScenarioEvents = () => useContext(AirpuvraScenarioContext);
 
-/** Appends such a phase, or says that a purifier could not hold more. */
+/** Returns a function that appends a copy of a phase, or shows a warning if a purifier couldn't hold more. */
 export function useAddPhase(): (phase: NewPhase) => void {
   const { t } = useTranslation();
   const { show } = useAlert();

@@ -9,7 +9,7 @@ import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { useUserTask } from '#/ui/useUserTask';
-import { type EditedEffect, joinEffect } from '../joinEffect';
+import { type EditedEffect, mergeEffect } from '../mergeEffect';
 import { findPlayers } from '../playing/findPlayers';
 import { playEffect } from '../playing/playEffect';
 import { storeScenarioEnd } from '../playing/storeScenarioEnd';
@@ -23,24 +23,24 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-const SLOT_TO_EMPTY = { id: '0', action: CommandRoutineAction.DELETE };
+const DELETE_SCENE_COMMAND = { id: '0', action: CommandRoutineAction.DELETE };
 
-/** What can be done to a scenario on the purifiers that run it. */
-function useRunning(scenarioId: number) {
-  const routes = useCommandState();
+/** Returns functions that restart or stop the scenario on the purifiers that are running it. */
+function useRunningPurifiers(scenarioId: number) {
+  const operations = useCommandState();
   const findRunning = () => findPlayers({ id: scenarioId, air_purifier: true });
   return {
-    async playAnew(scenario: Effect) {
+    async restart(scenario: Effect) {
       const purifiers = findRunning();
-      const taken = await Promise.all(purifiers.map((id) => playEffect(id, scenario, routes)));
+      const taken = await Promise.all(purifiers.map((id) => playEffect(id, scenario, operations)));
       if (taken.includes(true)) storeScenarioEnd(scenario, true);
-      // They have played it all along, and so have nothing to report.
-      for (const id of purifiers) routes.fetchState(id, true);
+      // The scenario keeps its id, so the purifiers don't report a change.
+      for (const id of purifiers) operations.fetchState(id, true);
     },
-    async end() {
-      const end = (id: string) => routes.sendCommand(id, CommandType.ROUTINE, SLOT_TO_EMPTY);
-      // A purifier that doesn't answer ends the scenario by itself in time.
-      await Promise.allSettled(findRunning().map(end));
+    async stop() {
+      const stop = (id: string) => operations.sendCommand(id, CommandType.ROUTINE, DELETE_SCENE_COMMAND);
+      // If a purifier doesn't respond, its scenario still ends when its time is up.
+      await Promise.allSettled(findRunning().map(stop));
     },
   };
 }
@@ -50,30 +50,30 @@ export function EditAirPuvraSceneScreen() {
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_AIR_PUVRA_SCENE>>();
   const { scenarioId } = params;
-  // As it was when the screen opened: that is what the user has changed.
+  // The scenario as it was when the screen opened, to find out what the user has changed.
   const [stored] = useState(() => getEffectById(scenarioId)(getState()));
   const changeEffects = useEffectChange();
-  const { playAnew, end } = useRunning(scenarioId);
+  const { restart, stop } = useRunningPurifiers(scenarioId);
 
   const { run, isBusy } = useUserTask(async (change: () => Promise<boolean>) => {
-    // The user may have left the screen by then.
+    // The user may have left the screen in the meantime.
     if ((await change()) && navigation.isFocused()) navigation.goBack();
   });
 
   const save = async (edited: EditedEffect, opened: EditedEffect) => {
     let scenario = { ...edited, id: scenarioId };
     const isSaved = await changeEffects((effects) => {
-      scenario = joinEffect(scenarioId, opened, edited, effects);
+      scenario = mergeEffect(scenarioId, opened, edited, effects);
       return scenario;
     });
-    // A new name or icon is no reason to begin again.
-    if (isSaved && edited.commands !== opened.commands) void playAnew(scenario);
+    // A new name or icon doesn't restart the scenario.
+    if (isSaved && edited.commands !== opened.commands) void restart(scenario);
     return isSaved;
   };
 
   const remove = async () => {
     const isRemoved = await changeEffects(() => scenarioId);
-    if (isRemoved) await end();
+    if (isRemoved) await stop();
     return isRemoved;
   };
 

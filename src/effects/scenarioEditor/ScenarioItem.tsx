@@ -11,7 +11,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ModeStrip } from '../ModeStrip';
 import { useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
 
-/** One phase: how long the purifier runs, and how. */
+/** One phase of a scenario: how long the purifier runs, and in which mode. */
 export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
   const { t } = useTranslation();
   const [styles, { white }] = useTheme(sheet);

@@ -52,7 +52,7 @@ beforeEach(async () => {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
-test('a new scenario takes the first free id; without phases it cannot be saved', async () => {
+test('a new scenario gets the first free id, and cannot be saved without phases', async () => {
   navigate(ModalRoute.ADD_AIR_PUVRA_SCENE);
   await userEvent.fill(page.getByRole('textbox'), ' Cooking ');
   await userEvent.tab();
@@ -68,7 +68,7 @@ test('a new scenario takes the first free id; without phases it cannot be saved'
   expect(controls.store.getState().effects.list.at(-1)).toEqual(saved());
 });
 
-test('a scenario that would take no time cannot be saved', async () => {
+test('a scenario without a duration cannot be saved', async () => {
   const endless = { id: 210, label: 'Endless', duration: 0, commands: 'rm 3 0;p 0;' };
   controls.store.dispatch(effectActions.addEffect({ ...airPuvraScenarios[0]!, ...endless }));
   navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210 });
@@ -78,14 +78,14 @@ test('a scenario that would take no time cannot be saved', async () => {
 });
 
 test.each([
-  ['far away', 'cloud'],
-  ['at home', 'local'],
+  ['through the cloud', 'cloud'],
+  ['locally', 'local'],
 ] as const)(
-  'a purifier %s begins a changed scenario anew, with a new end though it is as long as before',
+  'a purifier connected %s restarts a changed scenario, with a new end even if its length is the same',
   async (_, type) => {
     controls.connect('puvra', { type });
     const { client } = useConnectionStore.getState().getConnection('puvra')!;
-    const askForState = vi.spyOn(client!, 'request');
+    const requestState = vi.spyOn(client!, 'request');
     controls.addDevice('idle', { status: 'on' }, { productId: ProductIds.AIR_PUVRA });
     controls.store.dispatch(effectActions.updateEffect({ id: 201, running_until: 1 }));
     navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201 });
@@ -101,11 +101,11 @@ test.each([
     expect(controls.takeSent()).toMatchObject([
       ['puvra', { action: 'routine_run', scene: '201', commands }, undefined],
     ]);
-    expect(askForState).toHaveBeenCalled();
+    expect(requestState).toHaveBeenCalled();
   },
 );
 
-test('a scenario ends on its purifier with its removal, unless that is refused', async () => {
+test('removing a scenario stops it on its purifier, unless the cloud refuses', async () => {
   const own = { ...airPuvraScenarios[0]!, id: 210, label: 'Own' };
   controls.store.dispatch(effectActions.addEffect(own));
   controls.report('puvra', { active_scene: '210' });

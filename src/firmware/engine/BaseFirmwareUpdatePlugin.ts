@@ -14,12 +14,12 @@ export interface PluginUpdateRequest {
   localDeviceId: string;
   firmwareImageId: string;
   firmwareVersion: string;
-  /** The cloud's link to the image. */
+  /** The link to the firmware in the cloud. */
   downloadUrl: string;
 }
 
 export interface PluginUpdateResult {
-  /** Absent when the outcome shows later. */
+  /** Missing if the result isn't known yet. */
   response?: { updateState: UpdateState };
   target: UpdateTarget;
 }
@@ -30,18 +30,24 @@ interface HealthCheckResult {
   serverSessionToken: string;
 }
 
-/** A device that restarts just now is soon back. */
-const RETURN_MS = 10_000;
+/** How long to wait for a device that can't be reached, because it may be restarting. */
+const RESTART_MS = 10_000;
 const PROGRESS_STEP = 20;
-/** The device still has to install the image in the time of the update; after this it fetches it by itself. */
-const DOWNLOAD_MS = UPDATE_DURATION_IN_MS / 2;
+/**
+ * How long the phone may take to download an image. After that, the device gets the cloud's link instead. The rest of
+ * the update's time is needed for the installation.
+ */
+const DOWNLOAD_TIMEOUT_MS = UPDATE_DURATION_IN_MS / 2;
 
-/** Gets an image to one kind of chip: from this phone where the device can reach it, else from the cloud. */
+/**
+ * Installs firmware on one kind of chip. The device downloads the image from this phone if it can reach the phone, and
+ * otherwise from the cloud.
+ */
 export abstract class BaseFirmwareUpdatePlugin {
   abstract readonly target: UpdateTarget;
 
-  /** Has the device fetch the image from the link. */
-  protected abstract order(
+  /** Sends the command to install the image at this link. */
+  protected abstract startInstallation(
     connection: Connection,
     link: string,
     options?: SendOptions,
@@ -51,7 +57,7 @@ export abstract class BaseFirmwareUpdatePlugin {
     return target === this.target;
   }
 
-  /** Never fails: what goes wrong is an "ERROR". */
+  /** Never rejects. If something goes wrong, the result is "ERROR". */
   async execute(
     request: PluginUpdateRequest,
     { getConnection }: Pick<UpdateUtils, 'getConnection'>,
@@ -64,8 +70,11 @@ export abstract class BaseFirmwareUpdatePlugin {
       const connection = getConnection(localDeviceId);
       if (!connection) throw new Error(`No device connection found for ${localDeviceId}`);
       const link = await this.#findLink(connection, request);
-      const response = await this.order(connection, link, options);
-      this.log(`firmware update of ${localDeviceId}:`, response?.updateState ?? 'the outcome shows later');
+      const response = await this.startInstallation(connection, link, options);
+      this.log(
+        `firmware update of ${localDeviceId}:`,
+        response?.updateState ?? 'the result is not known yet',
+      );
       return { response, target };
     } catch (error) {
       this.log(`firmware update error for ${localDeviceId}`, describeFailure(error));
@@ -75,7 +84,7 @@ export abstract class BaseFirmwareUpdatePlugin {
 
   async #findLink({ type }: Connection, request: PluginUpdateRequest): Promise<string> {
     const { downloadUrl, firmwareImageId } = request;
-    // From elsewhere the device can't reach this phone.
+    // A device that is connected through the cloud can't reach this phone.
     if (type === ConnectionType.cloud) return downloadUrl;
     const fileName = asFileName(firmwareImageId);
     const isDownloaded = await this.downloadFirmware(downloadUrl, fileName);
@@ -85,7 +94,7 @@ export abstract class BaseFirmwareUpdatePlugin {
     return isServed ? `${origin}/${fileName}?token=${serverSessionToken}` : downloadUrl;
   }
 
-  /** Whether this phone's file server answers. One that doesn't run has no token. */
+  /** Checks whether this phone's file server answers. The server only has a token while it is running. */
   async performLocalServerHealthCheck(): Promise<HealthCheckResult> {
     const serverSessionToken = httpServerManager.getSessionToken();
     const result = { origin: '', healthCheckResponse: undefined, serverSessionToken };
@@ -100,7 +109,7 @@ export abstract class BaseFirmwareUpdatePlugin {
     }
   }
 
-  /** Whether the image lies in the documents folder afterwards; one that does is not loaded again. */
+  /** Downloads an image to the documents folder, unless it is already there. Resolves to whether it is there now. */
   async downloadFirmware(downloadUrl: string, fileName: string): Promise<boolean> {
     try {
       if (await documents.exists(fileName)) {
@@ -108,15 +117,15 @@ export abstract class BaseFirmwareUpdatePlugin {
         return true;
       }
       this.log('DOWNLOAD STARTING', downloadUrl);
-      let told = 0;
+      let loggedPercentage = 0;
       const onProgress = (received: number, total: number | null) => {
         const percentage = total ? (100 * received) / total : 0;
-        if (percentage < told + PROGRESS_STEP) return;
-        told = percentage;
+        if (percentage < loggedPercentage + PROGRESS_STEP) return;
+        loggedPercentage = percentage;
         this.log('DOWNLOAD PROGRESS', `${received}/${total}`);
       };
       const url = downloadUrl.replace(/^http:/, 'https:');
-      const request = { method: 'GET', url, timeout: DOWNLOAD_MS };
+      const request = { method: 'GET', url, timeout: DOWNLOAD_TIMEOUT_MS };
       const { status } = await downloadFile(request, fileName, { onProgress });
       this.log('DOWNLOAD FINISHED', status);
       return status >= 200 && status < 300;
@@ -126,19 +135,22 @@ export abstract class BaseFirmwareUpdatePlugin {
     }
   }
 
-  /** Answers nothing for a device whose outcome only shows once it is back. Never fails. */
+  /**
+   * Sends the command to install an image. Resolves to undefined after an error, or if the result will only be known
+   * later. Never rejects.
+   */
   protected async updateDeviceFirmware(
     { type, client }: Connection,
     link: string,
   ): Promise<PluginUpdateResult['response']> {
     try {
       if (!client?.getSystemInfoLegacy) {
-        void client?.updateFW(link); // its link ends with the order
+        void client?.updateFW(link); // the client only sends the command and then disconnects
         return undefined;
       }
       if (type === ConnectionType.local) {
         const { error } = (await client.getSystemInfoLegacy()) ?? {};
-        if (error && describeFailure(error).message === 'Network Error') await sleep(RETURN_MS);
+        if (error && describeFailure(error).message === 'Network Error') await sleep(RESTART_MS);
       }
       return await client.updateFW(link);
     } catch (error) {

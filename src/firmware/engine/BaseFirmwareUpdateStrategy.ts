@@ -1,6 +1,6 @@
 import type { FirmwareReport } from '#/communication/clients/firmwareReports';
 import { type Connection, ConnectionStatus } from '#/communication/connections/connection';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { logger } from '#/core/logging/logger';
 import { appService, type FirmwareSummary } from '#/core/requests/appService';
 import { RequestFailure } from '#/core/requests/request';
@@ -8,7 +8,7 @@ import { type DeviceRecord, type DeviceUpdate, UpdateState, type UpdateTarget } 
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { PluginUpdateResult } from './BaseFirmwareUpdatePlugin';
 import { FirmwareUpdatePluginCollection } from './FirmwareUpdatePluginCollection';
-import { settleByQuestion, settleByReport } from './settleUpdate';
+import { settleAtDeadline, settleByReport } from './settleUpdate';
 import {
   isSameVersion,
   UPDATE_DURATION_IN_MS,
@@ -27,7 +27,10 @@ export interface SpecificTargetUpdate {
   updateUtils: RunUtils;
 }
 
-/** How devices of one type get their firmware. It lives for one call; all that lasts is on the record. */
+/**
+ * Updates the firmware of one type of device. Each operation creates a new instance, so data that has to last is stored
+ * in the device's record.
+ */
 export abstract class BaseFirmwareUpdateStrategy {
   abstract readonly deviceType: DeviceTypes;
 
@@ -36,12 +39,11 @@ export abstract class BaseFirmwareUpdateStrategy {
     readonly pluginCollection = new FirmwareUpdatePluginCollection(),
   ) {}
 
-  /** The chip that runs the device. */
-  protected abstract chipOf(device: DeviceRecord): UpdateTarget;
-  /** Whether the record no longer names the chip once its update has ended. */
-  protected abstract readonly forgetsTarget: boolean;
+  protected abstract getMainChip(device: DeviceRecord): UpdateTarget;
+  /** Whether `updateTarget` is cleared in the device's record after an update. */
+  protected abstract readonly clearsTarget: boolean;
 
-  /** The image that the cloud offers, or nothing. Fails when the cloud can't be asked. */
+  /** Returns the update that the cloud offers, or undefined if there is none. Throws if the request fails. */
   async checkUpdate(device: DeviceRecord): Promise<UpdateInfo[] | undefined> {
     const { productId, manufacturerId = '', hardwareRevision = '', firmwareVersion } = device;
     try {
@@ -51,12 +53,13 @@ export abstract class BaseFirmwareUpdateStrategy {
         hardwareRevision,
         firmwareVersion?.toLowerCase(),
       );
-      // Any other version counts, be it newer or older: the cloud knows what the device shall run.
+      // Any other version counts as an update, even an older one, because the cloud decides which version the device
+      // should run.
       if (!latest.firmwareVersion || isSameVersion(latest.firmwareVersion, firmwareVersion)) {
         this.logUpdateEvent('no update available');
         return undefined;
       }
-      return [await this.#describe(latest, this.chipOf(device), firmwareVersion)];
+      return [await this.#describe(latest, this.getMainChip(device), firmwareVersion)];
     } catch (error) {
       // The cloud has no firmware for the device.
       if (error instanceof RequestFailure && error.answer?.status === 404) return undefined;
@@ -64,7 +67,10 @@ export abstract class BaseFirmwareUpdateStrategy {
     }
   }
 
-  /** Installs the images one after the other; answers how the record says it ended, or nothing while it goes on. */
+  /**
+   * Installs the images one after the other. Resolves to the result, or to undefined if the device isn't connected or
+   * the result isn't known yet.
+   */
   async processQueueItemUpdate(
     localDeviceId: string,
     updateInfoList: readonly UpdateInfo[],
@@ -79,7 +85,7 @@ export abstract class BaseFirmwareUpdateStrategy {
     return this.#finish(localDeviceId, results, utils);
   }
 
-  /** Installs a chosen image on a chosen chip. */
+  /** Installs a specific image on a specific chip. */
   async processSpecificTargetUpdate({
     device,
     updateTarget,
@@ -103,7 +109,7 @@ export abstract class BaseFirmwareUpdateStrategy {
   }
 
   handleUpdateTimeout(device: DeviceRecord, utils: UpdateUtils): Promise<void> {
-    return settleByQuestion(device, utils);
+    return settleAtDeadline(device, utils);
   }
 
   protected logUpdateEvent(message: string, data: unknown = ''): void {
@@ -118,7 +124,7 @@ export abstract class BaseFirmwareUpdateStrategy {
     const { firmwareVersion, firmwareImageId = '' } = latestFwSummary;
     const isSecondChip = updateTarget === 'mcu';
     const error: Partial<DeviceRecord> = {
-      ...(this.forgetsTarget && { updateTarget: '' }),
+      ...(this.clearsTarget && { updateTarget: '' }),
       firmwareUpdateTargetVersion: '',
       ...(isSecondChip && { mcuFirmwareUpdateTargetVersion: '' }),
     };
@@ -140,7 +146,7 @@ export abstract class BaseFirmwareUpdateStrategy {
     };
   }
 
-  /** Nothing for an image that can't be installed: it has no link, or there is no way to its chip. */
+  /** Installs an image. Resolves to undefined if the image has no link or its chip isn't supported. */
   async #install(
     localDeviceId: string,
     { latestFwSummary, latestFwDetails, updateTarget, preUpdateDeviceState }: UpdateInfo,
@@ -150,7 +156,7 @@ export abstract class BaseFirmwareUpdateStrategy {
     const { firmwareImageUrl: downloadUrl } = latestFwDetails;
     const plugin = this.pluginCollection.getPlugin(updateTarget);
     if (!plugin || !firmwareImageId || !downloadUrl) {
-      this.logUpdateEvent('an image cannot be installed', { updateTarget, firmwareImageId });
+      this.logUpdateEvent('cannot install image', { updateTarget, firmwareImageId });
       return undefined;
     }
     this.updateStoredDeviceStateBeforePluginExecute(localDeviceId, preUpdateDeviceState, utils);
@@ -162,7 +168,7 @@ export abstract class BaseFirmwareUpdateStrategy {
     preUpdateDeviceState: Partial<DeviceRecord>,
     { updateDevice }: Writer,
   ): void {
-    const now = homeTime();
+    const now = cloudTime();
     updateDevice({
       ...preUpdateDeviceState,
       debugId: 'updateDeviceFirmware - INSTALLING',
@@ -174,7 +180,10 @@ export abstract class BaseFirmwareUpdateStrategy {
     });
   }
 
-  /** Writes what the chips have answered. Without a word of theirs, a report or the deadline settles the record. */
+  /**
+   * Stores the results that the chips have returned. Without a result, the record is updated later, by a report from
+   * the device or at the deadline.
+   */
   #finish(
     localDeviceId: string,
     results: readonly [UpdateInfo, PluginUpdateResult][],

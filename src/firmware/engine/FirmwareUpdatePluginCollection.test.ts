@@ -5,9 +5,9 @@ import { FirmwareUpdatePluginCollection } from './FirmwareUpdatePluginCollection
 afterEach(() => void vi.useRealTimers());
 
 it.each([
-  ['refuses', async () => ({ updateState: 'ERROR' }), 'ERROR'],
-  ['passes on', () => new Promise(() => {}), 'INSTALLING'],
-])('an update of an older board that the cloud %s', async (_, updateFW, updateState) => {
+  ['fails if the cloud refuses it', async () => ({ updateState: 'ERROR' }), 'ERROR'],
+  ['is running once the cloud has passed it on', () => new Promise(() => {}), 'INSTALLING'],
+])('an update of an older board %s', async (_, updateFW, updateState) => {
   vi.useFakeTimers();
   const client = { getSystemInfoLegacy: async () => ({}), updateFW };
   const connection = { localDeviceId: 'd', type: 'cloud', status: 'connected', client } as unknown;

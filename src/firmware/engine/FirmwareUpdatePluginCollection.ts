@@ -7,19 +7,19 @@ import { BaseFirmwareUpdatePlugin } from './BaseFirmwareUpdatePlugin';
 export class ESPFirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   readonly target = 'esp';
 
-  protected order(connection: Connection, link: string) {
+  protected startInstallation(connection: Connection, link: string) {
     return this.updateDeviceFirmware(connection, link);
   }
 }
 
-/** So soon the cloud says that it will not pass an order on. */
+/** How long to wait for the cloud to refuse a command. */
 const REFUSAL_MS = 5_000;
 
-/** Older boards take the order and say nothing more until they run the new version. */
+/** Updates older boards. They accept the command and then send nothing until they run the new version. */
 export class W600FirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   readonly target = 'w600';
 
-  protected async order(connection: Connection, link: string) {
+  protected async startInstallation(connection: Connection, link: string) {
     const outcome = this.updateDeviceFirmware(connection, link);
     const isOverCloud = connection.type === ConnectionType.cloud;
     const refusal = isOverCloud && (await Promise.race([outcome, sleep(REFUSAL_MS)]));
@@ -27,11 +27,11 @@ export class W600FirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   }
 }
 
-/** A second chip takes its image at a path of the device, which the caller names in the options. */
+/** Updates a device's second chip. The options can specify an HTTP path for this (`httpRequestConfig`). */
 export class MCUFirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   readonly target = 'mcu';
 
-  protected async order({ client }: Connection, url: string, options?: SendOptions) {
+  protected async startInstallation({ client }: Connection, url: string, options?: SendOptions) {
     const answer = (await client?.send({ url }, options)) as DeviceMessage | undefined;
     return { updateState: answer?.result === 'success' ? UpdateState.Installed : UpdateState.Error };
   }

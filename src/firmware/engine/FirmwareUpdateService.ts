@@ -9,8 +9,8 @@ import type { UpdateInfo, UpdateUtils } from './updateInfo';
 
 const TAG = 'FirmwareUpdateService';
 
-/** Leaves the work to the strategy of the device's type; a failure is the caller's to deal with. */
-async function ask<T>(
+/** Calls the strategy for the device's type, and logs the operation. Errors are logged and thrown again. */
+async function runOperation<T>(
   operation: string,
   device: DeviceRecord,
   work: (strategy: BaseFirmwareUpdateStrategy) => T | Promise<T>,
@@ -26,19 +26,19 @@ async function ask<T>(
   }
 }
 
-/** Leads to the firmware of any device, and logs what comes of it. */
+/** Updates the firmware of all types of devices, and logs each operation. */
 export const FirmwareUpdateService = {
-  /** What the cloud offers the device, or nothing. */
+  /** Returns the updates that the cloud offers for a device, or undefined if there are none. */
   checkUpdate: (device: DeviceRecord): Promise<UpdateInfo[] | undefined> =>
-    ask('checkUpdate', device, (strategy) => strategy.checkUpdate(device)),
+    runOperation('checkUpdate', device, (strategy) => strategy.checkUpdate(device)),
 
-  /** Takes the word of a device, or of the cloud for it, on the version that it runs. */
+  /** Handles a report about the version that a device runs, from the device itself or from the cloud. */
   processUpdateResultFromEvent: (report: FirmwareReport): Promise<void> =>
-    ask('processUpdateResultFromEvent', report.device, (strategy) =>
+    runOperation('processUpdateResultFromEvent', report.device, (strategy) =>
       strategy.processUpdateResultFromEvent(report),
     ),
 
-  /** Installs what the queue holds for a device; answers how it ended, or nothing when that shows later. */
+  /** Installs the queued updates of a device. Resolves to the result, or to undefined if it isn't known yet. */
   async processQueueItemUpdate(
     localDeviceId: string,
     updateInfoList: readonly UpdateInfo[],
@@ -47,17 +47,19 @@ export const FirmwareUpdateService = {
     if (updateInfoList.length === 0) return undefined;
     const device = updateUtils.getDeviceSnapshot(localDeviceId);
     if (!device) throw new Error(`Cannot get device snapshot for: ${localDeviceId}`);
-    return ask('processQueueItemUpdate', device, (strategy) =>
+    return runOperation('processQueueItemUpdate', device, (strategy) =>
       strategy.processQueueItemUpdate(localDeviceId, updateInfoList, updateUtils),
     );
   },
 
   processSpecificTargetUpdate: (update: SpecificTargetUpdate): Promise<PluginUpdateResult | undefined> =>
-    ask('processSpecificTargetUpdate', update.device, (strategy) =>
+    runOperation('processSpecificTargetUpdate', update.device, (strategy) =>
       strategy.processSpecificTargetUpdate(update),
     ),
 
-  /** Settles an update whose time is over. */
+  /** Finds out the result of an update that has reached its deadline, and stores it. */
   handleUpdateTimeout: (device: DeviceRecord, updateUtils: UpdateUtils): Promise<void> =>
-    ask('handleUpdateTimeout', device, (strategy) => strategy.handleUpdateTimeout(device, updateUtils)),
+    runOperation('handleUpdateTimeout', device, (strategy) =>
+      strategy.handleUpdateTimeout(device, updateUtils),
+    ),
 };

@@ -5,32 +5,32 @@ import { BaseFirmwareUpdateStrategy } from './BaseFirmwareUpdateStrategy';
 
 export class PQ3UpdateStrategy extends BaseFirmwareUpdateStrategy {
   readonly deviceType = DeviceTypes.PQ3;
-  protected readonly forgetsTarget = false;
+  protected readonly clearsTarget = false;
 
-  protected chipOf(): UpdateTarget {
+  protected getMainChip(): UpdateTarget {
     return 'esp';
   }
 }
 
 export class LightUpdateStrategy extends BaseFirmwareUpdateStrategy {
   readonly deviceType = DeviceTypes.LIGHT;
-  protected readonly forgetsTarget = true;
+  protected readonly clearsTarget = true;
 
-  protected chipOf({ hardwareRevision = '' }: DeviceRecord): UpdateTarget {
+  protected getMainChip({ hardwareRevision = '' }: DeviceRecord): UpdateTarget {
     return Number.parseInt(hardwareRevision, 10) >= 3 ? 'esp' : 'w600';
   }
 }
 
 export class ZR2UpdateStrategy extends BaseFirmwareUpdateStrategy {
   readonly deviceType = DeviceTypes.ZR2;
-  protected readonly forgetsTarget = true;
+  protected readonly clearsTarget = true;
 
-  protected chipOf(): UpdateTarget {
+  protected getMainChip(): UpdateTarget {
     return 'w600';
   }
 }
 
-/** This app has no way to the firmware of such a device, which is no failure. */
+/** Thrown for devices whose firmware this app can't update. This doesn't count as a failed check for updates. */
 export class UnsupportedDeviceError extends Error {
   override name = 'UnsupportedDeviceError';
 }

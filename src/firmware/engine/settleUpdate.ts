@@ -6,14 +6,17 @@ import { isSameVersion, type UpdateUtils, updateEnded } from './updateInfo';
 
 const TAG = 'settleUpdate';
 
-/** What the record says when an update has ended by itself. */
+/** The values that a device's record gets when its update has ended. */
 const settled = {
   ...updateEnded,
   firmwareUpdateTargetVersion: '',
   firmwareUpdateFailTimestamp: 0,
 } satisfies Partial<DeviceRecord>;
 
-/** A device that names the wanted version, or another one than before, has installed it. */
+/**
+ * Ends an update when the device's version is reported. The update has succeeded if the version has changed, or if it
+ * is the target version.
+ */
 export function settleByReport({ eventSource, device, data, updateUtils }: FirmwareReport): void {
   const { fwVersion } = data;
   if (eventSource === FWUpdateEvent.LOCAL_REST || !fwVersion) return;
@@ -24,12 +27,12 @@ export function settleByReport({ eventSource, device, data, updateUtils }: Firmw
 }
 
 /**
- * Asks how an update ended whose time is over. Whoever cannot be asked has failed: a record that went on
- * installing would close all updates to the user.
+ * Requests the result of an update that has reached its deadline. Without an answer, the update counts as failed,
+ * because the user can't start another update while the device's record says "installing".
  */
-export async function settleByQuestion(device: DeviceRecord, utils: UpdateUtils): Promise<void> {
+export async function settleAtDeadline(device: DeviceRecord, utils: UpdateUtils): Promise<void> {
   const { localDeviceId, firmwareUpdateRunningUntil, firmwareUpdateTargetVersion } = device;
-  const version = await askVersion(device, utils).catch((error) => {
+  const version = await requestVersion(device, utils).catch((error) => {
     logger.error(TAG, localDeviceId, describeFailure(error));
     return undefined;
   });
@@ -57,8 +60,8 @@ export async function settleByQuestion(device: DeviceRecord, utils: UpdateUtils)
   }
 }
 
-/** The version that the main chip runs now; nothing when nobody can say. */
-async function askVersion(
+/** Returns the version that the main chip runs now, or undefined if it can't be found out. */
+async function requestVersion(
   { localDeviceId, cloudDeviceId, updateTarget }: DeviceRecord,
   { getConnection, cloudApi }: UpdateUtils,
 ): Promise<string | undefined> {

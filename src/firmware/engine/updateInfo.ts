@@ -3,32 +3,32 @@ import type { Connection } from '#/communication/connections/connection';
 import type { FirmwareDetails, FirmwareSummary } from '#/core/requests/appService';
 import type { DeviceRecord, DeviceUpdate, UpdateTarget } from '#/devices/devicesSlice';
 
-/** How long a device may take before it is asked how its update ended. */
+/** How long an update may take before the app requests its result. */
 export const UPDATE_DURATION_IN_MS = 120_000;
 
-/** An image that the cloud offers for one chip of a device. */
+/** A firmware version that the cloud offers for one chip of a device. */
 export interface UpdateInfo {
   available: true;
   latestFwSummary: FirmwareSummary;
   latestFwDetails: FirmwareDetails;
   updateTarget: UpdateTarget;
-  /** What the chip ran when the image was found. */
+  /** The chip's firmware version when the update was found. */
   currentVersion: string | undefined;
-  /** What the record says while the image is installed, and afterwards. */
+  /** Changes to the device's record before and after the installation. */
   preUpdateDeviceState: Partial<DeviceRecord>;
   postUpdateDeviceState: { success: Partial<DeviceRecord>; error: Partial<DeviceRecord> };
 }
 
-/** What an update needs of the app around it. */
+/** The parts of the app that updates need. */
 export interface UpdateUtils {
   getConnection(localDeviceId: string): Connection | undefined;
   updateDevice(update: DeviceUpdate): void;
   getDeviceSnapshot(localDeviceId: string): DeviceRecord | undefined;
-  /** Without it, older devices can't be asked how their update ended. */
+  /** Needed to find out the result of an update on older devices. */
   cloudApi?: { getDeviceState(cloudDeviceId: string): Promise<Outcome> };
 }
 
-/** No update runs any more. */
+/** The values in a device's record while no update is running. */
 export const updateEnded = {
   firmwareUpdateStartTimestamp: 0,
   firmwareUpdateRunningUntil: 0,
@@ -37,7 +37,10 @@ export const updateEnded = {
 export const isSameVersion = (one: string | undefined, other: string | undefined): boolean =>
   one?.toLowerCase() === other?.toLowerCase();
 
-/** Whether the record's state is that of this version: the next one waits like any other. */
+/**
+ * Whether this is the version that was last tried on the device, so that `updateState` in the record refers to it. If
+ * not, this version is offered like any other update.
+ */
 export const wasTried = (
   { firmwareUpdateTriedVersion: tried }: DeviceRecord,
   { latestFwSummary }: UpdateInfo,

@@ -5,7 +5,7 @@ import { getState } from '#/core/store/storeAccess';
 import { isConnectedToWifi, wifiActions } from '#/devices/wifiSlice';
 import { httpServerManager } from './httpServerManager';
 
-/** The file server runs while somebody is logged in and the phone is on Wi-Fi. */
+/** Runs the file server while the user is logged in and the phone is on Wi-Fi. */
 export function* httpServerManagementSagas() {
   httpServerManager.followPhone();
   yield all([

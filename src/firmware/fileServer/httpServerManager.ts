@@ -14,30 +14,30 @@ import { randomBytes } from '#/platform/random';
 
 const TAG = 'HTTPServerManager';
 const PORT = 49159;
-/** What the phone calls itself when it is in no network. */
+/** The phone's address when it isn't in any network. */
 const NO_NETWORK = '127.0.0.1';
 
-/** From here devices at home fetch the images that the app has loaded for them. */
+/** Runs a file server on the phone, from which devices at home download their firmware images. */
 class HTTPServerManager {
   isStarted = false;
   #isReadyToPing = false;
   #origin = '';
-  /** Drawn anew whenever the server starts; it travels in the open. */
+  /** Generated at each start of the server, because it is sent unencrypted. */
   #sessionToken = '';
   readonly #inTurn = createLock();
 
-  /** Comes back with the app, and knows when the phone has ended the server. */
+  /** Restarts the server when the user returns to the app, and notices when the phone has stopped it. */
   followPhone(): void {
     onFileServerLost(() => this.#forget());
     onAppStateChange((state) => {
-      // A device may be fetching its image just now.
+      // The server must not restart while a device may be downloading its image.
       if (state === 'active' && !isAnyDeviceUpdating(getState())) void this.refreshServer();
     });
   }
 
-  /** Does nothing while nobody is logged in, away from Wi-Fi and in a device's own network. Never fails. */
+  /** Starts the server if the user is logged in and the phone is in a Wi-Fi other than a device's. Never rejects. */
   startServer = (): Promise<void> => this.#inTurn(() => this.#start());
-  /** Never fails. */
+  /** Never rejects. */
   stopServer = (): Promise<void> => this.#inTurn(() => this.#stop());
 
   refreshServer = (): Promise<void> =>
@@ -52,7 +52,7 @@ class HTTPServerManager {
 
   async #start(): Promise<void> {
     if (this.isStarted || !getAccountToken(getState())) return;
-    // A name that can't be read forbids nothing.
+    // If the Wi-Fi's name can't be read, the server starts anyway.
     const wifiName = await getWifiName().catch(() => undefined);
     if (wifiName === null || wifiName === '' || wifiName?.includes(SSID_PREFIX)) return;
     try {

@@ -20,7 +20,7 @@ import { WarningIcon } from './updateIcons';
 const RING = { radius: 12, strokeWidth: 2 };
 const CHECK = { width: 24, height: 24 };
 
-/** How far a device's update is, and whether the next run takes it. */
+/** Shows the progress of a device's update, or lets the user select the device for updating. */
 export function CircularDownloadToggle({ id }: { id: string }) {
   const [, { accent, brightness }] = useTheme(defaultStyleSheetFactory);
   const device = useSelector(getDeviceById(id));
@@ -50,7 +50,7 @@ interface SelectionRingProps {
   hasFailed: boolean;
 }
 
-/** A device that is away can't be chosen; a press says why. */
+/** The ring that selects a device. If the device isn't connected, a warning icon explains this when pressed. */
 function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }: SelectionRingProps) {
   const { t } = useTranslation();
   const [, { accent, quiet }] = useTheme(defaultStyleSheetFactory);

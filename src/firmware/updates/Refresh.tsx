@@ -11,7 +11,7 @@ import { useCheckForUpdates } from './useCheckForUpdates';
 const SIZE = 28;
 const TURN = 1000;
 
-/** Asks the cloud about all devices, but not while one is being updated. */
+/** The button that checks all devices for updates. It does nothing while a device is being updated. */
 function Refresh() {
   const { checkForUpdates, isUpdating } = useCheckForUpdates();
   const { t } = useTranslation();
@@ -34,5 +34,5 @@ function Refresh() {
   );
 }
 
-/** The way back, and the button for another look. */
+/** A header with a back button and the refresh button. */
 export const refreshHeader = actionHeader('arrow', <Refresh />);

@@ -20,10 +20,13 @@ import { runUpdates } from './runUpdates';
 import { EspOrW600UpdateStateInfo, McuUpdateStateInfo } from './UpdateStateInfo';
 import { isUpdating } from './useCheckForUpdates';
 
-/** "Update All" selects them all, and so becomes the longer "Update Selected" under the finger. */
-const LONGER_TITLE = 125;
+/**
+ * The smallest width of the button's title, in pixels. Pressing "Update All" selects all devices, which changes the
+ * title to the longer "Update Selected". The button must not grow while it is being pressed.
+ */
+const MIN_TITLE_WIDTH = 125;
 
-/** The devices for which an update waits, and the button that installs it. */
+/** The list of devices with available updates, and the button that installs them. */
 export function UpdateList() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -44,7 +47,7 @@ export function UpdateList() {
       <Button
         outline
         text={t(reachable.some((item) => item.isSelected) ? 'update:selected' : 'update:all')}
-        titleStyle={{ minWidth: LONGER_TITLE * readFontScale() }}
+        titleStyle={{ minWidth: MIN_TITLE_WIDTH * readFontScale() }}
         loading={rows.some(({ device }) => isUpdating(device))}
         disabled={reachable.length === 0}
         onPress={() => void runUpdates()}

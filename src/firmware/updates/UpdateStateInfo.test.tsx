@@ -5,7 +5,7 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import type { UpdateInfo } from '../engine/updateInfo';
 import { EspOrW600UpdateStateInfo } from './UpdateStateInfo';
 
-test('an update that has failed says nothing about the next version', async () => {
+test('a failed update does not mark the next version as failed', async () => {
   const device = {
     localDeviceId: 'a',
     firmwareVersion: 'V1',

@@ -8,7 +8,7 @@ interface ImageProps {
   device: DeviceRecord;
 }
 
-/** An image's version and how far it is. */
+/** Shows the version and the state of an update. */
 function UpdateStateInfo({ updateState, version = '', currentVersion }: StateInfoProps) {
   const { t } = useTranslation();
   return <Label secondary text={`${version} ${t(textOf(updateState, version === currentVersion))}`} />;

@@ -3,7 +3,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { refreshHeader } from './Refresh';
 import { UpdatesView } from './UpdatesView';
 
-/** Opened by the reminder on the home screen. */
+/** The screen that the reminder on the home screen opens. */
 export const UpdatesReminderScreen = () => (
   <ScreenLayout headerConfig={refreshHeader} screenBehavior={preDefinedScreenBehaviorCombinations.scroll}>
     <UpdatesView />

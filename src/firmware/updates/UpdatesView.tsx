@@ -12,13 +12,14 @@ import { useUpdateQueueLength, useUpdateQueueStore } from '../updateQueueStore';
 import { UpdateList } from './UpdateList';
 import { useCheckForUpdates } from './useCheckForUpdates';
 
-/** Says whether the devices are up to date, and brings them there. */
+/** Shows whether the devices are up to date, and lets the user update them. */
 export function UpdatesView() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const texts = useTexts();
   useEffect(() => {
-    // The app asks by itself some seconds after its start: who looks earlier doesn't wait for that.
+    // The app checks for updates automatically some seconds after its start. Users who open this screen earlier don't
+    // have to wait for that.
     void useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
   }, []);
   return (

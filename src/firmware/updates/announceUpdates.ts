@@ -9,7 +9,7 @@ const outcomes: Partial<Record<UpdateState, string>> = {
   [UpdateState.Error]: 'setting:fail_update',
 };
 
-/** Tells a screen reader how an update has ended, wherever the user is by then. */
+/** Announces the results of updates to screen readers, whichever screen is open. Returns a function that stops this. */
 export function announceUpdates(): () => void {
   let before = getDevices(getState());
   return subscribeToStore(() => {

@@ -10,12 +10,13 @@ import { updateUtils } from '../updateUtils';
 const TAG = 'UpdateList';
 
 /**
- * Brings the selected devices up to date, or all when none of them can be reached: one after the other, also
- * when the user has left the screen. A device that is away or already installing is left out.
+ * Updates the selected devices one after the other, even if the user leaves the screen. If no connected device is
+ * selected, the button says "Update All", and all devices are updated. Devices that aren't connected or are already
+ * installing are skipped.
  */
 export async function runUpdates(): Promise<void> {
   const { getQueueItem, selectAll } = useUpdateQueueStore.getState();
-  // What has just been installed stays in the list for a moment.
+  // Devices that have just been updated stay in the queue for a moment, but must not be updated again.
   const selected = () =>
     Object.values(useUpdateQueueStore.getState().queue).filter((item) => item.isSelected && isWaiting(item));
   if (!selected().some((item) => isConnected(item.localDeviceId))) selectAll();
@@ -32,7 +33,7 @@ async function updateDevice(localDeviceId: string): Promise<void> {
     try {
       const result = await FirmwareUpdateService.processQueueItemUpdate(localDeviceId, updates, updateUtils);
       logger.log(TAG, 'RESULT', result);
-      // The queue lets go of what is installed.
+      // Installed updates are removed from the queue automatically.
       if (result === UpdateState.Installed) return;
       refreshQueueItem(device).catch((error) =>
         logger.error(TAG, 'Error refreshing queue item for device:', localDeviceId, describeFailure(error)),

@@ -46,7 +46,7 @@ export const automationTexts = {
       lamp: ['Actions for lamp', 'Aktionen für Lampe'],
       vacuum: ['Actions for Puvra', 'Aktionen für Puvra'],
     },
-    /** What devices do, as a row sums it up. */
+    /** Short texts for what devices do, as shown in list rows. */
     states: {
       sound: ['PLAY SOUND', 'Klang abspielen'],
       start: ['Start VC', 'Reinigung starten'],
@@ -105,7 +105,6 @@ export const automationTexts = {
       types: ['Types', 'Arten'],
       after: ['After', 'Nach'],
       before: ['Before', 'Vor'],
-      /** Behind a time. */
       minutes_after: ['{{minutes}} After', '{{minutes}} nach'],
       minutes_before: ['{{minutes}} Before', '{{minutes}} vor'],
       sunset: ['Sunset', 'Sonnenuntergang'],

@@ -76,7 +76,7 @@ export const commonTexts = {
     outdoor: ['Outdoor', 'Draußen'],
     floors: ['Floors', 'Etagen'],
   },
-  // Reserved for features that show no text yet.
+  // Reserved for features that have no texts yet.
   nfc: ['', ''],
   device_sharing: ['', ''],
 } as const satisfies TextTree;

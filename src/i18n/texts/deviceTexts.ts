@@ -81,7 +81,7 @@ export const deviceTexts = {
       none: ['None', 'Keine'],
     },
     power_on: {
-      // Where the word is too long for a line, it breaks at the soft hyphen.
+      // If the German word is too long for a line, it breaks at the soft hyphen.
       headline: ['Power On', 'Einschalt\u00ADverhalten'],
       paragraph: [
         'Choose how "{{device_name}}" behaves when it gets power again.',

@@ -10,10 +10,12 @@ const teamKnows: TextPair = [
 ];
 
 /**
- * Alerts by the HTTP status of the cloud's answer, and those that belong to no status. Users see the texts of
- * refusals, 400 to 422 but for the 401 of an open account, which gets "passwordChanged", and of 429 for a new
- * automation. Nobody sees those from 500 on: the app looks whether the cloud is up and says "userFriendly".
- * "default" stands where a screen has broken or no reason is known.
+ * The texts of alerts, by the HTTP status of the cloud's response or by another reason.
+ *
+ * - 400 to 422: the cloud has refused a request. If the user is logged in, "passwordChanged" is shown instead of 401.
+ * - 429: only shown for new automations.
+ * - 500 and above: never shown. The app checks whether the cloud is up, and shows "userFriendly" instead.
+ * - "default": a screen has crashed, or the reason is unknown.
  */
 export const errorTexts = {
   error: {

@@ -26,7 +26,7 @@ export const scheduleTexts = {
     },
     days_input_label: ['Repeat days', 'An Tagen wiederholen'],
     every_day: ['Every day', 'Jeden Tag'],
-    /** Behind something else. */
+    /** Used inside a longer text. */
     and_every_day: ['Every day', 'jeden Tag'],
     name_input_label: ['Name', 'Name'],
     name_input_placeholder: ['i.e. Good morning', 'z. B. Guten Morgen'],

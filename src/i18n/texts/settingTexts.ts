@@ -9,7 +9,7 @@ export const settingTexts = {
     en: ['English', 'English'],
   },
   setting: {
-    // The built-in themes by id.
+    // The names of the built-in themes, by id.
     1: ['Light', 'Hell'],
     2: ['Dark', 'Dunkel'],
     4: ['Vanteri Black', 'Vanteri Black'],

@@ -1,6 +1,6 @@
 import type { TextTree } from './textTree';
 
-/** What only a screen reader says: the names of drawings that can be pressed, and what a press does. */
+/** Texts that only screen readers use: the names of pictures that can be pressed, and what a press does. */
 export const spokenTexts = {
   spoken: {
     icon: ['icon', 'Symbol'],

@@ -1,7 +1,7 @@
-/** One text in the languages of the app, English first. It stands in for those that are missing. */
+/** A text in the app's languages. English comes first, and is also used where a translation is missing. */
 export type TextPair = readonly [en: string, de: string, ...more: string[]];
 
-/** Texts by name, grouped as deep as a subject needs. */
+/** Texts by name, in groups of any depth. */
 export interface TextTree {
   readonly [name: string]: TextPair | TextTree;
 }

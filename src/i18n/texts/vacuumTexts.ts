@@ -246,7 +246,7 @@ export const vacuumTexts = {
       'Fülle nur klares Wasser in den Tank und nimm ihn nach dem Wischen ab.',
     ],
     technical_informations: ['Technical informations', 'Technische Informationen'],
-    // Shorter care hints that only the German table fills.
+    // Shorter care hints, which only exist in German.
     care_maintenance_description: {
       mainBrush: ['', ''],
       sideBrush: ['', 'Seitenbürsten abziehen und feucht abwischen.'],

@@ -1,8 +1,8 @@
 import Svg from 'react-native-svg';
 import type { IconColors, IconProps } from '../IconProps';
 
-/** A canvas has no use for these; `collapsable` is what animated components add to their properties. */
-const UNKNOWN: Record<keyof IconColors | 'collapsable', true> = {
+/** Props that aren't passed on to the canvas. Animated components add `collapsable`. */
+const OMITTED_PROPS: Record<keyof IconColors | 'collapsable', true> = {
   collapsable: true,
   iconColor: true,
   backgroundColor: true,
@@ -20,8 +20,10 @@ const UNKNOWN: Record<keyof IconColors | 'collapsable', true> = {
   whiteColor: true,
 };
 
-/** The canvas of an icon, unpainted unless the caller says otherwise. */
+/** The canvas of an icon. By default, shapes on it aren't filled. */
 export function Canvas(props: Omit<IconProps, 'size'>) {
-  const canvas = Object.fromEntries(Object.entries(props).filter(([name]) => !Object.hasOwn(UNKNOWN, name)));
+  const canvas = Object.fromEntries(
+    Object.entries(props).filter(([name]) => !Object.hasOwn(OMITTED_PROPS, name)),
+  );
   return <Svg fill="none" {...canvas} />;
 }

@@ -5,7 +5,7 @@ import { Canvas } from './Canvas';
 import { circle, rect } from './paths';
 import type { Paint, Shape } from './shapes';
 
-/** A small disc over the lower right corner that tells what is up with the thing in the picture. */
+/** A small disc over the lower right corner. It shows the status of the device in the picture. */
 export interface Mark {
   symbol: 'update' | 'offline' | 'warning';
   paint: Paint;
@@ -64,7 +64,7 @@ export function Drawing({ picture, size = picture.width, ...props }: DrawingProp
 
 const MARK_RADIUS = 7;
 
-/** Cuts a gap around the mark, whatever lies behind the picture, and its symbol out of the disc. */
+/** Draws a picture with its mark. The background is visible in a gap around the mark, and through the mark's symbol. */
 function Marked({
   picture: { width, height },
   mark,
@@ -102,7 +102,10 @@ function Marked({
   );
 }
 
-/** Makes an icon of shapes, which are worked out when it is first drawn; without a size it is as large as its grid. */
+/**
+ * Creates an icon from shapes, which are computed at the first render. `width` and `height` are the size of the shapes'
+ * coordinate system, and the icon's default size in pixels.
+ */
 /* @__NO_SIDE_EFFECTS__ */
 export function picture(draw: () => readonly Shape[], width = 24, height = width, mark?: Mark) {
   let drawing: Picture | undefined;

@@ -2,7 +2,7 @@ import type { LampShape } from '../iconIds';
 import { circle, rect } from './paths';
 import { area, fill, line, type Paint, type Shape } from './shapes';
 
-/** The products as line drawings on a grid of 40, for every picture that shows one. */
+/** The size of the grid for line drawings of the products. All icons that show a product share these drawings. */
 export const DEVICE_GRID = 40;
 
 const LAMPS: Record<LampShape, { glass: string; base: string }> = {
@@ -29,31 +29,31 @@ const LAMPS: Record<LampShape, { glass: string; base: string }> = {
   },
 };
 
-/** A lamp whose glass shows the colour of its light. */
+/** Returns a lamp. With `light`, its glass has that colour. */
 export const lamp = (shape: LampShape, paint: Paint = 'iconColor', light?: Paint): Shape[] => [
   light ? area(LAMPS[shape].glass, light, paint) : line(LAMPS[shape].glass, paint),
   line(LAMPS[shape].base, paint),
 ];
 
-/** The robot vacuum from above, its bumper in front; `face` stands in the middle. */
+/** Returns the robot vacuum from above, with its bumper at the top and `face` in the middle. */
 export const vacuum = (paint: Paint = 'iconColor', face: readonly Shape[] = VACUUM_EYE(paint)): Shape[] => [
   line(`${circle(20, 20, 16)}M8.5 17a12 12 0 0 1 23 0`, paint),
   ...face,
 ];
 const VACUUM_EYE = (paint: Paint) => [line(circle(20, 21.5, 4), paint)];
 
-/** The air purifier: a round tower with a ring of light that shows the quality of the air. */
+/** Returns the air purifier, a round tower. Its ring of light shows the air quality. */
 export const purifier = (paint: Paint = 'iconColor', light?: Paint): Shape[] => [
   ...(light ? [fill(rect(9, 11, 22, 5), light)] : []),
   line(`${rect(9, 4, 22, 32, 5)}M9 11h22M9 16h22M15 21.5v8.5M20 21.5v8.5M25 21.5v8.5M15.5 7.5h9`, paint),
 ];
 
-/** The partner's LED shield: two blades of light that meet below. */
+/** The two blades of light that form the LED shield of the partner Vanteri. */
 export const SHIELD_BLADES = ['M5 4L17.5 9.5V35.5L10 27.5Z', 'M35 4L22.5 9.5V35.5L30 27.5Z'] as const;
 export const shield = (paint: Paint = 'iconColor'): Shape[] =>
   SHIELD_BLADES.map((blade) => line(blade, paint));
 
-/** The pet fountain: a bowl on its tank, water springing up. */
+/** Returns the pet fountain: a bowl on a tank, with water rising from it. */
 export const fountain = (paint: Paint = 'iconColor', water?: Paint): Shape[] => [
   ...(water ? [fill('M4 19h32l-1.2 6H5.2Z', water)] : []),
   line(

@@ -1,6 +1,6 @@
 import type { IconNode } from 'lucide';
 
-/** An outline as path data, or a ready-made symbol of Lucide (ISC licence) on its grid of 24. */
+/** An outline as path data, or a Lucide icon (ISC licence) on its grid of 24. */
 export type Outline = string | IconNode;
 
 const number = (value: string | number | undefined) => Number(value ?? 0);
@@ -17,7 +17,7 @@ export function rect(x: number, y: number, width: number, height: number, r = 0)
   return `M${x + r} ${y}h${across}${corner(r, r)}v${down}${corner(-r, r)}h${-across}${corner(-r, -r)}v${-down}${corner(r, -r)}Z`;
 }
 
-/** Path data may be joined only where each piece starts at a point of its own. */
+/** Makes the first command of path data absolute, so that it can be appended to other path data. */
 const absoluteStart = (d: string) =>
   d.replace(
     /^m(-?\d*\.?\d+)[ ,]?(-?\d*\.?\d+)(?=([^a-zA-Z]?))/,
@@ -42,7 +42,7 @@ export function toPathData(outline: Outline): string {
         case 'polyline':
           return `M${at.points}`;
         default:
-          throw new Error(`A symbol holds an unknown shape "${tag}".`);
+          throw new Error(`An icon contains the unknown shape "${tag}"`);
       }
     })
     .join('');

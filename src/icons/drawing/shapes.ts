@@ -1,7 +1,7 @@
 import type { IconColors } from '../IconProps';
 import { circle, type Outline, toPathData } from './paths';
 
-/** A colour that the caller passes, or one of the drawing's own. */
+/** The name of a colour that the caller passes, or a fixed colour. */
 export type Paint = keyof IconColors | `#${string}`;
 
 export interface Shape {
@@ -13,7 +13,7 @@ export interface Shape {
   transform?: string;
 }
 
-/** Lines are 2 points thick with round ends and corners wherever a drawing appears at its own size. */
+/** Returns an outline with round ends and corners. By default, it is 2 points thick at the drawing's original size. */
 /* @__NO_SIDE_EFFECTS__ */
 export const line = (outline: Outline, paint: Paint = 'iconColor', width = 2): Shape => ({
   d: toPathData(outline),
@@ -28,14 +28,14 @@ export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: num
   opacity,
 });
 
-/** An area with its border. */
+/** Returns a filled area with a border. */
 /* @__NO_SIDE_EFFECTS__ */
 export const area = (outline: Outline, paint: Paint, border: Paint = 'iconColor', width = 2): Shape => ({
   ...line(outline, border, width),
   fill: paint,
 });
 
-/** Moves and scales shapes; their lines keep their thickness. */
+/** Moves and scales shapes. Their lines keep their thickness. */
 /* @__NO_SIDE_EFFECTS__ */
 export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1): Shape[] =>
   shapes.map((shape) => ({
@@ -44,7 +44,7 @@ export const place = (shapes: readonly Shape[], x: number, y: number, scale = 1)
     transform: `translate(${x} ${y}) scale(${scale}) ${shape.transform ?? ''}`.trim(),
   }));
 
-/** A symbol of 24 points in the middle of a disc. */
+/** Returns a disc with a symbol in the middle. The symbol is drawn on a grid of 24 × 24. */
 /* @__NO_SIDE_EFFECTS__ */
 export function onDisc(
   symbol: readonly Shape[],

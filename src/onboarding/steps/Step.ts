@@ -2,8 +2,8 @@ import { fromPromise, type PromiseActorLogic } from 'xstate';
 import type { OnboardingContext } from '../onboardingContext';
 
 /**
- * One step of a set-up: it is done or has failed. Its signal aborts when the run has left the step,
- * which must not touch the device or the phone's Wi-Fi any more.
+ * A step of a setup. The promise resolves when the step is done, and rejects if it has failed. When the signal aborts,
+ * the setup has left the step, which must no longer change the device or the phone's Wi-Fi.
  */
 export type Step<Result = void> = (context: OnboardingContext, signal: AbortSignal) => Promise<Result>;
 
@@ -13,7 +13,7 @@ type Actors<Steps> = {
     : never;
 };
 
-/** The steps in the form in which the machine runs them. */
+/** Converts the steps into actors, which the setup's state machine can run. */
 export const asActors = <Steps extends Record<string, Step<unknown>>>(steps: Steps): Actors<Steps> =>
   Object.fromEntries(
     Object.entries(steps).map(([name, step]) => [

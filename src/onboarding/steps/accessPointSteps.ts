@@ -14,35 +14,35 @@ import { type ScanResults, scanResultsSchema } from '../deviceAnswers';
 import { enforceWifiUsage, findDeviceNetwork, joinDeviceNetwork, waitForOtherNetwork } from '../deviceWifi';
 import type { OnboardingContext } from '../onboardingContext';
 import { onboardingSocketManager } from '../onboardingSocketManager';
-import { onboardingTimes } from '../onboardingTimes';
+import { onboardingTimeouts } from '../onboardingTimeouts';
 import type { Step } from './Step';
 
-/** Every device has this address in its own Wi-Fi. */
+/** The address that every device has in its own Wi-Fi. */
 const AP_NETWORK_ADDRESS = '10.42.42.10';
 
 /**
- * Joins the Wi-Fi of the nearest new device, or of the one that the run returns to. Answers which
- * devices of the home are in use: from there nobody can ask them.
+ * Joins the Wi-Fi of the nearest new device, or of the device whose setup is being retried. Also returns the home's
+ * devices that are in use, because the phone can't check them from that Wi-Fi.
  */
-export const connectAP: Step<Pick<OnboardingContext, 'nameInAir' | 'devicesInUse'>> = async (
-  { returnsTo, turnedDown },
+export const connectAP: Step<Pick<OnboardingContext, 'advertisedName' | 'devicesInUse'>> = async (
+  { retriedDeviceId, rejectedNames },
   signal,
 ) => {
-  await sleep(onboardingTimes.beforeAttempt);
+  await sleep(onboardingTimeouts.beforeAttempt);
   signal.throwIfAborted();
-  const ssid = await findDeviceNetwork(returnsTo, turnedDown);
+  const ssid = await findDeviceNetwork(retriedDeviceId, rejectedNames);
   if (!ssid) throw new Error('no devices found');
   const devicesInUse = await listDevicesInUse();
   signal.throwIfAborted();
   await joinDeviceNetwork(ssid);
-  return { nameInAir: ssid, devicesInUse };
+  return { advertisedName: ssid, devicesInUse };
 };
 
 export const startEnforceWifi: Step = () => enforceWifiUsage(true);
 export const stopEnforceWifi: Step = () => enforceWifiUsage(false);
 
 export const createTCPSocket: Step = async ({ skipAP, virtualDeviceIP = '' }, signal) => {
-  await sleep(onboardingTimes.beforeAttempt);
+  await sleep(onboardingTimeouts.beforeAttempt);
   signal.throwIfAborted();
   onboardingSocketManager.destroyPreviousSocket();
   const host = skipAP ? virtualDeviceIP : AP_NETWORK_ADDRESS;
@@ -56,13 +56,13 @@ export const createTCPSocket: Step = async ({ skipAP, virtualDeviceIP = '' }, si
   }
 };
 
-/** The first message of the device, in as many pieces as it comes. */
+/** Resolves to the first message of the device, which may arrive in several pieces. */
 async function readMessage(socket: TcpSocket): Promise<unknown> {
   const stops: (() => void)[] = [];
   try {
     const text = await new Promise<string>((resolve, reject) => {
       const fail = (reason: string) => reject(new Error(reason));
-      const timer = setTimeout(fail, onboardingTimes.deviceAnswer, ErrorCodes.DEVICE_TIMEOUT);
+      const timer = setTimeout(fail, onboardingTimeouts.deviceAnswer, ErrorCodes.DEVICE_TIMEOUT);
       let received: Uint8Array = new Uint8Array();
       stops.push(
         () => clearTimeout(timer),
@@ -85,7 +85,7 @@ async function readMessage(socket: TcpSocket): Promise<unknown> {
 const send = (socket: TcpSocket, message: object): Promise<void> =>
   socket.write(envelope(JSON.stringify(message)));
 
-/** Asks the device who it is and which networks it hears. */
+/** Requests the device's data and the networks in its range. */
 export const getDeviceInfo: Step<ScanResults> = async () => {
   const { socket } = onboardingSocketManager;
   if (!socket) throw new Error(ErrorCodes.NO_SOCKET);
@@ -100,7 +100,10 @@ export const getDeviceInfo: Step<ScanResults> = async () => {
 
 const toHex = (text: string): string => bytesToHex(utf8ToBytes(text));
 
-/** Hands the device its keys and the home network. It answers nothing: it leaves for that network. */
+/**
+ * Sends the device its keys and the home network's credentials. The device doesn't answer, because it leaves its own
+ * Wi-Fi to join the home network.
+ */
 export const sendConfigureData: Step = async ({ accessToken, aesKey, ssid, password }) => {
   const { socket } = onboardingSocketManager;
   if (!socket) throw new Error('Socket not available for sending data.');
@@ -116,9 +119,9 @@ export const sendConfigureData: Step = async ({ accessToken, aesKey, ssid, passw
   });
 };
 
-/** Waits until the phone is home again; answers whether it came in time. */
+/** Waits until the phone is back in its own network. Resolves to whether that happened in time. */
 export const checkNetwork: Step<boolean> = async (_context, signal) => {
-  const isHome = await waitForOtherNetwork(onboardingTimes.networkChange, signal);
-  if (isHome) await sleep(onboardingTimes.networkStart);
+  const isHome = await waitForOtherNetwork(onboardingTimeouts.networkChange, signal);
+  if (isHome) await sleep(onboardingTimeouts.networkStart);
   return isHome;
 };

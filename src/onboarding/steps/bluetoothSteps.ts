@@ -17,7 +17,7 @@ import { i18n } from '#/i18n/i18n';
 import { getBuildSetting } from '#/platform/buildSettings';
 import { type BluetoothDevice, espIdf } from '#/platform/espIdf';
 import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from '#/ui/alerts/toastVariants';
-import { createPatience } from '../createPatience';
+import { createTimeout } from '../createTimeout';
 import {
   addressAnswerSchema,
   type DeviceIdent,
@@ -27,37 +27,37 @@ import {
 } from '../deviceAnswers';
 import { findDeviceNetwork } from '../deviceWifi';
 import type { OnboardingContext, OnboardingServices } from '../onboardingContext';
-import { onboardingTimes } from '../onboardingTimes';
+import { onboardingTimeouts } from '../onboardingTimeouts';
 import type { Step } from './Step';
 
-/** Devices talk only to an app that knows it. */
+/** Devices only accept apps that have this secret. */
 const PROOF_OF_POSSESSION = getBuildSetting('PROOF_OF_POSSESSION') ?? '';
 
 const TAG = 'ONBOARDING';
 
 /**
- * The first new device that answers, if any. One that was turned down only when no other waits, not even
- * one that has no Bluetooth. Fails when the phone may not or cannot search.
+ * Resolves to a new device, or to undefined if none is found. If another device is waiting, with or without Bluetooth,
+ * devices from `rejectedNames` are ignored. Rejects if the phone can't or may not scan.
  */
-export const bleScan: Step<BluetoothDevice | undefined> = async ({ turnedDown }) => {
+export const bleScan: Step<BluetoothDevice | undefined> = async ({ rejectedNames }) => {
   await espIdf.create();
   const found = await espIdf.scanBleDevices(SSID_PREFIX);
-  const other = found.find(({ name }) => !turnedDown.includes(name));
+  const other = found.find(({ name }) => !rejectedNames.includes(name));
   if (other || found.length === 0) return other;
-  const network = await findDeviceNetwork('', turnedDown);
-  return network && !turnedDown.includes(network) ? undefined : found[0];
+  const network = await findDeviceNetwork('', rejectedNames);
+  return network && !rejectedNames.includes(network) ? undefined : found[0];
 };
 
-const tell = ({ showToast }: OnboardingServices, type: ToastVariant, textKey: string): void =>
+const showMessage = ({ showToast }: OnboardingServices, type: ToastVariant, textKey: string): void =>
   showToast({ type, text1: i18n.t(textKey), text2: '' });
 
 export const connectBleDevice: Step = async (context) => {
   dispatch(connectionActions.setOnboardingMode('running'));
   try {
     await espIdf.connectToBLEDevice(context.bleUuid);
-    tell(context, CUSTOM_TOAST_VARIANTS.SUCCESS, 'onboarding:bluetooth_connected');
+    showMessage(context, CUSTOM_TOAST_VARIANTS.SUCCESS, 'onboarding:bluetooth_connected');
   } catch (error) {
-    tell(context, CUSTOM_TOAST_VARIANTS.ERROR, 'onboarding:bluetooth_connect_error');
+    showMessage(context, CUSTOM_TOAST_VARIANTS.ERROR, 'onboarding:bluetooth_connect_error');
     throw error;
   }
 };
@@ -67,28 +67,29 @@ export const setAndGetProofOfPossession: Step = async (context) => {
     await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
     await espIdf.getProofOfPossession();
   } catch (error) {
-    tell(context, CUSTOM_TOAST_VARIANTS.ERROR, 'onboarding:bluetooth_pop_error');
+    showMessage(context, CUSTOM_TOAST_VARIANTS.ERROR, 'onboarding:bluetooth_pop_error');
     throw error;
   }
 };
 
-/** A device that connects and then says nothing must not hold up the set-up of every other one. */
-const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> => Promise.race([answer, giveUp()]);
+/** Rejects if an answer takes too long. A device that connects but never answers must not block other setups. */
+const withTimeout = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
+  Promise.race([answer, rejectAfterTimeout()]);
 
-async function giveUp(): Promise<never> {
-  const isOver = createPatience(onboardingTimes.bluetoothAnswer);
-  while (!isOver()) await sleep(onboardingTimes.deviceCheck);
+async function rejectAfterTimeout(): Promise<never> {
+  const isOver = createTimeout(onboardingTimeouts.bluetoothAnswer);
+  while (!isOver()) await sleep(onboardingTimeouts.deviceCheck);
   throw new Error(ErrorCodes.DEVICE_TIMEOUT);
 }
 
-/** Absent when the device says nothing about itself. */
+/** Resolves to undefined if the device doesn't identify itself. */
 export const getDeviceIdent: Step<DeviceIdent | undefined> = async () =>
-  identAnswerSchema.parse(JSON.parse(await inTime(espIdf.sendCustomData('pmr-id', 'identify')))).ident;
+  identAnswerSchema.parse(JSON.parse(await withTimeout(espIdf.sendCustomData('pmr-id', 'identify')))).ident;
 
 export const scanNetworks: Step<SeenNetwork[]> = async () =>
-  networkListSchema.parse(await inTime(espIdf.scanNetworks()));
+  networkListSchema.parse(await withTimeout(espIdf.scanNetworks()));
 
-/** Hands the device its keys. The home network follows on a way of its own. */
+/** Sends the device its keys. The home network's credentials are sent separately. */
 export const provisionCustomData: Step = async ({ accessToken, aesKey }) => {
   const data = {
     backend_host: await getMqttEndpoint(),
@@ -97,10 +98,10 @@ export const provisionCustomData: Step = async ({ accessToken, aesKey }) => {
     aes_key: aesKey,
     timezone: getDeviceTimeZone(),
   };
-  await inTime(espIdf.sendCustomData('pmr-data', JSON.stringify(data)));
+  await withTimeout(espIdf.sendCustomData('pmr-data', JSON.stringify(data)));
 };
 
-/** Sends the device to the home network, and does not wait until it is there. */
+/** Sends the device the home network's credentials, and doesn't wait until the device has joined the network. */
 export const provisionCredentials: Step = async (context) => {
   onboardingProvisioner.subscribeProvisioningEvent();
   onboardingProvisioner.setProvisioningSuccessCallback(() => void connectAtHome(context));
@@ -109,7 +110,10 @@ export const provisionCredentials: Step = async (context) => {
     .catch((error) => logger.error(TAG, 'provisionNetwork', describeFailure(error)));
 };
 
-/** The device is in the home network: it tells where, as soon as its server runs it is connected. */
+/**
+ * Connects to a device that has joined the home network. The device reports its address over Bluetooth, and can be
+ * connected once its server is running.
+ */
 async function connectAtHome(context: OnboardingContext): Promise<void> {
   const { device, accessToken, addNewRestClient, runRestConnectionDiscoveryInterval } = context;
   const { skipHealthCheck, startHealthCheck, getServerState } = onboardingDeviceRestServerTracker;
@@ -119,9 +123,9 @@ async function connectAtHome(context: OnboardingContext): Promise<void> {
     logger.log(TAG, 'IP IN RESPONSE(pmr-ip)==>', ip);
     await startHealthCheck(accessToken, ip);
     const record = getDeviceById(device.unit_id)(getState());
-    // Another run may have given the device new keys meanwhile.
+    // Another setup may have given the device new keys in the meantime.
     if (record?.accessToken !== accessToken) return;
-    // Nobody has heard of it yet: it may be slow, or without power again.
+    // The device hasn't answered yet. It may be slow, or it may have been switched off again.
     if (getServerState() !== RestServerConnectionState.CONNECTED)
       return runRestConnectionDiscoveryInterval(device.unit_id, 'onboarding');
     logger.log(TAG, 'new client generating....', ip);

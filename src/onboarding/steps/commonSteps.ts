@@ -4,16 +4,15 @@ import { ErrorCodes } from '#/devices/errorCodes';
 import { getWifiName } from '#/platform/network';
 import { randomBytes } from '#/platform/random';
 import { isInDeviceNetwork, waitForOtherNetwork } from '../deviceWifi';
-import { leaveDevice } from '../leaveDevice';
+import { disconnectNewDevice } from '../disconnectNewDevice';
 import { isBluetoothOnboarding } from '../onboardingContext';
-import { onboardingTimes } from '../onboardingTimes';
+import { onboardingTimeouts } from '../onboardingTimeouts';
 import type { Step } from './Step';
 
 export const checkPermission: Step = async () => {
   if ((await checkLocationPermission()) !== 'granted') throw new Error('Permissions denied or blocked');
 };
 
-/** The name of the network that the phone is in. */
 export const getCurrentWifiSsid: Step<string> = async () => {
   const ssid = await getWifiName();
   if (!ssid) throw new Error('Cannot detect SSID');
@@ -28,9 +27,9 @@ export interface DeviceKeys {
   accessToken: string;
 }
 
-/** Draws the keys by which the app and the cloud will know the device. */
+/** Creates random keys, which identify the device to the app and the cloud from now on. */
 export const createKeys: Step<DeviceKeys> = async () => {
-  // The digits themselves are password and salt, not the bytes that they stand for.
+  // The password and the salt are the hexadecimal digits as text, not the bytes that they stand for.
   const drawDigits = () => utf8ToBytes(bytesToHex(randomBytes(16)));
   const password = await crypto.subtle.importKey('raw', drawDigits(), 'PBKDF2', false, ['deriveBits']);
   const key = await crypto.subtle.deriveBits(
@@ -42,14 +41,14 @@ export const createKeys: Step<DeviceKeys> = async () => {
 };
 
 /**
- * Whether a retry can go on behind the steps that connect to the device. A virtual device is always
- * there; a real one has mostly been switched off and on, as the error advises, and must be found anew.
+ * Whether a retry can skip the steps that connect to the device. A virtual device is always there. A real one has
+ * usually been switched off and on, as the error message advises, so it has to be found again.
  */
 export const checkError: Step<boolean> = async (context, signal) => {
   if (context.skipAP) return true;
   const isWanted = context.error?.errorCode !== ErrorCodes.DEVICE_IN_USE;
   if (isWanted && !isBluetoothOnboarding(context) && (await isInDeviceNetwork())) return true;
-  await leaveDevice();
-  await waitForOtherNetwork(onboardingTimes.wayHome, signal);
+  await disconnectNewDevice();
+  await waitForOtherNetwork(onboardingTimeouts.networkReturn, signal);
   return false;
 };

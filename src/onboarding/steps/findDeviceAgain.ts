@@ -4,14 +4,14 @@ import { sleep } from '#/core/time';
 import { SSID_PREFIX } from '#/devices/ssidPrefix';
 import { espIdf } from '#/platform/espIdf';
 import { findDeviceNetwork, isNameOf } from '../deviceWifi';
-import { leaveDevice } from '../leaveDevice';
+import { disconnectNewDevice } from '../disconnectNewDevice';
 import { isBluetoothOnboarding, type OnboardingContext } from '../onboardingContext';
-import { onboardingTimes } from '../onboardingTimes';
+import { onboardingTimeouts } from '../onboardingTimeouts';
 import type { Step } from './Step';
 
-const BLE_LOOKS = 3;
+const MAX_BLE_SCANS = 3;
 
-/** "" when it does not call, or the phone may not or cannot listen. */
+/** Returns the device's Bluetooth id, or "" if the device isn't found or if the phone can't or may not scan. */
 async function findOverBluetooth(localDeviceId: string): Promise<string> {
   try {
     await espIdf.create();
@@ -24,22 +24,21 @@ async function findOverBluetooth(localDeviceId: string): Promise<string> {
 }
 
 /**
- * Looks whether the very device that does not come home waits to be set up again: that is how a wrong
- * password ends. Answers the way back to it. The phone stays in its network.
+ * Checks whether the device that hasn't connected is waiting to be set up again, as it does after a wrong password. If
+ * so, resolves to the ids for reconnecting to that device. The phone stays in its Wi-Fi network during the search.
  */
-export const findDeviceAgain: Step<Pick<OnboardingContext, 'returnsTo' | 'bleUuid'> | undefined> = async (
-  context,
-  signal,
-) => {
+export const findDeviceAgain: Step<
+  Pick<OnboardingContext, 'retriedDeviceId' | 'bleUuid'> | undefined
+> = async (context, signal) => {
   if (context.skipAP) return undefined;
-  const { unit_id: returnsTo } = context.device;
-  await leaveDevice(); // while it is connected it does not call
-  for (let look = 1; ; look++) {
-    const bleUuid = await findOverBluetooth(returnsTo);
-    if (bleUuid) return { returnsTo, bleUuid };
-    if (look === BLE_LOOKS || !isBluetoothOnboarding(context)) break;
-    await sleep(onboardingTimes.deviceCalls);
+  const { unit_id: retriedDeviceId } = context.device;
+  await disconnectNewDevice(); // it can't be found while it is connected
+  for (let scan = 1; ; scan++) {
+    const bleUuid = await findOverBluetooth(retriedDeviceId);
+    if (bleUuid) return { retriedDeviceId, bleUuid };
+    if (scan === MAX_BLE_SCANS || !isBluetoothOnboarding(context)) break;
+    await sleep(onboardingTimeouts.deviceCalls);
     signal.throwIfAborted();
   }
-  return (await findDeviceNetwork(returnsTo)) ? { returnsTo, bleUuid: '' } : undefined;
+  return (await findDeviceNetwork(retriedDeviceId)) ? { retriedDeviceId, bleUuid: '' } : undefined;
 };

@@ -6,15 +6,16 @@ import { type DeviceRecord, getDeviceById } from '#/devices/devicesSlice';
 import { isBluetoothOnboarding, type OnboardingContext } from '../onboardingContext';
 import type { Step } from './Step';
 
-/** A device of the home that is set up again loses its old place there. Fails for one that was never reset. */
+/** Removes a device from the home if it is being set up again. Throws if the device hasn't been reset. */
 export const forgetFormerDevice: Step = async (context, signal) => {
   const { unit_id: localDeviceId } = context.device;
   const former = getDeviceById(localDeviceId)(getState());
   const isOfHome = !!former?.onboardingComplete;
   if (isOfHome && (await isInUse(former, context)))
-    throw new Error('The device of this id has not been reset');
+    throw new Error(`The device ${localDeviceId} is already in use and has not been reset`);
   signal.throwIfAborted();
-  // Without a link nobody is told to reset: the device is, and something else may have its address.
+  // Without a connection, `removeDevice` sends no reset. The device has already been reset, and another device may now
+  // have its address.
   useConnectionStore.getState().removeConnection(localDeviceId);
   if (isOfHome) removeDevice(former);
 };

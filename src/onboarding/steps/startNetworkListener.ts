@@ -13,22 +13,25 @@ import { connectionActions } from '#/devices/connectionsSlice';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { hasRESTCapability } from '#/devices/hasRESTCapability';
 import { isBluetoothOnboarding } from '../onboardingContext';
-import { onboardingTimes } from '../onboardingTimes';
+import { onboardingTimeouts } from '../onboardingTimeouts';
 import { sendBroadcast } from '../sendBroadcast';
 import type { Step } from './Step';
 
-/** Gets ready for the device at home: newer ones are looked for, older ones connect by themselves. */
+/**
+ * Prepares the app to connect to the device in the home network. Newer devices are searched for, and older ones connect
+ * to the app.
+ */
 export const startNetworkListener: Step = async (context, signal) => {
   const { device } = context;
   const isRest = hasRESTCapability(device.hw_version);
   const trace = (title: string) => addTrace('startNetworkListener', { title, data: { ...device } });
   trace(`REST ENABLED: ${isRest}`);
   if (isRest) {
-    // Over Bluetooth LE the device tells when it is there.
+    // Without Bluetooth LE, the device doesn't report that it has joined the home network, so don't wait for that.
     if (!isBluetoothOnboarding(context))
       onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
     onboardingProvisioner.startOnboardingDeviceMdnsDiscovery(device.unit_id);
-    // Without it the device is registered once it is connected.
+    // If this fails, the device is registered once it is connected.
     const record = getDeviceById(device.unit_id)(getState());
     if (record)
       await registerDevice(record, 'startNetworkListener').catch((error) =>
@@ -37,7 +40,7 @@ export const startNetworkListener: Step = async (context, signal) => {
   } else {
     void closeTcpServer();
     trace('Closing tcp server');
-    await sleep(onboardingTimes.serverPause);
+    await sleep(onboardingTimeouts.serverPause);
     signal.throwIfAborted();
     dispatch(connectionActions.setOnboardingMode('start-listener'));
     sendBroadcast();

@@ -3,25 +3,31 @@ import {
   onboardingProvisioner,
 } from '#/communication/setUp/onboardingProvisioner';
 import { sleep } from '#/core/time';
-import { createPatience } from '../createPatience';
+import { createTimeout } from '../createTimeout';
 import { reScan } from '../deviceAtHome';
-import { onboardingTimes } from '../onboardingTimes';
+import { onboardingTimeouts } from '../onboardingTimeouts';
 import { sendBroadcast } from '../sendBroadcast';
 import type { Step } from './Step';
 
-/** Ends when the device has not come in time. The run leaves it before as soon as the device answers. */
+/**
+ * Waits for the device to connect, and resolves when the time is up. If the device connects before that, the setup
+ * moves on and aborts this step.
+ */
 export const waitForDevice: Step = async (context, signal) => {
-  /** Whoever answers in the name of a device that has told that it could not join is somebody else. */
+  /**
+   * Searches for the device, unless it has reported that it couldn't join the Wi-Fi. In that case, anything that
+   * answers in its name must be another device.
+   */
   const search = () => {
     const state = onboardingProvisioner.getOnboardingProvisioningState();
     if (state !== OnboardingProvisioningState.ERROR) reScan(context);
   };
-  const isOver = createPatience(onboardingTimes.deviceWait, () => {
+  const isOver = createTimeout(onboardingTimeouts.deviceWait, () => {
     sendBroadcast();
     search();
   });
   while (!isOver()) {
-    await sleep(onboardingTimes.deviceCheck);
+    await sleep(onboardingTimeouts.deviceCheck);
     signal.throwIfAborted();
   }
   search();

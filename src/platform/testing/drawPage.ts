@@ -6,15 +6,15 @@ import { afterEach } from 'vitest';
 let root: Root | undefined;
 let content: ReactNode;
 
-/** What it still has to do must not happen to the next test. */
+/** Unmounts the page, so that its pending work doesn't affect the next test. */
 afterEach(() => {
   root?.unmount();
   root = undefined;
 });
 
 /**
- * Draws a page for a test, in place of that of the test before. React adds most listeners some
- * milliseconds after a thing can be seen; here they are there when this returns.
+ * Renders a page for a test, and replaces that of the last test. React adds most listeners some milliseconds after an
+ * element is visible. Here, they are there when this returns.
  */
 export function drawPage(children: ReactNode): void {
   root?.unmount();
@@ -23,7 +23,7 @@ export function drawPage(children: ReactNode): void {
   redraw(children);
 }
 
-/** Draws what has changed since then, or something else in its place, and lets that listen, too. */
+/** Renders the page again, or other content in its place, with all listeners. */
 export function redraw(children: ReactNode = content): void {
   content = children;
   flushSync(() => root?.render(content));

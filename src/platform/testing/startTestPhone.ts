@@ -9,18 +9,17 @@ import { type PhoneChannel, phoneLink } from '../phoneLink';
 
 export interface TestPhone extends Phone {
   folder: string;
-  /** The phone's own loopback address: devices of a test connect to it there. */
+  /** The phone's own loopback address, to which the test's devices connect. */
   address: string;
-  /** The phone process ends, as if it had been killed; the page side notices. */
+  /** Ends the phone, so that the page loses its connection. */
   stop(): Promise<void>;
-  /** A new phone process with the same folder and address; the page side finds it by itself. */
+  /** Starts a new phone with the same folder and address. The page reconnects automatically. */
   restart(): Promise<void>;
 }
 
 /**
- * A real phone for tests in Node: what `src/platform/` does goes over a WebSocket to a phone
- * of its own, with a temporary folder and a loopback address that no other test has.
- * Call `close()` at the end.
+ * Starts a real phone for a test in Node, with a temporary folder and a loopback address that no other test uses.
+ * Everything that `src/platform/` does goes to this phone over a WebSocket. Call `close()` at the end.
  */
 export async function startTestPhone(options: Partial<PhoneOptions> = {}): Promise<TestPhone> {
   const folder = options.folder ?? (await mkdtemp(join(tmpdir(), 'phone-')));
@@ -67,7 +66,7 @@ export async function startTestPhone(options: Partial<PhoneOptions> = {}): Promi
   };
 }
 
-/** Opens the road that a page takes, with all that a browser would say. */
+/** Opens a connection to the phone as a page in a browser does, with the same headers. */
 export async function openChannel(
   { url, token }: Pick<Phone, 'url' | 'token'>,
   page: string,
@@ -85,11 +84,11 @@ export async function openChannel(
     socket.once('open', resolve);
     socket.once('error', reject);
   });
-  socket.on('error', () => {}); // "close" follows
+  socket.on('error', () => {}); // handled by "close", which follows
   return {
     send: (message) => socket.send(message),
     onMessage(handler) {
-      // Plain bytes, as a browser delivers them.
+      // Converts the message to plain bytes, as a browser delivers them.
       const take = (message: Buffer) =>
         handler(new Uint8Array(message.buffer, message.byteOffset, message.byteLength));
       socket.off('message', keep);

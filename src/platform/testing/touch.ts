@@ -3,18 +3,21 @@ import { cdp } from 'vitest/browser';
 
 type Send = (name: string, input: object) => Promise<unknown>;
 
-/** When fingers touch, in seconds. Else it is now. */
+/** The time of all touches, in seconds. If it isn't set, the current time is used. */
 let timestamp: number | undefined;
 
-/** Until the end of the test no time passes between two touches, however busy the machine is. */
-export function hurryFingers(): void {
+/** Gives all touches of this test the same time, however busy the machine is. */
+export function freezeTouchTime(): void {
   timestamp = Date.now() / 1000;
   onTestFinished(() => {
     timestamp = undefined;
   });
 }
 
-/** A real finger on a place of the test's page, or lifted without one. The browser makes its own clicks of it. */
+/**
+ * Sends a real touch at a position on the test's page, or lifts the finger if there is no position. The browser creates
+ * the clicks.
+ */
 export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...[x, y]: [] | [x: number, y: number]) {
   const frame = window.frameElement!.getBoundingClientRect();
   const touchPoints = x === undefined || y === undefined ? [] : [{ x: frame.x + x, y: frame.y + y }];
@@ -23,8 +26,8 @@ export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...[x, y]: 
 }
 
 /**
- * Slips by some pixels, as fingers do. Ends when the browser has told the page of the click, also if nobody else hears
- * of it.
+ * Taps with a slip of some pixels, as fingers do. Resolves when the browser has fired the click, even if the app
+ * suppresses it.
  */
 export async function tap(x: number, y: number): Promise<void> {
   const clicked = new Promise((resolve) =>

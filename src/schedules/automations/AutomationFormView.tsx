@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { leaveActions, leaveTriggers } from '#/control/removeDevice';
+import { removeFromActions, removeFromTriggers } from '#/control/removeDevice';
 import { useGoneDevices } from '#/control/useGoneDevices';
 import { numberName } from '#/core/duplicateNames';
 import { navigate } from '#/core/navigation/navigation';
@@ -28,13 +28,13 @@ export type AutomationDraft = Omit<Automation, 'id'>;
 interface AutomationFormViewProps {
   initialValues?: Automation;
   onSave(automation: AutomationDraft): void;
-  /** For an automation that is there already. */
+  /** Missing for a new automation. */
   onRemove?(): void;
   headline: string;
   isSaving: boolean;
 }
 
-/** The form of an automation: its name, what starts it, and what happens then. */
+/** The form for an automation: its name, what starts it, and what it does. */
 export function AutomationFormView(props: AutomationFormViewProps) {
   const { initialValues, onSave, onRemove, headline, isSaving } = props;
   const { t } = useTranslation();
@@ -44,17 +44,17 @@ export function AutomationFormView(props: AutomationFormViewProps) {
   const actions = useParts(initialValues?.actions);
   useGoneDevices([...idsOf(triggers.list.map(({ device }) => device)), ...idsOf(actions.list)], (id) => {
     const canFire = ({ device }: Automation['triggers'][number]) => device?.entityInfo.length !== 0;
-    triggers.setList(leaveTriggers(triggers.list, id).filter(canFire));
-    actions.setList(leaveActions(actions.list, id));
+    triggers.setList(removeFromTriggers(triggers.list, id).filter(canFire));
+    actions.setList(removeFromActions(actions.list, id));
   });
 
-  const nameByNumber = () => {
+  const getDefaultName = () => {
     const automations = getAutomations(getState());
     return numberName(automations, t('automation:title'), automations.length + 1);
   };
   const save = () =>
     onSave({
-      name: name || nameByNumber(),
+      name: name || getDefaultName(),
       isEnabled: initialValues?.isEnabled ?? true,
       triggers: triggers.list,
       actions: actions.list,
@@ -103,7 +103,7 @@ function Triggers({
   remove,
 }: ReturnType<typeof useParts<Automation['triggers'][number]>>) {
   const { t } = useTranslation();
-  const takenBeside = (own?: (typeof list)[number]) =>
+  const getDevicesOfOthers = (own?: (typeof list)[number]) =>
     idsOf(list.filter((trigger) => trigger !== own).map(({ device }) => device));
   return (
     <Parts title={t('automation:triggers:title')} emptyText={t('automation:triggers:empty_list')}>
@@ -118,7 +118,7 @@ function Triggers({
               triggers: list,
               handleSubmitTrigger: replace(trigger),
               handleRemoveTrigger: () => remove(trigger),
-              alreadyTriggeredDevices: takenBeside(trigger),
+              alreadyTriggeredDevices: getDevicesOfOthers(trigger),
             })
           }
         />
@@ -129,7 +129,7 @@ function Triggers({
           navigate(ModalRoute.EDIT_TRIGGER, {
             triggers: list,
             handleSubmitTrigger: add,
-            alreadyTriggeredDevices: takenBeside(),
+            alreadyTriggeredDevices: getDevicesOfOthers(),
           })
         }
       />
@@ -141,11 +141,12 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const taken = idsOf(list);
-  // One that is named may have left the home.
+  // Counts the devices that are left. Subtracting the number of taken devices from the total would be wrong, because
+  // actions can contain devices that are no longer in the home.
   const available = useSelector(getDeviceList).filter(
     ({ localDeviceId }) => !taken.includes(localDeviceId),
   ).length;
-  const takenBeside = (own?: (typeof list)[number]) => idsOf(list.filter((action) => action !== own));
+  const getDevicesOfOthers = (own?: (typeof list)[number]) => idsOf(list.filter((action) => action !== own));
   return (
     <Parts title={t('automation:actions:title')} emptyText={t('automation:actions:empty_list')}>
       {list.map((action, index) => (
@@ -158,7 +159,7 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
               action,
               handleSubmitAction: replace(action),
               handleRemoveAction: () => remove(action),
-              alreadyActionedDevices: takenBeside(action),
+              alreadyActionedDevices: getDevicesOfOthers(action),
             })
           }
         />
@@ -171,7 +172,7 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
             navigate(ModalRoute.EDIT_ACTION, {
               actions: list,
               handleSubmitAction: add,
-              alreadyActionedDevices: takenBeside(),
+              alreadyActionedDevices: getDevicesOfOthers(),
             })
           }
         />
@@ -183,7 +184,7 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
 interface PartsProps {
   title: string;
   emptyText: string;
-  /** The rows first, if there are any. */
+  /** The list of rows, which may be empty, followed by the elements below it. */
   children: [rows: ReactNode[], ...more: ReactNode[]];
 }
 

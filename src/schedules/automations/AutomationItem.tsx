@@ -12,7 +12,7 @@ import { AutomationMenu } from './AutomationMenu';
 
 interface AutomationItemProps {
   automation: Automation;
-  /** Ends when the automation is as it will stay. */
+  /** Resolves when the change has been saved or has failed. */
   handleTogglePress(isEnabled: boolean): Promise<void>;
   onPress(): void;
 }
@@ -23,20 +23,20 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
   const [styles, { text, accent }] = useTheme(sheet);
   const row = useRef<View>(null);
   const [menuTop, setMenuTop] = useState<number>();
-  const [wanted, setWanted] = useWish();
+  const [pending, setPending] = usePendingValue();
 
   return (
     <View ref={row}>
       <Box style={styles.card}>
         <Toggle
           accessibilityLabel={name}
-          value={wanted ?? isEnabled}
-          onChange={(value) => setWanted(value, handleTogglePress(value))}
+          value={pending ?? isEnabled}
+          onChange={(value) => setPending(value, handleTogglePress(value))}
         />
         <Touchable accessibilityLabel={name} accessibilityHint={name} onPress={onPress} style={styles.name}>
           <Label text={name} numberOfLines={1} />
         </Touchable>
-        {wanted !== undefined && <ActivityIndicator accessibilityLabel={t('spoken:saving')} color={text} />}
+        {pending !== undefined && <ActivityIndicator accessibilityLabel={t('spoken:saving')} color={text} />}
         <Touchable
           accessibilityLabel={t('spoken:menu_of', { name })}
           reach={8}
@@ -52,17 +52,17 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
   );
 }
 
-/** What the user has chosen, until the last of the attempts to bring it about has ended. Nothing else keeps it. */
-function useWish() {
-  const [wish, setWish] = useState<boolean>();
-  const last = useRef<Promise<void>>(undefined);
-  const follow = async (value: boolean, attempt: Promise<void>) => {
-    last.current = attempt;
-    setWish(value);
-    await attempt;
-    if (last.current === attempt) setWish(undefined);
+/** Returns the switch position that is being saved, if any, and a function that sets it until saving has ended. */
+function usePendingValue() {
+  const [pending, setPending] = useState<boolean>();
+  const lastSaving = useRef<Promise<void>>(undefined);
+  const keepUntilSaved = async (value: boolean, saving: Promise<void>) => {
+    lastSaving.current = saving;
+    setPending(value);
+    await saving;
+    if (lastSaving.current === saving) setPending(undefined);
   };
-  return [wish, follow] as const;
+  return [pending, keepUntilSaved] as const;
 }
 
 const sheet = createThemedStyles(({ size }) => ({

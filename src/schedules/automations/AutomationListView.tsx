@@ -15,7 +15,6 @@ export const AutomationListView = () => (
 
 const renderRow = (automation: Automation) => <Row automation={automation} />;
 
-/** Drawn anew only when its own automation has changed. */
 const Row = memo(function Row({ automation }: { automation: Automation }) {
   const { id, actions } = automation;
   return (
@@ -32,7 +31,7 @@ const Row = memo(function Row({ automation }: { automation: Automation }) {
   );
 });
 
-/** Ends when the cloud has answered; the store then says how it went. */
+/** Resolves when the cloud has accepted or refused the change. A refused change is not stored. */
 async function enableAutomation(id: string, isEnabled: boolean): Promise<void> {
   try {
     await saveAutomation(id, (stored) => stored && { ...stored, isEnabled });

@@ -20,26 +20,26 @@ const MARGIN = 16;
 interface AutomationMenuProps {
   id: string;
   name: string;
-  /** Where its row begins on the screen. */
+  /** The top edge of the automation's row on the screen, in pixels. */
   top: number;
   onClose(): void;
 }
 
-/** What can be done with an automation besides editing it. It opens beside its row. */
+/** The menu for running or removing an automation. It opens next to the automation's row. */
 export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) {
   const { t } = useTranslation();
   const [styles, { text, primary, button }] = useTheme(sheet);
   const { height } = useWindowDimensions();
   const { runAutomation } = useApi();
-  const [aside] = useState(() => new Animated.Value(WIDTH));
-  const slideTo = (toValue: number) => Animated.timing(aside, { toValue, duration: 200, useNativeDriver });
-  const [ownHeight, setOwnHeight] = useState(0);
+  const [offset] = useState(() => new Animated.Value(WIDTH));
+  const slideTo = (toValue: number) => Animated.timing(offset, { toValue, duration: 200, useNativeDriver });
+  const [menuHeight, setMenuHeight] = useState(0);
   const [isOpen, setIsOpen] = useState(true);
   const [isRemoving, setIsRemoving] = useState(false);
-  const isInPlace = ownHeight > 0;
+  const isMeasured = menuHeight > 0;
   useEffect(() => {
-    if (isInPlace) slideTo(0).start();
-  }, [isInPlace]);
+    if (isMeasured) slideTo(0).start();
+  }, [isMeasured]);
   const close = () => {
     setIsOpen(false);
     slideTo(WIDTH).start(onClose);
@@ -61,10 +61,10 @@ export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) 
   return (
     <Overlay isVisible={isOpen} onClose={close} label={name} dimming={DIMMING}>
       <Animated.View
-        onLayout={({ nativeEvent }) => setOwnHeight(nativeEvent.layout.height)}
+        onLayout={({ nativeEvent }) => setMenuHeight(nativeEvent.layout.height)}
         style={[
           styles.menu,
-          { top: clamp(top, MARGIN, height - ownHeight - MARGIN), transform: [{ translateX: aside }] },
+          { top: clamp(top, MARGIN, height - menuHeight - MARGIN), transform: [{ translateX: offset }] },
         ]}
       >
         <MenuEntry

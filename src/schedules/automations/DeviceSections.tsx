@@ -10,14 +10,14 @@ import type { AutomationState } from './useAutomationState';
 
 interface DeviceSectionsProps {
   location: TaskEditLocation;
-  /** Under "automation": where the editor's texts stand, such as "triggers". */
+  /** The group of texts under "automation" that the editor uses, such as "triggers". */
   texts: string;
   state: AutomationState;
-  /** Devices that another part of the automation has already. */
+  /** Devices that can't be chosen, because another trigger (or another action) already has them. */
   takenDevices?: readonly string[];
 }
 
-/** The devices of a part of an automation, and what each kind of them does. */
+/** The fields for the devices of a trigger, action or condition, and for what each type of device does. */
 export function DeviceSections({ location, texts, state, takenDevices }: DeviceSectionsProps) {
   const { t } = useTranslation();
   const overline = t(`automation:${texts}:title`);

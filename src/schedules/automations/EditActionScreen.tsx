@@ -15,12 +15,12 @@ import { useAutomationState } from './useAutomationState';
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     [ModalRoute.EDIT_ACTION]: {
-      /** Called when the screen has closed, once for each kind of device. */
+      /** Called after the screen has closed, once for each type of device. */
       handleSubmitAction(action: AutomationAction): void;
-      /** For an action that is there already. */
+      /** Missing for a new action. */
       handleRemoveAction?(): void;
       action?: AutomationAction;
-      /** Those of the automation so far; a new one without a name is numbered after them. */
+      /** The automation's existing actions, used to number a new action that has no name. */
       actions?: readonly AutomationAction[];
       alreadyActionedDevices?: readonly string[];
     };
@@ -30,7 +30,7 @@ declare module '#/core/navigation/navigation' {
 const LOCATION = TaskEditLocation.AUTOMATION_EDIT_ACTION;
 const TEXTS = 'actions';
 
-/** Says what some devices do when an automation runs. */
+/** The editor for an action: what some devices do when the automation runs. */
 export function EditActionScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_ACTION>>();
   const { action, actions = [] } = params;
@@ -43,10 +43,10 @@ export function EditActionScreen() {
   const save = () => {
     if (!navigation.isFocused()) return;
     navigation.goBack();
-    const given =
+    const actionName =
       name || numberName(actions, t('automation:actions:action_control_label'), actions.length + 1);
     for (const devices of buildAutomationDevices(LOCATION, state, presets))
-      params.handleSubmitAction({ ...devices, name: given });
+      params.handleSubmitAction({ ...devices, name: actionName });
   };
 
   return (
@@ -55,7 +55,7 @@ export function EditActionScreen() {
       headline={t('automation:actions:add_new_action')}
       name={name}
       onChangeName={setName}
-      nameKey="done"
+      nameReturnKey="done"
       onRemove={params.handleRemoveAction}
       saveText={t('automation:actions:save_action')}
       isComplete={state.entityState.selectedDevices.length > 0}

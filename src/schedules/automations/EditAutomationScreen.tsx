@@ -2,7 +2,7 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { saveAutomation } from '#/control/saveAutomation';
-import { joinEdit } from '#/core/joinEdit';
+import { mergeEdit } from '#/core/mergeEdit';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
@@ -17,12 +17,12 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-const parts = { together: [['actions', 'soundEnabled']] };
+const mergeRules = { together: [['actions', 'soundEnabled']] };
 
 export function EditAutomationScreen() {
   const { automationId: id } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_AUTOMATION>>().params;
   const { t } = useTranslation();
-  // As it was when the screen opened: against that the user's changes show.
+  // The automation as it was when the screen opened. Comparing with it shows what the user has changed.
   const [automation] = useState(() => getAutomationById(id)(getState()));
   const { run, isSaving } = useSaving(['Duplicate device state trigger found']);
   return (
@@ -31,11 +31,11 @@ export function EditAutomationScreen() {
       headline={t('automation:subtitle_edit')}
       isSaving={isSaving}
       onSave={(draft) => {
-        // Whether it sounds, the draft says.
+        // The draft has `soundEnabled` only if an action plays a sound, so the old value must not be kept.
         const { soundEnabled: _, ...kept } = { ...automation };
         const edited = { ...kept, ...draft, id };
         const change = (stored?: Automation) =>
-          stored && automation ? joinEdit(automation, edited, stored, parts) : edited;
+          stored && automation ? mergeEdit(automation, edited, stored, mergeRules) : edited;
         void run(() => saveAutomation(id, change));
       }}
       onRemove={() => void run(() => saveAutomation(id, () => undefined), 'removed')}

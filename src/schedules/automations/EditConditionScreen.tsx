@@ -3,45 +3,45 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import type { AutomationCondition, TimeWindow } from '#/devices/schedules/automation';
 import { TaskEditLocation } from '../taskEditor/taskEdit';
-import { MomentEditor, type MomentKind } from './MomentEditor';
-import { windowFormat } from './timeFormats';
+import { CriterionEditor, type CriterionKind } from './CriterionEditor';
+import { conditionFormat } from './timeFormats';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     [ModalRoute.EDIT_CONDITION]: {
       handleSubmitCondition(condition: AutomationCondition): void;
-      /** For a condition that is there already. */
+      /** Missing for a new condition. */
       handleRemoveCondition?(): void;
       condition?: AutomationCondition;
-      /** Those of the automation so far; a new one without a name is numbered after them. */
+      /** The automation's existing conditions, used to number a new condition that has no name. */
       conditions?: readonly AutomationCondition[];
       alreadyConditionedDevices?: readonly string[];
     };
   }
 }
 
-const conditions: MomentKind<TimeWindow> = {
+const conditions: CriterionKind<TimeWindow> = {
   tag: 'EditConditionScreen',
   location: TaskEditLocation.AUTOMATION_EDIT_CONDITION,
   texts: 'conditions',
   headline: 'automation:conditions:add_new_condition',
   saveText: 'common:save',
-  usualName: 'automation:conditions:condition_control_label',
-  format: windowFormat,
+  defaultNameKey: 'automation:conditions:condition_control_label',
+  format: conditionFormat,
   times: [
     { label: 'common:after', pickerLabel: 'scene:duration' },
     { label: 'common:before', pickerLabel: 'scene:duration' },
   ],
 };
 
-/** Says when an automation may run. */
+/** The editor for a condition: when an automation may run. */
 export function EditConditionScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_CONDITION>>();
   return (
-    <MomentEditor
+    <CriterionEditor
       kind={conditions}
       params={params}
-      moment={params.condition}
+      criterion={params.condition}
       others={params.conditions}
       takenDevices={params.alreadyConditionedDevices}
       onSubmit={params.handleSubmitCondition}

@@ -3,42 +3,42 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
 import type { AutomationTrigger, TimeOfDay } from '#/devices/schedules/automation';
 import { TaskEditLocation } from '../taskEditor/taskEdit';
-import { MomentEditor, type MomentKind } from './MomentEditor';
-import { momentFormat } from './timeFormats';
+import { CriterionEditor, type CriterionKind } from './CriterionEditor';
+import { triggerFormat } from './timeFormats';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
     [ModalRoute.EDIT_TRIGGER]: {
       handleSubmitTrigger(trigger: AutomationTrigger): void;
-      /** For a trigger that is there already. */
+      /** Missing for a new trigger. */
       handleRemoveTrigger?(): void;
       trigger?: AutomationTrigger;
-      /** Those of the automation so far; a new one without a name is numbered after them. */
+      /** The automation's existing triggers, used to number a new trigger that has no name. */
       triggers?: readonly AutomationTrigger[];
       alreadyTriggeredDevices?: readonly string[];
     };
   }
 }
 
-const triggers: MomentKind<TimeOfDay> = {
+const triggers: CriterionKind<TimeOfDay> = {
   tag: 'EditTriggerScreen',
   location: TaskEditLocation.AUTOMATION_EDIT_TRIGGER,
   texts: 'triggers',
   headline: 'automation:triggers:add_new_trigger',
   saveText: 'automation:triggers:save_trigger',
-  usualName: 'automation:triggers:title',
-  format: momentFormat,
+  defaultNameKey: 'automation:triggers:title',
+  format: triggerFormat,
   times: [{ label: 'routine:routine_time_title', pickerLabel: 'routine:routine_time_title' }],
 };
 
-/** Says what starts an automation. */
+/** The editor for a trigger: what starts an automation. */
 export function EditTriggerScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_TRIGGER>>();
   return (
-    <MomentEditor
+    <CriterionEditor
       kind={triggers}
       params={params}
-      moment={params.trigger}
+      criterion={params.trigger}
       others={params.triggers}
       takenDevices={params.alreadyTriggeredDevices}
       onSubmit={params.handleSubmitTrigger}

@@ -10,26 +10,36 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useEditorHeader } from '../taskEditor/useEditorHeader';
 
 interface PartEditorProps {
-  /** Under "automation": where the editor's texts stand, such as "triggers". */
+  /** The group of texts under "automation" that the editor uses, such as "triggers". */
   texts: string;
   headline: string;
   name: string;
   onChangeName(name: string): void;
-  /** What the keyboard offers once the name is written. */
-  nameKey: 'next' | 'done';
-  /** For a part that is there already. */
+  /** The return key that the keyboard shows for the name field. */
+  nameReturnKey: 'next' | 'done';
+  /** Missing for a new part. */
   onRemove?(): void;
   saveText: string;
-  /** Whether it can be saved. */
+  /** Whether the part can be saved. */
   isComplete: boolean;
   onSave(): void;
   children?: ReactNode;
 }
 
-/** The frame in which a trigger, an action or a condition gets its name and its content. */
+/** The screen for editing a trigger, an action or a condition. `children` are the fields below the name. */
 export function PartEditor(props: PartEditorProps) {
-  const { texts, headline, name, onChangeName, nameKey, onRemove, saveText, isComplete, onSave, children } =
-    props;
+  const {
+    texts,
+    headline,
+    name,
+    onChangeName,
+    nameReturnKey,
+    onRemove,
+    saveText,
+    isComplete,
+    onSave,
+    children,
+  } = props;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const title = t(`automation:${texts}:title`);
@@ -48,7 +58,7 @@ export function PartEditor(props: PartEditorProps) {
         <Input
           label={t('routine:name_input_label')}
           placeholder={t('automation:actions:name_input_placeholder')}
-          returnKeyType={nameKey}
+          returnKeyType={nameReturnKey}
           value={name}
           onChangeText={onChangeName}
         />

@@ -16,7 +16,7 @@ import { ActionButton, TaskIconRoutine, TaskIconSun } from '#/icons';
 import { ProductIcon } from '#/ui/ProductIcon';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { RemovableItem } from '../RemovableItem';
-import { describeAction, describeCondition, describeTrigger, type Words } from './describeParts';
+import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
 interface ActionItemProps {
   action: AutomationAction;
@@ -24,13 +24,13 @@ interface ActionItemProps {
   handleRemoveAction(): void;
 }
 
-/** An action in the form of its automation. */
+/** An action, as a row in the automation's form. */
 export function ActionItem({ action, onPress, handleRemoveAction }: ActionItemProps) {
   const { t } = useTranslation();
   return (
     <RemovableItem
       name={action.name || t('automation:actions:action_control_label')}
-      summary={describeAction(action, useWords())}
+      summary={describeAction(action, useDescriptionData())}
       icon={action.audio?.natureSound ? <ActionButton size={32} /> : <DevicesIcon devices={action} />}
       hint={t('automation:actions:action_control_label')}
       onPress={onPress}
@@ -45,14 +45,14 @@ interface TriggerItemProps {
   handleRemoveTrigger(): void;
 }
 
-/** A trigger in the form of its automation. */
+/** A trigger, as a row in the automation's form. */
 export function TriggerItem({ trigger, onPress, handleRemoveTrigger }: TriggerItemProps) {
   const { t } = useTranslation();
   return (
     <RemovableItem
       name={trigger.name}
-      summary={describeTrigger(trigger, useWords())}
-      icon={<MomentIcon moment={trigger} />}
+      summary={describeTrigger(trigger, useDescriptionData())}
+      icon={<CriterionIcon criterion={trigger} />}
       hint={t('automation:triggers:trigger_control_label')}
       onPress={onPress}
       onRemove={handleRemoveTrigger}
@@ -66,14 +66,14 @@ interface ConditionItemProps {
   handleRemoveCondition(): void;
 }
 
-/** A condition in the form of its automation. */
+/** A condition, as a row in the automation's form. */
 export function ConditionItem({ condition, onPress, handleRemoveCondition }: ConditionItemProps) {
   const { t } = useTranslation();
   return (
     <RemovableItem
       name={condition.name}
-      summary={describeCondition(condition, useWords())}
-      icon={<MomentIcon moment={condition} />}
+      summary={describeCondition(condition, useDescriptionData())}
+      icon={<CriterionIcon criterion={condition} />}
       hint={t('automation:conditions:condition_control_label')}
       onPress={onPress}
       onRemove={handleRemoveCondition}
@@ -81,7 +81,7 @@ export function ConditionItem({ condition, onPress, handleRemoveCondition }: Con
   );
 }
 
-function useWords(): Words {
+function useDescriptionData(): DescriptionData {
   const { t } = useTranslation();
   return {
     ...useConfigColorsAndTemperatures(),
@@ -91,19 +91,23 @@ function useWords(): Words {
   };
 }
 
-function MomentIcon({ moment: { sun, timer, device } }: { moment: AutomationTrigger | AutomationCondition }) {
+function CriterionIcon({
+  criterion: { sun, timer, device },
+}: {
+  criterion: AutomationTrigger | AutomationCondition;
+}) {
   const [, { text, primary }] = useTheme(defaultStyleSheetFactory);
   if (sun) return <TaskIconSun size={32} />;
   if (timer) return <TaskIconRoutine size={32} textColor={text} primaryColor={primary} />;
   return device ? <DevicesIcon devices={device} /> : null;
 }
 
-/** One device speaks for all, which are of one type. */
+/** Shows the icon of the first device, since all devices of a trigger, condition or action are of the same type. */
 function DevicesIcon({ devices: { entityInfo, service } }: { devices: AutomationDevices }): ReactNode {
   const first = entityInfo[0]?.productId;
-  const usual: Record<string, string> = {
+  const defaultProducts: Record<string, string> = {
     [DeviceTypes.ZR2]: ProductIds.ZR2,
     [DeviceTypes.PQ3]: ProductIds.AIR_PUVRA,
   };
-  return <ProductIcon productId={first ?? usual[service?.deviceType ?? ''] ?? ProductIds.E27} />;
+  return <ProductIcon productId={first ?? defaultProducts[service?.deviceType ?? ''] ?? ProductIds.E27} />;
 }

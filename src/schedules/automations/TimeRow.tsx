@@ -1,18 +1,18 @@
 import { useState } from 'react';
 import { ListItem } from '#/ui/ListItem';
 import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
-import type { Clock } from './moments';
+import type { Clock } from './criteria';
 
 interface TimeRowProps {
   label: string;
   text: string;
-  /** The heading of the wheels. */
+  /** The title of the time picker. */
   pickerLabel: string;
   value: Clock;
   onChange(value: Clock): void;
 }
 
-/** A time, or how long something takes, with the wheels to set it. */
+/** A row for a time of day or a duration. Pressing it opens a time picker. */
 export function TimeRow({ label, text, pickerLabel, value, onChange }: TimeRowProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (

@@ -19,11 +19,11 @@ import { EditTriggerScreen } from './EditTriggerScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const drawn = vi.hoisted(() => vi.fn());
+const rendered = vi.hoisted(() => vi.fn());
 vi.mock('#/icons', async (load) => ({
   ...(await load<object>()),
   KebabMenuIcon: () => {
-    drawn();
+    rendered();
     return <div style={{ width: 24, height: 24 }} />;
   },
 }));
@@ -34,7 +34,7 @@ const screens = {
   [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
   [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen,
   [ModalRoute.EDIT_ACTION]: EditActionScreen,
-  // Stand in for the lists of devices and of whites.
+  // Placeholders for the lists of devices and whites.
   [ModalRoute.SELECT_DEVICES]: () => null,
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: () => null,
 };
@@ -42,12 +42,12 @@ const screens = {
 let home: ReturnType<typeof openTestControls>;
 const save = vi.spyOn(AutomationService, 'saveAutomation');
 vi.spyOn(cloudService, 'syncDataFromCloud').mockResolvedValue({ configuration: {} });
-const refuse = (message: string) =>
+const rejectNextSave = (message: string) =>
   save.mockRejectedValueOnce(new RequestFailure('400', '', { status: 400, headers: {}, data: { message } }));
 const DUPLICATE = 'Duplicate device state trigger found';
 
 beforeEach(() => {
-  drawn.mockClear();
+  rendered.mockClear();
   save.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
   home.addDevice('lamp', {});
@@ -82,7 +82,7 @@ async function open(...ids: string[]) {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 }
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-/** Hands over what somebody picks on the screen that a row opens. */
+/** Presses a row, and passes a choice to the handler that the opened screen would call. */
 async function pick(row: RegExp, handler: string, choice: unknown) {
   await userEvent.click(page.getByRole('button', { name: row }));
   const params = navigationRef.getCurrentRoute()!.params as Record<string, (choice: unknown) => void>;
@@ -101,25 +101,25 @@ const closeAlert = async (title: string) => {
   await userEvent.click(button('OK'));
 };
 
-test('a switch draws its own row alone, and goes back when the cloud refuses', async () => {
+test('a switch renders only its own row, and goes back if the cloud refuses', async () => {
   await open(...Array.from({ length: 100 }, (_, index) => `Rule ${index}`));
   const first = page.getByRole('switch', { name: 'Rule 0', exact: true });
   await expect.element(first).toBeChecked();
-  await expect.poll(() => drawn.mock.calls.length).toBe(100);
-  drawn.mockClear();
+  await expect.poll(() => rendered.mock.calls.length).toBe(100);
+  rendered.mockClear();
   await userEvent.click(first);
   await expect.poll(() => stored('Rule 0')?.isEnabled).toBe(false);
-  // Once for the wish, once for the store, once when the wish is over.
-  expect(drawn.mock.calls.length).toBeLessThanOrEqual(3);
+  // Once for the user's choice, once for the store, and once when saving has ended.
+  expect(rendered.mock.calls.length).toBeLessThanOrEqual(3);
 
-  refuse(DUPLICATE);
+  rejectNextSave(DUPLICATE);
   await userEvent.click(first);
   await closeAlert('Automation service error occured');
   await expect.element(first).not.toBeChecked();
   expect(stored('Rule 0')?.isEnabled).toBe(false);
 });
 
-test('a switch shows that the cloud has yet to answer', async () => {
+test('a switch shows that its change is being saved', async () => {
   await open('Rule');
   let answer = () => {};
   save.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
@@ -133,7 +133,7 @@ test('a switch shows that the cloud has yet to answer', async () => {
   expect(stored('Rule')?.isEnabled).toBe(false);
 });
 
-test('the menu of the last row stays on the screen, and removes what the cloud lets go', async () => {
+test('the menu of the last row fits on the screen, and can remove its automation', async () => {
   await open(...Array.from({ length: 9 }, (_, index) => `Rule ${index}`));
   await userEvent.click(button('menu Rule 8'));
   const remove = button('Remove automation');
@@ -145,7 +145,7 @@ test('the menu of the last row stays on the screen, and removes what the cloud l
   await expect.element(remove).not.toBeInTheDocument();
 });
 
-test('devices chosen anew are all that an action has, each kind in one of its own; conditions stay', async () => {
+test('newly chosen devices replace the old ones, with one action for each type; conditions stay', async () => {
   await open('Rule');
   const { updateAutomation } = automationActions;
   const rule = automation('Rule');
@@ -166,7 +166,7 @@ test('devices chosen anew are all that an action has, each kind in one of its ow
       { name: 'Light', service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } } },
     ],
   });
-  // No action sounds any more.
+  // No action plays a sound any more.
   expect(stored('Rule')).not.toHaveProperty('soundEnabled');
   expect(navigationRef.getCurrentRoute()?.name).toBe('List');
 });
@@ -194,7 +194,7 @@ test.each<[string, DeviceServiceState]>([
   [ProductIds.G95, { temperature: 6500 }],
   [ProductIds.VANTERI_BLACK_SHIELD, { temperature: 4000 }],
   [ProductIds.AIR_PUVRA, { sceneId: 108 }],
-])("a %s in a colour lamp's place takes over none of its %j", async (productId, light) => {
+])('a %s that replaces a colour lamp does not take over %j', async (productId, light) => {
   home.addDevice('other', {}, { productId });
   const { save } = await editAction(light, ProductIds.E27_RGB);
   await pickDevices('other');
@@ -203,7 +203,7 @@ test.each<[string, DeviceServiceState]>([
   expect(state.status).toBe('on');
 });
 
-test('a colour waits for a lamp that can show it, until the others get a light of their own', async () => {
+test('a colour comes back with a lamp that can show it, unless a white was chosen in the meantime', async () => {
   const { save } = await editAction(red, ProductIds.E27_RGB);
   home.addDevice('white', {}, { productId: ProductIds.E27 });
   await pickDevices('white');
@@ -215,7 +215,7 @@ test('a colour waits for a lamp that can show it, until the others get a light o
   expect((await save()).service.state).toEqual({ status: 'on', temperature: 4000, fade: { in: 0 } });
 });
 
-test('lamps of several kinds keep their colour when their action is opened and saved, and can lose it', async () => {
+test('a colour for several types of lamps is kept when its action is saved again, and can be removed', async () => {
   const { action, save } = await editAction(red, ProductIds.E27_RGB, ProductIds.E27);
   expect(await save()).toEqual(action);
   navigate(ModalRoute.EDIT_ACTION, { action, handleSubmitAction: vi.fn() });
@@ -223,7 +223,7 @@ test('lamps of several kinds keep their colour when their action is opened and s
   await expect.element(button('delete Red')).not.toBeInTheDocument();
 });
 
-test('a new name leaves alone what another phone has made of the automation', async () => {
+test('renaming an automation keeps the changes that another phone has made', async () => {
   await open('Rule');
   await userEvent.click(button('Rule'));
   await userEvent.fill(page.getByRole('textbox'), 'Lunch');
@@ -233,7 +233,7 @@ test('a new name leaves alone what another phone has made of the automation', as
   await expect.poll(() => stored('Rule')).toEqual({ ...theirs, name: 'Lunch' });
 });
 
-test('a device that has left the home takes no place among those that are free', async () => {
+test('a removed device does not reduce the number of available devices', async () => {
   home.addDevice('free', {}, { onboardingComplete: true });
   await open('Rule');
   const rule = automation('Rule');
@@ -244,7 +244,7 @@ test('a device that has left the home takes no place among those that are free',
   await expect.element(page.getByText('Add new action')).toBeVisible();
 });
 
-test('a form forgets the devices that another phone removes, and cannot be saved without any', async () => {
+test('an open form drops devices that another phone removes, and cannot be saved without any', async () => {
   await open('Rule');
   await userEvent.click(button('Rule'));
   await expect.element(button('Save automation')).toBeEnabled();
@@ -257,7 +257,7 @@ test('a refused automation is not stored, and its form stays open with its conte
   await open('Rule');
   navigate(ModalRoute.EDIT_AUTOMATION, { automationId: 'Rule', deviceCount: 1 });
   await userEvent.fill(page.getByLabelText('Name').last(), 'Evening');
-  refuse(DUPLICATE);
+  rejectNextSave(DUPLICATE);
   await userEvent.click(button('Save automation'));
   await closeAlert('Duplicate trigger');
   await expect.element(page.getByLabelText('Name').last()).toHaveValue('Evening');

@@ -11,7 +11,7 @@ import { DEFAULT_BRIGHTNESS, type LampTaskState } from '../taskEditor/lampTaskSt
 import { TaskEditLocation } from '../taskEditor/taskEdit';
 import type { VacuumTaskState } from '../taskEditor/vacuumTaskState';
 
-/** All that an automation's editor holds of devices. */
+/** The state of an automation's editor: the chosen devices, and what each type of device does. */
 export interface AutomationStates {
   lampState: LampTaskState;
   vacuumCleanerState: VacuumTaskState;
@@ -24,7 +24,7 @@ export interface Presets {
   temperatures: readonly TemperaturePreset[];
 }
 
-/** The chosen devices with their state, those of one type together. */
+/** Returns the chosen devices with their state, grouped by device type. */
 export function buildAutomationDevices(
   location: TaskEditLocation,
   states: AutomationStates,
@@ -34,7 +34,7 @@ export function buildAutomationDevices(
     [DeviceTypes.LIGHT, () => buildLamp(states.lampState, presets, location)],
     [DeviceTypes.ZR2, () => buildVacuum(states.vacuumCleanerState, location)],
   ];
-  // Nobody can say what state a purifier must be in for a condition.
+  // The editor for conditions has no fields for air purifiers.
   if (location !== TaskEditLocation.AUTOMATION_EDIT_CONDITION)
     builders.push([DeviceTypes.PQ3, () => buildAirPuvra(states.airPuvraState)]);
 
@@ -93,7 +93,9 @@ function buildVacuum(vacuum: VacuumTaskState, location: TaskEditLocation): Devic
   };
 }
 
-/** The editor counts the three fan levels from 2, and the modes of the device's own from 5. */
+/**
+ * In the editor, modes 2 to 4 are the fan levels 1 to 3. Modes 5 and up are the device's own modes, which start at 1.
+ */
 function buildAirPuvra(airPuvra: AirPuvraTaskState): DeviceServiceState {
   const { power, sceneId, runningModeActive, runningMode } = airPuvra;
   if (!power) return { status: DevicePowerStatus.OFF };

@@ -23,22 +23,22 @@ import { formatTime } from '#/i18n/dates';
 import { describeDays } from '../describeDays';
 import type { Presets } from './buildAutomationDevices';
 
-/** What the texts of states are made of. */
-export interface Words extends Presets {
+/** The data for describing states: colours, whites, effects and translated texts. */
+export interface DescriptionData extends Presets {
   effects: readonly Effect[];
   localText(texts: NamedColor['label']): string;
   t: TFunction;
 }
 
-/** What an action does, in one line. */
-export const describeAction = ({ audio, service }: AutomationAction, words: Words): string =>
-  [audio?.natureSound ? words.t('automation:states:sound') : '', describeState(service?.state, words)]
+/** Describes in one line what an action does. */
+export const describeAction = ({ audio, service }: AutomationAction, data: DescriptionData): string =>
+  [audio?.natureSound ? data.t('automation:states:sound') : '', describeState(service?.state, data)]
     .filter(truthy)
     .join(', ');
 
-/** What starts an automation, in one line. */
-export function describeTrigger({ timer, sun, device }: AutomationTrigger, words: Words): string {
-  const { t } = words;
+/** Describes in one line what starts an automation. */
+export function describeTrigger({ timer, sun, device }: AutomationTrigger, data: DescriptionData): string {
+  const { t } = data;
   if (sun) {
     const offset = Number.parseInt((sun.sunSet ?? sun.sunRise)?.offset ?? '', 10);
     const minutes = Number.isNaN(offset) ? 5 : Math.abs(offset);
@@ -46,16 +46,19 @@ export function describeTrigger({ timer, sun, device }: AutomationTrigger, words
   }
   if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek ?? [], t, true)}`;
   const state = device?.service?.state;
-  // A vacuum on its way home counts as cleaning there.
+  // In triggers, a vacuum that returns to its dock also counts as cleaning. The text doesn't mention that.
   const isDocking = state?.working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
-  return describeState(isDocking ? { ...state, cleaning: undefined } : state, words);
+  return describeState(isDocking ? { ...state, cleaning: undefined } : state, data);
 }
 
-/** When an automation may run, in one line. */
-export function describeCondition({ timer, sun, device }: AutomationCondition, words: Words): string {
-  const { t } = words;
+/** Describes in one line when an automation may run. */
+export function describeCondition(
+  { timer, sun, device }: AutomationCondition,
+  data: DescriptionData,
+): string {
+  const { t } = data;
   if (sun) return describeSun(sun, t);
-  if (!timer) return describeState(device?.service?.state, words);
+  if (!timer) return describeState(device?.service?.state, data);
   const days = describeDays(timer.dayOfWeek ?? [], t, true);
   return `${describeTime(timer.after)} - ${describeTime(timer.before)}, ${days}`;
 }
@@ -75,10 +78,10 @@ function describeSun(
   return `${shift} ${t(`automation:triggers:${sunRise ? 'sunrise' : 'sunset'}`)}, ${days}`;
 }
 
-function describeState(state: DeviceService['state'], words: Words): string {
+function describeState(state: DeviceService['state'], data: DescriptionData): string {
   const { status, color, temperature, brightness, sceneId, cleaning, working_mode, suction_power } =
     state ?? {};
-  const { colors, temperatures, effects, localText, t } = words;
+  const { colors, temperatures, effects, localText, t } = data;
   const hex = rgbToHex(color);
   const preset = color && colors.find((each) => each.color.toLowerCase() === hex);
   const white = temperatures.find(({ kelvin }) => kelvin === temperature);

@@ -9,9 +9,9 @@ import { generateLampInitialState } from '../taskEditor/lampTaskState';
 import { TaskEditLocation } from '../taskEditor/taskEdit';
 import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
 import { type AutomationStates, buildAutomationDevices } from './buildAutomationDevices';
+import { buildCriteria, type CriterionValues, findTimeZone, isComplete, readCriterion } from './criteria';
 import { describeAction, describeCondition, describeTrigger } from './describeParts';
-import { buildMoments, findTimeZone, isComplete, type MomentValues, readMoment } from './moments';
-import { momentFormat, windowFormat } from './timeFormats';
+import { conditionFormat, triggerFormat } from './timeFormats';
 
 const red = { id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
 const warm = { id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
@@ -35,7 +35,7 @@ const devices = {
 };
 type DeviceType = keyof typeof devices;
 
-/** What an editor saves that was opened with a state and left as it is. */
+/** Returns what an editor saves if it is opened with a state, and nothing is changed. */
 function reopen(location: Location, deviceType: DeviceType, state: DeviceServiceState) {
   const record = { entityInfo: [], service: { deviceType, state } };
   const params = { action: record, trigger: { device: record }, condition: { device: record } };
@@ -53,7 +53,7 @@ function reopen(location: Location, deviceType: DeviceType, state: DeviceService
 }
 
 const scarlet = { red: 255, green: 0, blue: 0 };
-// biome-ignore format: one case a row
+// biome-ignore format: one case per row
 test.each<[Location, DeviceType, DeviceServiceState, string]>([
   [AUTOMATION_EDIT_ACTION, 'light', { status: 'on', fade: { in: 500 }, color: scarlet, option: { offset: '3', status: 'on' } }, 'Power on, Red'],
   [AUTOMATION_EDIT_ACTION, 'light', { status: 'off', fade: { out: 200 } }, 'Power off'],
@@ -65,7 +65,7 @@ test.each<[Location, DeviceType, DeviceServiceState, string]>([
   [AUTOMATION_EDIT_CONDITION, 'vacuumrobot', { cleaning: 'off' }, 'Stop VC'],
   [AUTOMATION_EDIT_TRIGGER, 'airpurifier', { status: 'on', run_mode: 0, p_level: 3 }, 'Power on'],
   [AUTOMATION_EDIT_ACTION, 'airpurifier', { status: 'on', run_mode: 1 }, 'Power on'],
-])('%s: a %s is saved as it was opened, and read as written', (location, deviceType, state, text) => {
+])('%s: a %s is saved as it was opened, and described correctly', (location, deviceType, state, text) => {
   expect(reopen(location, deviceType, state)).toEqual(state);
   const record = { name: '', entityInfo: [], service: { deviceType, state } };
   const described = {
@@ -87,41 +87,41 @@ test.each([
   ['whose days were changed', atSeven, { timerDays: [2] }, 'Europe/Vienna'],
   ['whose time was changed', atSeven, { clocks: [{ hour: 8, minute: 0 }] }, 'Europe/Vienna'],
   ['that is new', undefined, { type: 'timer' }, 'Europe/Berlin'],
-  ['that was one of the sun', { name: '', sun: dawn }, { type: 'timer' }, 'Europe/Berlin'],
-  ['whose sunrise was renamed', { name: '', sun: dawn }, { name: 'Dawn' }, 'UTC'],
-  ['for the sunset at home', undefined, sunset, 'Europe/Berlin'],
-  ['for the sunset there', undefined, { ...sunset, ...inBogota }, 'America/Bogota'],
-] as [string, AutomationTrigger | undefined, Partial<MomentValues>, string][])(
-  'a trigger %s on a journey to Bogotá is one of %s',
+  ['that was for sunrise', { name: '', sun: dawn }, { type: 'timer' }, 'Europe/Berlin'],
+  ['for sunrise whose name was changed', { name: '', sun: dawn }, { name: 'Dawn' }, 'UTC'],
+  ['for sunset at home', undefined, sunset, 'Europe/Berlin'],
+  ['for sunset in Bogotá', undefined, { ...sunset, ...inBogota }, 'America/Bogota'],
+] as [string, AutomationTrigger | undefined, Partial<CriterionValues>, string][])(
+  'a trigger %s on a journey to Bogotá has the time zone %s',
   (_what, moment, change, zone) => {
     vi.stubEnv('TZ', 'America/Bogota');
     const lamp = { localDeviceId: 'lamp', productId: '', onboardingComplete: true };
     const timezone = 'CET-1CEST,M3.5.0,M10.5.0/3';
     createTestStore([devicesSlice]).dispatch(deviceActions.addDevice({ ...lamp, timezone }));
-    const values = { ...readMoment(moment, momentFormat), ...change };
-    expect(findTimeZone(moment, values, momentFormat)).toBe(zone);
+    const values = { ...readCriterion(moment, triggerFormat), ...change };
+    expect(findTimeZone(moment, values, triggerFormat)).toBe(zone);
     vi.unstubAllEnvs();
   },
 );
 
-test('a purifier is no condition', () => {
+test('a condition cannot contain an air purifier', () => {
   expect(reopen(AUTOMATION_EDIT_CONDITION, 'airpurifier', { status: 'on' })).toBeUndefined();
 });
 
 const timeZone = 'Europe/Berlin';
 
-test('a sun trigger keeps its place when it is renamed; a new one has the usual place', () => {
+test('a sun trigger keeps its position when it is renamed; a new one has the default position', () => {
   const sun = { latitude: 48.1, longitude: 11.5, timeZone, sunSet: { offset: '-90', dayOfWeek: [7, 6] } };
-  const values = readMoment({ name: 'Dusk', sun }, momentFormat);
-  const [renamed] = buildMoments({ ...values, name: 'Evening' }, [], timeZone, momentFormat);
+  const values = readCriterion({ name: 'Dusk', sun }, triggerFormat);
+  const [renamed] = buildCriteria({ ...values, name: 'Evening' }, [], timeZone, triggerFormat);
   expect(renamed).toEqual({ name: 'Evening', sun });
   expect(describeTrigger(renamed!, words)).toBe(' 90 min. Before Sunset, Weekend');
-  expect(readMoment(undefined, momentFormat)).toMatchObject({ latitude: 53, longitude: 10, delay: 5 });
+  expect(readCriterion(undefined, triggerFormat)).toMatchObject({ latitude: 53, longitude: 10, delay: 5 });
 });
 
 const place = { latitude: 48.1, longitude: 11.5, timeZone };
 const atSix = { hour: '6', minute: '0', second: '00', timeZone };
-test.each<[string, object, string, Partial<MomentValues>]>([
+test.each<[string, object, string, Partial<CriterionValues>]>([
   [
     'offset',
     { sun: { ...place, sunSet: { dayOfWeek: [1] } } },
@@ -132,16 +132,16 @@ test.each<[string, object, string, Partial<MomentValues>]>([
   ['service', { device: { entityInfo: [] } }, '', { type: 'device' }],
   ['state', { device: { entityInfo: [], service: { state: null } } }, '', { type: 'device' }],
 ])(
-  'a trigger without its %s, as other clients may write it, can be read and opened',
+  'a trigger without its %s, as other clients may save it, can be described and edited',
   (_, part, text, values) => {
     const trigger = { name: '', ...part } as AutomationTrigger;
     expect(describeTrigger(trigger, words)).toBe(text);
-    expect(readMoment(trigger, momentFormat)).toMatchObject({ delay: 5, ...values });
+    expect(readCriterion(trigger, triggerFormat)).toMatchObject({ delay: 5, ...values });
     expect(generateLampInitialState(AUTOMATION_EDIT_TRIGGER, { trigger }, [], []).power).toBe(true);
   },
 );
 
-test('German begins a word with a small letter where it stands within a sentence', () => {
+test('German texts start with a lower-case letter in the middle of a sentence', () => {
   const german = { ...words, t: i18n.getFixedT('de') };
   const sunSet = { offset: '+10', dayOfWeek: [1, 2, 3, 4, 5, 6, 7] };
   const dusk = { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone, sunSet } };
@@ -149,12 +149,12 @@ test('German begins a word with a small letter where it stands within a sentence
   expect(describeCondition(dusk, german)).toBe('Nach Sonnenuntergang, jeden Tag');
 });
 
-test('a new condition spans the night, and is complete with its days', () => {
-  const values = { ...readMoment(undefined, windowFormat), type: 'timer' as const };
+test('a new condition covers the night, and is complete once it has days', () => {
+  const values = { ...readCriterion(undefined, conditionFormat), type: 'timer' as const };
   expect(isComplete(values, true)).toBe(false);
   const chosen = { ...values, timerDays: [6, 7] };
   expect(isComplete(chosen, false)).toBe(true);
-  const [condition] = buildMoments(chosen, [], timeZone, windowFormat);
+  const [condition] = buildCriteria(chosen, [], timeZone, conditionFormat);
   const after = { hour: '21', minute: '0', second: '00' };
   const before = { hour: '6', minute: '0', second: '00' };
   expect(condition).toEqual({ name: '', timer: { dayOfWeek: [6, 7], after, before, timeZone } });

@@ -10,10 +10,10 @@ const REFUSALS = {
   'ThrottlerException: Too Many Requests': ['error:429:title', 'error:429:message'],
 } as const;
 
-/** Refusals that the user can do something about. */
+/** Error messages of the cloud that are explained to the user, who can do something about them. */
 export type Refusal = keyof typeof REFUSALS;
 
-/** Tells the user that automations could not be saved, and why if it is among the `known` reasons. */
+/** Shows that an automation could not be saved. The reason is also shown if it is one of `known`. */
 export function showAutomationFailure(failure: unknown, known: readonly Refusal[] = []): void {
   const answer = failure instanceof RequestFailure ? failure.answer?.data : undefined;
   const message = (answer as { message?: unknown } | null | undefined)?.message;

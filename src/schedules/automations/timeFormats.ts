@@ -1,5 +1,5 @@
 import type { TimeOfDay, TimeWindow } from '#/devices/schedules/automation';
-import type { Clock, TimeFormat } from './moments';
+import type { Clock, TimeFormat } from './criteria';
 
 const read = ({ hour, minute }: TimeOfDay): Clock => ({ hour: Number(hour), minute: Number(minute) });
 const write = ({ hour, minute }: Clock = { hour: 0, minute: 0 }): TimeOfDay => ({
@@ -8,17 +8,17 @@ const write = ({ hour, minute }: Clock = { hour: 0, minute: 0 }): TimeOfDay => (
   second: '00',
 });
 
-/** Triggers name a moment. */
-export const momentFormat: TimeFormat<TimeOfDay> = {
-  usual: [{ hour: 12, minute: 0 }],
+/** Triggers have a single time. */
+export const triggerFormat: TimeFormat<TimeOfDay> = {
+  defaultTimes: [{ hour: 12, minute: 0 }],
   read: (time) => [read(time)],
   write: ([clock]) => write(clock),
   hasDelay: true,
 };
 
-/** Conditions name a window, the night unless it is changed. */
-export const windowFormat: TimeFormat<TimeWindow> = {
-  usual: [
+/** Conditions have a start and an end. By default, they cover the night. */
+export const conditionFormat: TimeFormat<TimeWindow> = {
+  defaultTimes: [
     { hour: 21, minute: 0 },
     { hour: 6, minute: 0 },
   ],

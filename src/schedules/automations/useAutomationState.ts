@@ -4,12 +4,15 @@ import { generateLampInitialState, lampActions } from '../taskEditor/lampTaskSta
 import type { TaskEditLocation, TaskEditParams } from '../taskEditor/taskEdit';
 import { useTaskState } from '../taskEditor/useTaskState';
 
-/** Which devices an automation's editor is about and what they do; it begins with the edited record. */
+/**
+ * Returns the state of an automation's editor: the chosen devices, and what they do. It starts with the values of the
+ * edited trigger, action or condition.
+ */
 export function useAutomationState(location: TaskEditLocation, params: TaskEditParams) {
   const state = useTaskState(location, params);
   const { lampState, lampDispatch } = state;
   const { colors, temperatures } = useConfigColorsAndTemperatures();
-  // Presets that arrive later may hold the colour of the edited record.
+  // Presets may be loaded after the editor has opened. If one matches the saved colour or white, it is selected.
   useEffect(() => {
     if (lampState.colorId || lampState.temperatureId || lampState.sceneId) return;
     const { colorId, temperatureId } = generateLampInitialState(location, params, colors, temperatures);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** The triggers or actions of a form, and what their editors do to them. */
+/** Keeps the triggers or actions of a form, and returns functions that add, remove and replace them. */
 export function useParts<Part>(initial: readonly Part[] = []) {
   const [list, setList] = useState<Part[]>(() => [...initial]);
   return {
@@ -8,7 +8,10 @@ export function useParts<Part>(initial: readonly Part[] = []) {
     setList,
     add: (part: Part) => setList((before) => [...before, part]),
     remove: (part: Part) => setList((before) => before.filter((other) => other !== part)),
-    /** For an editor that may hand back several: all of them take the place of the one. */
+    /**
+     * Returns a function that replaces the part. Further calls insert more parts after the new one, because editing an
+     * action can result in several actions.
+     */
     replace(part: Part) {
       let last = part;
       return (next: Part) => {

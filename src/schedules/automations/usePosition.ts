@@ -3,12 +3,12 @@ import { checkLocationPermission } from '#/core/connectivity';
 import { logger } from '#/core/logging/logger';
 import { getPosition, type Position, PositionError } from '#/platform/location';
 
-/** Asks the phone where it is each time that is wanted, but never the user. */
-export function usePosition(isWanted: boolean, tag: string, onPosition: (position: Position) => void): void {
+/** Gets the phone's position each time `isNeeded` becomes true. The user is never asked for permission. */
+export function usePosition(isNeeded: boolean, tag: string, onPosition: (position: Position) => void): void {
   useEffect(() => {
-    if (!isWanted) return;
+    if (!isNeeded) return;
     let isOpen = true;
-    const ask = async () => {
+    const readPosition = async () => {
       try {
         if ((await checkLocationPermission()) !== 'granted') return;
         const position = await getPosition();
@@ -19,9 +19,9 @@ export function usePosition(isWanted: boolean, tag: string, onPosition: (positio
         logger.log(tag, code, message);
       }
     };
-    void ask();
+    void readPosition();
     return () => {
       isOpen = false;
     };
-  }, [isWanted]);
+  }, [isNeeded]);
 }

@@ -1,13 +1,13 @@
 import { useNavigation } from '@react-navigation/native';
 import { useRef, useState } from 'react';
-import { type Outcome, sayDone } from '#/ui/sayDone';
-import { useLeavingForm } from '../useLeavingForm';
+import { announceOutcome, type Outcome } from '#/ui/announceOutcome';
+import { useCloseForm } from '../useCloseForm';
 import { type Refusal, showAutomationFailure } from './showAutomationFailure';
 
-/** Saves what a form holds, once at a time: the form closes when the cloud has accepted it, else it stays. */
+/** Saves or removes an automation, one request at a time. The form closes only if the cloud accepts the change. */
 export function useSaving(known: readonly Refusal[]) {
   const navigation = useNavigation();
-  const leaveForm = useLeavingForm();
+  const closeForm = useCloseForm();
   const isRunning = useRef(false);
   const [isSaving, setIsSaving] = useState(false);
 
@@ -17,9 +17,9 @@ export function useSaving(known: readonly Refusal[]) {
     setIsSaving(true);
     try {
       await save();
-      sayDone(outcome);
-      // The user may have closed the form meanwhile, and opened something else.
-      if (navigation.isFocused()) leaveForm();
+      announceOutcome(outcome);
+      // In the meantime, the user may have closed the form and opened another screen.
+      if (navigation.isFocused()) closeForm();
     } catch (failure) {
       showAutomationFailure(failure, outcome === 'saved' ? known : []);
     }

@@ -12,14 +12,14 @@ interface PickedTime {
 
 interface AppDateTimePickerModalProps {
   durationUnitLabel: string;
-  /** What the row says at its right. */
+  /** Returns the text on the right side of the row. */
   durationUnitCalculator(values: Readonly<Record<string, unknown>>): string;
-  /** How each field of the form follows from the picked time. */
+  /** Functions that calculate form fields from the picked time, by the name of the field. */
   calculations: Readonly<Record<string, (time: PickedTime) => number>>;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A row of a form that opens the wheels for hours and minutes. */
+/** A form row that opens a picker for hours and minutes. */
 export function AppDateTimePickerModal(props: AppDateTimePickerModalProps) {
   const { durationUnitLabel, durationUnitCalculator, calculations, style } = props;
   const { values, setFieldValue, setFieldTouched } = useFormContext();

@@ -6,7 +6,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DayButtons, type WeekdayInfo } from './DayButtons';
 
 interface AppDayOfWeekProps {
-  /** The form's field that holds the days. */
+  /** The name of the form field that contains the days. */
   name: string;
   label: string;
   placeholder: string;
@@ -15,7 +15,7 @@ interface AppDayOfWeekProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The name of a schedule and the days on which it runs. */
+/** The form fields for a schedule's name and days. */
 export function AppDayOfWeek(props: AppDayOfWeekProps) {
   const { name, label, placeholder, labelDaysInput, daysOfWeek, style } = props;
   const [styles] = useTheme(sheet);

@@ -17,7 +17,7 @@ interface DayButtonsProps {
   onPress(day: number): void;
 }
 
-/** A week in one row, its chosen days filled. */
+/** A row with a button for each day of the week. The buttons of selected days are filled. */
 export function DayButtons({ daysOfWeek, selected, onPress }: DayButtonsProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -14,7 +14,7 @@ function Week() {
   );
 }
 
-test('the switch for every day and the seven buttons follow each other', async () => {
+test('the switch for every day and the seven day buttons stay in sync', async () => {
   renderInKit(<Week />);
   const everyDay = page.getByRole('switch', { name: 'Every day' });
   const days = page.getByRole('status');

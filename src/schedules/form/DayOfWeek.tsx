@@ -8,12 +8,12 @@ import { DayButtons } from './DayButtons';
 import { useShortDays } from './useShortDays';
 
 interface DayOfWeekProps {
-  /** In the order in which they were picked. */
+  /** The selected days, in the order in which they were picked. */
   days: readonly number[];
   onChange(days: number[]): void;
 }
 
-/** The days of a week, one by one or all at once. */
+/** The fields for selecting days of the week, one by one or all at once. */
 export function DayOfWeek({ days, onChange }: DayOfWeekProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -16,7 +16,7 @@ import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TasksSection } from './TasksSection';
 
-/** What the form of a routine and that of a timer have in common. */
+/** The form values that routines and timers have in common. */
 export interface ScheduleValues {
   name: string;
   tasks: ScheduleTask[];
@@ -26,22 +26,22 @@ interface ScheduleFormProps<Values extends ScheduleValues> {
   overline: string;
   headline: string;
   saveText: string;
-  /** The question before the removal. */
+  /** The question that is asked before the schedule is removed. */
   removeQuestion: string;
   initialValues: Values;
-  parts?: PartRules;
+  mergeRules?: PartRules;
   validationSchema: z.ZodType;
   onSubmit(values: Values): void;
-  /** Absent for a new one. */
+  /** Missing for a new routine or timer. */
   onRemove?(): void;
-  /** While the devices learn of the change. */
+  /** Whether the change is being sent to the devices. The form is locked during this time. */
   isEditing?: boolean;
   mainRoute?: 'routine';
   /** The fields above the tasks. */
   children: ReactNode;
 }
 
-/** A screen that says what devices do and when. */
+/** The form for a routine or a timer. */
 export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormProps<Values>) {
   const { overline, headline, removeQuestion, initialValues, onSubmit, onRemove, isEditing = false } = props;
   const { t } = useTranslation();
@@ -59,14 +59,14 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
     <AppForm<Values>
       initialValues={{
         ...initialValues,
-        // Their devices may have been removed from the home.
+        // Leaves out tasks without devices. All of their devices may have been removed from the home.
         tasks: initialValues.tasks.filter(({ devices }) => devices.length > 0),
       }}
-      parts={props.parts}
+      mergeRules={props.mergeRules}
       validationSchema={props.validationSchema}
       validateOnMount
       onSubmit={(values) => {
-        // A second press while the form slides away.
+        // Ignores a second press while the form slides away.
         if (navigation.isFocused()) onSubmit(values);
       }}
     >

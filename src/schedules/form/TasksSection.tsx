@@ -2,12 +2,12 @@ import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { leaveTasks } from '#/control/removeDevice';
+import { removeFromTasks } from '#/control/removeDevice';
 import { findTask } from '#/control/routines/slotPuts';
 import { useGoneDevices } from '#/control/useGoneDevices';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { sameData } from '#/core/sameData';
 import { getDeviceList } from '#/devices/devicesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { Box } from '#/ui/Box';
@@ -19,29 +19,29 @@ import { TaskItem } from '../TaskItem';
 
 interface TasksSectionProps {
   overline: string;
-  /** "routine" where every device needs a free slot. */
+  /** If set, devices without a free slot can't be chosen. */
   mainRoute?: 'routine';
 }
 
 const devicesOf = (tasks: readonly ScheduleTask[]) => tasks.flatMap(({ devices }) => devices);
 
-/** The tasks of the form around it, in its field "tasks". */
+/** Lists the tasks of the surrounding form, which are in its field "tasks", and lets the user edit them. */
 export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const { values, setFieldValue } = useFormContext();
   const tasks = values.tasks as ScheduleTask[];
   const devices = useSelector(getDeviceList);
-  /** A room brings along devices that its task says nothing to. */
-  const findTasked = (tasks: readonly ScheduleTask[]) =>
+  /** Returns the devices that tasks control. A task can also contain others, which were added with their room. */
+  const findControlledDevices = (tasks: readonly ScheduleTask[]) =>
     devices.filter((device) => findTask({ tasks }, device)).map(({ localDeviceId }) => localDeviceId);
-  const tasked = findTasked(tasks);
-  const free = devices.filter(
+  const controlled = findControlledDevices(tasks);
+  const available = devices.filter(
     ({ localDeviceId, openSlotCount }) =>
-      !tasked.includes(localDeviceId) && !(mainRoute && openSlotCount === 0),
+      !controlled.includes(localDeviceId) && !(mainRoute && openSlotCount === 0),
   );
 
-  // Another phone may change the tasks while an editor is open over the form.
+  // The latest tasks. Another phone may change them while an editor is open over the form.
   const latest = useRef(tasks);
   latest.current = tasks;
   const setTasks = (next: readonly ScheduleTask[]) =>
@@ -49,19 +49,21 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
       'tasks',
       next.filter(({ devices }) => devices.length > 0),
     );
-  useGoneDevices(devicesOf(tasks), (id) => setTasks(leaveTasks(tasks, id)));
+  useGoneDevices(devicesOf(tasks), (id) => setTasks(removeFromTasks(tasks, id)));
 
-  /** Puts the new tasks, or none, in the place of the old one; at the end when that is gone. */
-  const replace = (task: ScheduleTask, ...by: ScheduleTask[]) => {
-    const place = latest.current.findIndex((other) => sameData(other, task));
-    setTasks(place < 0 ? [...latest.current, ...by] : latest.current.toSpliced(place, 1, ...by));
+  /** Replaces a task with any number of new ones. They are added at the end if the old task no longer exists. */
+  const replace = (task: ScheduleTask, ...replacements: ScheduleTask[]) => {
+    const index = latest.current.findIndex((other) => isDeepEqual(other, task));
+    setTasks(
+      index < 0 ? [...latest.current, ...replacements] : latest.current.toSpliced(index, 1, ...replacements),
+    );
   };
   const edit = (task: ScheduleTask) =>
     navigate(ModalRoute.EDIT_TASK, {
       task,
       handleSubmitTask: (changed) => replace(task, changed),
       handleRemoveTask: () => replace(task),
-      alreadyTaskedDevices: findTasked(tasks.filter((other) => other !== task)).filter(
+      alreadyTaskedDevices: findControlledDevices(tasks.filter((other) => other !== task)).filter(
         (id) => !task.devices.includes(id),
       ),
       mainRoute,
@@ -70,7 +72,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
   const add = () =>
     navigate(ModalRoute.EDIT_TASK, {
       handleSubmitTask: (task) => setTasks([...latest.current, task]),
-      alreadyTaskedDevices: tasked,
+      alreadyTaskedDevices: controlled,
       mainRoute,
       header: { overline },
     });
@@ -90,8 +92,10 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
           handleRemoveTask={() => replace(task)}
         />
       ))}
-      <Label small text={`${t('tasks:available_devices')}: ${free.length}`} style={styles.centred} />
-      {free.length > 0 && <Link text={t('tasks:add_new_task')} onPress={add} containerStyle={styles.more} />}
+      <Label small text={`${t('tasks:available_devices')}: ${available.length}`} style={styles.centred} />
+      {available.length > 0 && (
+        <Link text={t('tasks:add_new_task')} onPress={add} containerStyle={styles.more} />
+      )}
     </View>
   );
 }

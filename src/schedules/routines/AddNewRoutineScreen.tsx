@@ -9,17 +9,17 @@ import { getEffects } from '#/devices/effects/effectsSlice';
 import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { useUserTask } from '#/ui/useUserTask';
-import { useClosing } from '../form/useClosing';
+import { useDelayedClose } from '../form/useDelayedClose';
 import { RoutineFormView, type RoutineValues } from './RoutineFormView';
 
 export function AddNewRoutineScreen() {
   const { t } = useTranslation();
   const { show } = useAlert();
-  const { closeAfter } = useClosing();
+  const { closeAfter } = useDelayedClose();
 
   const { run: save } = useUserTask(async (values: RoutineValues) => {
     const routines = getRoutines(getState());
-    if (routines.some((other) => clashes(values, other)))
+    if (routines.some((other) => conflicts(values, other)))
       return show({ title: '', message: t('routine:error') });
     const routine: Routine = {
       ...values,
@@ -35,8 +35,8 @@ export function AddNewRoutineScreen() {
   return <RoutineFormView onSave={save} />;
 }
 
-/** Whether a device would have to do two things at once. */
-const clashes = (one: RoutineValues, other: RoutineValues): boolean =>
+/** Whether a device has something to do in both routines at the same time. */
+const conflicts = (one: RoutineValues, other: RoutineValues): boolean =>
   one.hour === other.hour &&
   one.minute === other.minute &&
   one.dayOfWeek.some((day) => other.dayOfWeek.includes(day)) &&

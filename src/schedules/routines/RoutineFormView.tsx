@@ -9,7 +9,7 @@ import { AppDayOfWeek } from '../form/AppDayOfWeek';
 import { ScheduleForm } from '../form/ScheduleForm';
 import { useShortDays } from '../form/useShortDays';
 
-/** What the form says; who saves it knows the id and whether the routine is switched on. */
+/** The values in the form. The caller adds the id, and whether the routine is enabled. */
 export type RoutineValues = Omit<Routine, 'id' | 'isEnabled' | 'type'>;
 
 interface RoutineFormViewProps {
@@ -25,9 +25,9 @@ function createValues(): RoutineValues {
   return { name: '', dayOfWeek: [], hour: now.getHours(), minute: now.getMinutes(), tasks: [] };
 }
 
-const parts = { together: [['hour', 'minute']], entries: ['dayOfWeek'] };
+const mergeRules = { together: [['hour', 'minute']], entries: ['dayOfWeek'] };
 
-const picked = {
+const calculations = {
   hour: ({ hour }: { hour: number }) => hour,
   minute: ({ minute }: { minute: number }) => minute,
 };
@@ -54,7 +54,7 @@ export function RoutineFormView({ initialValues, onSave, headline, ...rest }: Ro
       saveText={t('routine:save_routine')}
       removeQuestion={t('routine:confirm_text')}
       initialValues={{ name, dayOfWeek, hour, minute, tasks }}
-      parts={parts}
+      mergeRules={mergeRules}
       validationSchema={schema}
       onSubmit={onSave}
       mainRoute="routine"
@@ -70,7 +70,7 @@ export function RoutineFormView({ initialValues, onSave, headline, ...rest }: Ro
       <AppDateTimePickerModal
         durationUnitLabel={t('routine:routine_time_title')}
         durationUnitCalculator={({ hour, minute }) => formatTime(Number(hour), Number(minute))}
-        calculations={picked}
+        calculations={calculations}
       />
     </ScheduleForm>
   );

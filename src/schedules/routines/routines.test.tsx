@@ -10,35 +10,35 @@ import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
-import { LeaveWhatIsGone } from '#/ui/navigation/LeaveWhatIsGone';
+import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 import { RoutinesScreen } from './RoutinesScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
-const { aside } = vi.hoisted(() => ({ aside: [] as string[] }));
+const { reservedIds } = vi.hoisted(() => ({ reservedIds: [] as string[] }));
 vi.mock('#/communication/cloud/document/settingsRecords', async (load) => ({
   ...(await load<object>()),
-  idsKeptAside: () => aside,
+  idsKeptAside: () => reservedIds,
 }));
 
 const screens = {
   [Route.ROUTINES]: RoutinesScreen,
   [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
   [ModalRoute.EDIT_ROUTINES]: EditRoutinesScreen,
-  // Stands in for the editor of a task.
+  // A placeholder for the editor of a task.
   [ModalRoute.EDIT_TASK]: () => null,
 };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
-  aside.length = 0;
+  reservedIds.length = 0;
   home = openTestControls();
   for (const name of ['lamp', 'other']) home.addDevice(name, {}, { onboardingComplete: true });
   home.show(
     <AlertProvider>
       <TestScreens screens={screens} />
-      <LeaveWhatIsGone />
+      <CloseWhenRemoved />
     </AlertProvider>,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
@@ -68,7 +68,7 @@ test.each([
   [[3, 1], 'Mo, We 06:30'],
   [[1, 2, 3, 4, 5, 6, 7], 'Every day 06:30'],
   [[1, 2, 3, 4, 6, 7], 'Mo, Tu, We, Th, Sa, Su 06:30'],
-])('a routine on the days %j reads "%s", also on a narrow phone', async (dayOfWeek, line) => {
+])('a routine on the days %j shows "%s", even on a narrow phone', async (dayOfWeek, line) => {
   const { innerWidth, innerHeight } = window;
   await page.viewport(320, 640);
   store(wakeup(['lamp'], { dayOfWeek }));
@@ -79,7 +79,7 @@ test.each([
   await page.viewport(innerWidth, innerHeight);
 });
 
-test('a switch in the list takes the routine off its devices and puts it back', async () => {
+test('a switch in the list deletes the routine from its devices and restores it', async () => {
   store(wakeup(['lamp']));
   await userEvent.click(page.getByRole('switch'));
   expect(stored()[201]?.isEnabled).toBe(false);
@@ -89,9 +89,9 @@ test('a switch in the list takes the routine off its devices and puts it back', 
   expect(sentRoutines()).toContain('lamp put');
 });
 
-test('a new routine needs a name, a day and a task, gets a free id and goes to its devices', async () => {
+test('a new routine needs a name, a day and a task, gets a free id and is sent to its devices', async () => {
   store(wakeup(['other'], { isEnabled: false }));
-  aside.push('202');
+  reservedIds.push('202');
   const now = new Date();
   navigate(ModalRoute.ADD_ROUTINE);
   const save = button('Save routine');
@@ -112,7 +112,7 @@ test('a new routine needs a name, a day and a task, gets a free id and goes to i
   expect(sentRoutines()).toContain('lamp put');
 });
 
-test('a lamp that another phone removes leaves the tasks of an open form, also from below their editor', async () => {
+test('an open form drops a lamp that another phone removes, even while its task is being edited', async () => {
   navigate(ModalRoute.ADD_ROUTINE);
   await addTask(lampTask(['lamp', 'other']));
   await userEvent.fill(page.getByLabelText('Name'), 'Wakeup');
@@ -131,11 +131,11 @@ test('a lamp that another phone removes leaves the tasks of an open form, also f
   await expect.element(button('Save routine')).toBeDisabled();
 });
 
-test('a device cannot have two routines at the same time of the same day, switched on or not', async () => {
+test('a device cannot have two routines at the same time on the same day, even if one is disabled', async () => {
   const now = new Date();
   const time = { hour: now.getHours(), minute: now.getMinutes() };
   const tasks = [lampTask(['other']), lampTask(['lamp'])];
-  // The form may open in the next minute.
+  // The form starts with the current time, which may be a minute later by then. So there are routines at both minutes.
   store(wakeup([], { ...time, tasks, isEnabled: false }));
   store(wakeup([], { id: 202, hour: time.hour, minute: time.minute + 1, tasks }));
   navigate(ModalRoute.ADD_ROUTINE);
@@ -152,7 +152,7 @@ test('a device cannot have two routines at the same time of the same day, switch
   await expect.poll(() => stored()[203]?.dayOfWeek).toEqual([6]);
 });
 
-test('an edit goes to the devices of the old and the new tasks, but not a new name', async () => {
+test('an edit is sent to the devices of the old and the new tasks, but a new name is not', async () => {
   store(wakeup(['lamp']));
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
   await userEvent.fill(page.getByLabelText('Name'), 'Early');
@@ -169,7 +169,7 @@ test('an edit goes to the devices of the old and the new tasks, but not a new na
   expect(sentRoutines().slice(0, 2)).toEqual(['other delete', 'other put']);
 });
 
-test('a device that a room brought into a task without words for it can have a task of its own', async () => {
+test('a device that a task contains but does not control can have its own task', async () => {
   home.addDevice('purifier', {}, { onboardingComplete: true, productId: ProductIds.AIR_PUVRA });
   navigate(ModalRoute.ADD_ROUTINE);
   await addTask(lampTask(['lamp', 'purifier']));
@@ -179,8 +179,8 @@ test('a device that a room brought into a task without words for it can have a t
   expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
 });
 
-test('says that no more routines fit', async () => {
-  aside.push(...Array.from({ length: 99 }, (_, index) => String(201 + index)));
+test('shows an alert if there is no room for another routine', async () => {
+  reservedIds.push(...Array.from({ length: 99 }, (_, index) => String(201 + index)));
   navigate(ModalRoute.ADD_ROUTINE);
   await addTask(lampTask(['lamp']));
   await userEvent.fill(page.getByLabelText('Name'), 'One more');
@@ -190,7 +190,7 @@ test('says that no more routines fit', async () => {
   await userEvent.click(button('OK'));
 });
 
-test('a task that another phone adds below an open editor stays beside the edited one', async () => {
+test('editing a task keeps a task that another phone adds in the meantime', async () => {
   const [own, theirs] = [lampTask(['lamp']), lampTask(['other'])];
   store(wakeup([], { tasks: [own] }));
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 0 });
@@ -208,7 +208,7 @@ test('a task that another phone adds below an open editor stays beside the edite
   await expect.poll(() => stored()[201]).toEqual(wakeup([], { name: 'Early', tasks, hour: 7 }));
 });
 
-test('a removed routine leaves its devices, and the form stays a moment, however many they are', async () => {
+test('a removed routine is deleted from its devices, and the form closes soon, even for 60 devices', async () => {
   store(wakeup([], { tasks: [{ ...lampTask(['lamp']), name: 'lamp' }] }));
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: 201, deviceCount: 60 });
   await userEvent.click(button('Remove'));

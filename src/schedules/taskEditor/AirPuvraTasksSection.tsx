@@ -19,12 +19,12 @@ interface AirPuvraTasksSectionProps {
   state: AirPuvraTaskState;
   dispatch: FieldDispatch;
   title: string;
-  /** Stands above the scenarios to choose from. */
+  /** The small text above the headline of the scenario list. */
   overline?: string;
   location: TaskEditLocation;
 }
 
-/** Whether an air purifier runs: in one mode, or through a scenario. */
+/** The fields for an air purifier: whether it runs, and in which mode or scenario. */
 export function AirPuvraTasksSection(props: AirPuvraTasksSectionProps) {
   const { state, dispatch, title, overline, location } = props;
   const { power, sceneId, runningModeActive, powerOffOption } = state;

@@ -12,13 +12,13 @@ type PickerParams = ScreenParams[typeof ModalRoute.SELECT_DEVICES];
 interface DevicesRowProps
   extends Pick<PickerParams, 'multipleTypeOfDeviceSelectionDisabled' | 'alreadyTaskedDevices' | 'mainRoute'> {
   label: string;
-  /** Stands above the devices to choose from. */
+  /** The small text above the headline of the device list. */
   overline: string;
   state: EntitySelectionState;
   dispatch: FieldDispatch;
 }
 
-/** Names the chosen devices and leads to the list to choose from. */
+/** Shows the names of the chosen devices. Pressing the row opens the device list. */
 export function DevicesRow({ label, overline, state, dispatch, ...limits }: DevicesRowProps) {
   const [styles] = useTheme(sheet);
   const { selectedDevices, selectedRooms, selectedDeviceGroups } = state;

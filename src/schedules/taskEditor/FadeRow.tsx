@@ -9,12 +9,12 @@ import { TaskRow } from './TaskSectionContainer';
 
 interface FadeRowProps {
   direction: 'in' | 'out';
-  /** Milliseconds. */
+  /** In milliseconds. */
   value?: number;
   onChange(value: number): void;
 }
 
-/** How long lamps take to their full light, or to none. */
+/** The field for how long lamps take to fade in or out. */
 export function FadeRow({ direction, value = 0, onChange }: FadeRowProps) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);

@@ -29,11 +29,11 @@ interface LampTasksSectionProps {
   entityState: EntitySelectionState;
   location: TaskEditLocation;
   title: string;
-  /** Stands above the colours, whites and scenes to choose from. */
+  /** The small text above the headline of the lists of colours, whites and scenes. */
   overline?: string;
 }
 
-/** Whether lamps shine, how brightly, and in which colour, white or scene. */
+/** The fields for lamps: whether they are on, their brightness, and their colour, white or scene. */
 export function LampTasksSection(props: LampTasksSectionProps) {
   const { state, dispatch, entityState, location, title } = props;
   const { power, fadeIn, fadeOut } = state;
@@ -75,7 +75,7 @@ export function LampTasksSection(props: LampTasksSectionProps) {
   );
 }
 
-/** Colour, white and scene, also one that is hidden since it was chosen for other lamps. */
+/** Clears the colour, white and scene, including those that are hidden because the lamps don't support them. */
 function clearLight(dispatch: FieldDispatch) {
   dispatch(lampActions.setColorId(undefined));
   dispatch(lampActions.setTemperatureId(undefined));
@@ -120,7 +120,10 @@ function BrightnessBox({ state, dispatch, location }: LampTasksSectionProps) {
   );
 }
 
-/** One of the three at most: what has been chosen hides the others, and stays in sight where it isn't offered. */
+/**
+ * The fields for a colour, a white and a scene. Only one of them can be set, and the other fields are then hidden. A
+ * field that is set is shown even if the selected lamps don't support its value.
+ */
 function LightChoices({ state, dispatch, entityState, location, overline }: LampTasksSectionProps) {
   const { colorId, temperatureId, sceneId } = state;
   const { t } = useTranslation();
@@ -199,6 +202,6 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
 const sheet = createThemedStyles(({ brightness, size }) => ({
   brightness: { gap: size.m, padding: size.l, borderTopWidth: 1, borderTopColor: brightness },
   heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  // As high as a row with a switch alone.
+  // Makes this row as high as a row that contains only a switch.
   toggle: { marginVertical: -3 },
 }));

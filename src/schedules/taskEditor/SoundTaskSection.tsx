@@ -12,7 +12,7 @@ interface SoundTaskSectionProps {
   setLoopFlag(loops: boolean): void;
 }
 
-/** A sound of nature, once or again and again. */
+/** The fields for a nature sound, which is played once or in a loop. */
 export function SoundTaskSection(props: SoundTaskSectionProps) {
   const { t } = useTranslation();
   const [, { text, card }] = useTheme(defaultStyleSheetFactory);

@@ -15,7 +15,7 @@ interface TaskSectionContainerProps {
   children?: ReactNode;
 }
 
-/** All that can be said to devices of one kind. */
+/** A card with the fields for one type of device. */
 export function TaskSectionContainer({ title, icon, children }: TaskSectionContainerProps) {
   const [styles] = useTheme(sheet);
   return (
@@ -46,13 +46,13 @@ export const TaskSwitch = ({ label, value, onChange }: TaskSwitchProps) => (
 
 interface TaskChoiceProps {
   label: string;
-  /** What has been chosen; absent while nothing is, empty when it has left the home since. */
+  /** The name of the choice. Missing if nothing is chosen, and empty if the choice no longer exists. */
   chosen?: string;
   onPress(): void;
   onClear(): void;
 }
 
-/** Leads to a screen of choices, and takes the choice back. */
+/** A row that opens a list to choose from, and has a button that clears the choice. */
 export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps) {
   const [styles, { quiet, red, white }] = useTheme(sheet);
   const { t } = useTranslation();
@@ -71,7 +71,7 @@ export function TaskChoice({ label, chosen, onPress, onClear }: TaskChoiceProps)
         onPress={onPress}
       />
       {isChosen && (
-        // Beside the row, since a button must not lie inside another one.
+        // Placed over the row and not inside it, because a button must not contain another button.
         <View style={styles.clear}>
           <Touchable
             accessibilityLabel={t('spoken:delete_it', { name: chosen || label })}
@@ -90,7 +90,7 @@ const sheet = createThemedStyles(({ accent, brightness, size }) => ({
   section: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
   title: { flexDirection: 'row', alignItems: 'center', gap: size.m, padding: size.l },
   titleText: { flex: 1 },
-  // The card below has the colour, which may let the theme's picture through.
+  // The rows have no background of their own. The card behind them has one, which may be translucent.
   row: {
     minHeight: 56,
     paddingVertical: size.m,

@@ -11,11 +11,11 @@ interface VacuumCleanerTasksSectionProps {
   state: VacuumTaskState;
   dispatch: FieldDispatch;
   title?: string;
-  /** Changes nothing: the section is the same everywhere. */
+  /** Has no effect, since the fields are the same in all editors. */
   location?: TaskEditLocation;
 }
 
-/** Whether a robot vacuum cleans, and how, or goes home. */
+/** The fields for a robot vacuum: whether it cleans, and how, or returns to its dock. */
 export function VacuumCleanerTasksSection({ state, dispatch, title }: VacuumCleanerTasksSectionProps) {
   const { vacuumCleanerStart: isStarting, vacuumCleanerDockStatus: isDocking } = state;
   const { t } = useTranslation();

@@ -3,16 +3,16 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** What an air purifier is to do, while it is being edited. */
+/** The state of an editor's fields for air purifiers. */
 export interface AirPuvraTaskState {
   power: boolean;
   sceneId?: number;
-  /** Whether `runningMode` counts. */
+  /** Whether `runningMode` is used. */
   runningModeActive: boolean;
   runningMode?: number;
-  /** Minutes. */
+  /** In minutes. */
   duration?: number;
-  /** Switch off after the run. */
+  /** Whether the purifier switches off after the run. */
   powerOffOption: boolean;
 }
 
@@ -45,13 +45,13 @@ export const airPuvraActions = {
   setPowerOffOption: actionOf(AirPuvraTaskActionVariants.SET_POWER_OFF_OPTION),
 };
 
-/** For a run of no time at all a routine or timer tells the purifier nothing. */
+/** Whether a run has neither a duration nor a scenario. A routine or timer would then send the purifier nothing. */
 export const lacksDuration = ({ power, sceneId, duration }: AirPuvraTaskState): boolean =>
   power && !sceneId && !duration;
 
 const DEFAULT_MINUTES = 10;
 
-const untouched: AirPuvraTaskState = { power: true, runningModeActive: false, powerOffOption: false };
+const defaultState: AirPuvraTaskState = { power: true, runningModeActive: false, powerOffOption: false };
 
 export function generateAirPuvraInitialState(
   location: TaskEditLocation,
@@ -61,7 +61,7 @@ export function generateAirPuvraInitialState(
     case TaskEditLocation.EDIT_TASK: {
       const task = params.task?.airPuvraTask;
       return {
-        ...untouched,
+        ...defaultState,
         ...task,
         sceneId: task?.sceneId || undefined,
         runningMode: task?.runningMode || undefined,
@@ -73,7 +73,7 @@ export function generateAirPuvraInitialState(
       const state = getEditedState(location, params);
       const runningMode = getRunningMode(state);
       return {
-        ...untouched,
+        ...defaultState,
         power: !state.status || state.status === DevicePowerStatus.ON,
         sceneId: state.sceneId || undefined,
         runningModeActive: runningMode !== undefined,
@@ -81,13 +81,13 @@ export function generateAirPuvraInitialState(
       };
     }
     case TaskEditLocation.SIRI:
-      return untouched;
+      return defaultState;
     default:
-      return { ...untouched, duration: DEFAULT_MINUTES };
+      return { ...defaultState, duration: DEFAULT_MINUTES };
   }
 }
 
-/** A fan level counts only without a run mode. */
+/** Returns the mode as a value of `RunningModes`. The fan level (`p_level`) only counts if no `run_mode` is active. */
 function getRunningMode({ run_mode, p_level }: DeviceServiceState): number | undefined {
   if (run_mode) return run_mode + 4;
   return p_level ? p_level + 1 : undefined;

@@ -9,14 +9,14 @@ import { getRooms, type Room } from '#/devices/roomsSlice';
 import { type FieldAction, type FieldDispatch, fieldsOf } from './fieldActions';
 import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** Who is to do it, while that is being edited. */
+/** The devices, rooms and groups that are selected in an editor. */
 export interface EntitySelectionState {
   selectedDevices: readonly DeviceRecord[];
   selectedRooms: readonly Room[];
   selectedDeviceGroups: readonly DeviceGroup[];
   /**
-   * Of the edited record, those that this phone doesn't know. They keep their part while the choice is left alone;
-   * afterwards the list is absent.
+   * Devices of the edited record that this phone doesn't know. They are saved again if the user leaves the selection
+   * unchanged. After a change, this is undefined.
    */
   unknownDevices?: readonly DeviceRef[];
 }
@@ -33,23 +33,23 @@ const { reducer, actionOf } = fieldsOf<EntitySelectionState>()({
   setSelectedDeviceGroups: 'selectedDeviceGroups',
 });
 
-/** Who chooses anew has chosen all: nothing stays that this phone doesn't show. */
+/** A new selection replaces the whole old one, including devices that this phone doesn't know. */
 export function entityReducer(state: EntitySelectionState, action: FieldAction): EntitySelectionState {
   const chosen = reducer(state, action);
   return chosen === state ? state : { ...chosen, unknownDevices: undefined };
 }
 
-const sends =
+const createCallback =
   <Payload>(create: (payload: Payload) => ReturnType<ReturnType<typeof actionOf>>) =>
   (dispatch: FieldDispatch) =>
   (payload: Payload): void =>
     dispatch(create(payload));
 
-/** What the screen that lets devices be chosen hands its results to. */
+/** Functions that create the callbacks for the device list, which calls them with the user's selection. */
 export const entityActions = {
-  setSelectedDevices: sends(actionOf(EntityActionVariants.SET_SELECTED_DEVICES)),
-  setSelectedRooms: sends(actionOf(EntityActionVariants.SET_SELECTED_ROOMS)),
-  setSelectedDeviceGroups: sends(actionOf(EntityActionVariants.SET_SELECTED_DEVICE_GROUPS)),
+  setSelectedDevices: createCallback(actionOf(EntityActionVariants.SET_SELECTED_DEVICES)),
+  setSelectedRooms: createCallback(actionOf(EntityActionVariants.SET_SELECTED_ROOMS)),
+  setSelectedDeviceGroups: createCallback(actionOf(EntityActionVariants.SET_SELECTED_DEVICE_GROUPS)),
 };
 
 interface Home {
@@ -64,7 +64,10 @@ export const readHome = (state: StoreState): Home => ({
   rooms: getRooms(state),
 });
 
-/** What has been removed from the home since is left out. */
+/**
+ * Returns the selection with which an editor opens. Removed rooms and groups are left out. Devices that this phone
+ * doesn't know are only in `unknownDevices`.
+ */
 export function generateEntityInitialState(
   location: TaskEditLocation,
   { devices, deviceGroups, rooms }: Home,
@@ -72,17 +75,19 @@ export function generateEntityInitialState(
 ): EntitySelectionState {
   const task = location === TaskEditLocation.EDIT_TASK ? params.task : undefined;
   const recordOf = (id: string) => ownEntry(devices, id);
-  // All devices of a task are of one kind.
+  // Tasks contain no product ids. All devices get the product id of the first known device, since they are usually of
+  // the same type.
   const productId = task?.devices.map(recordOf).find(nonNullable)?.productId ?? '';
   const refs: readonly DeviceRef[] =
     task?.devices.map((localDeviceId) => ({ localDeviceId, productId })) ??
     getEditedDevices(location, params)?.entityInfo ??
     [];
   const isIn = ({ localDeviceId }: DeviceRef) => holdsDevice({ devices: refs }, localDeviceId);
-  // Of a room's devices, a task needs only those of its own kind.
+  // Devices of other types may be missing from a task, although their room is selected.
   const isMissing = (device: DeviceRef) =>
     !isIn(device) && (!task || getDeviceTypeId(device.productId) === getDeviceTypeId(productId));
-  // A room or group that another device has joined speaks for them no more. An automation names neither.
+  // A room or group is no longer selected if another device has been added to it. Automations don't store rooms and
+  // groups, so these are found by their devices.
   const isChosen = ({ id, devices }: Room | DeviceGroup) =>
     (!task || [...task.rooms, ...task.groups].includes(id)) && devices.some(isIn) && !devices.some(isMissing);
   return {

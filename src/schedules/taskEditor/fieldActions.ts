@@ -1,6 +1,6 @@
 import { ownEntry } from '#/core/ownEntry';
 
-/** Replaces one field of an editor's record. */
+/** An action that sets one field of an editor's state. */
 export interface FieldAction {
   type: string;
   payload: unknown;
@@ -8,7 +8,7 @@ export interface FieldAction {
 
 export type FieldDispatch = (action: FieldAction) => void;
 
-/** A record's reducer, and the maker of its actions, from the field that each type of action sets. */
+/** Creates a reducer, and a function that creates its actions. `fields` maps action types to the fields they set. */
 export const fieldsOf =
   <State extends object>() =>
   <const Fields extends Record<string, keyof State>>(fields: Fields) => ({

@@ -2,13 +2,13 @@ import type { TemperaturePreset } from '#/core/appConfig/AppConfig';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { isLight } from '#/devices/products/productConfigs/localConfigs';
-import { getWhiteFamilies, isOfferedTo } from '#/devices/products/whiteRanges';
+import { getWhiteFamilies, isPresetAvailable } from '#/devices/products/whiteRanges';
 
 const BULB = '@tovra.lighting.rgb';
 const STRIP = '@tovra.lighting.tr-vqmx5';
 const SHIELD = '@pmr.vanteri.black.ledshield.rgb';
 
-/** What the lamps among the devices can be told together. */
+/** Returns the lamps among the devices, and what they can show together. */
 export function getLampCapabilities(devices: readonly DeviceRecord[]) {
   const lamps = devices.filter(isLight);
   const isOneOf =
@@ -24,8 +24,12 @@ export function getLampCapabilities(devices: readonly DeviceRecord[]) {
     isAllDevicesRgb,
     someDevicesLedShield,
     whiteFamilies,
-    canShowWhite: (white: TemperaturePreset) => !someDevicesLedShield && isOfferedTo(whiteFamilies, white),
-    /** Bulbs and strips with colours play what was made for any lamp. */
+    canShowWhite: (white: TemperaturePreset) =>
+      !someDevicesLedShield && isPresetAvailable(whiteFamilies, white),
+    /**
+     * Whether the lamps can play an effect. If all are colour bulbs or strips, they can play every effect except those
+     * for air purifiers.
+     */
     canPlay({ air_purifier, rgb, cwww }: Effect) {
       if (isAllDevicesRgb) return !air_purifier;
       return someDevicesLedShield ? rgb : cwww;

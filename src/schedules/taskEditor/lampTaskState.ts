@@ -6,21 +6,21 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** What lamps are to do, while it is being edited. */
+/** The state of an editor's fields for lamps. */
 export interface LampTaskState {
   power: boolean;
-  /** Percent. */
+  /** In percent. */
   brightness?: number;
-  /** Whether the brightness counts. Absent where it always does. */
+  /** Whether the brightness is used. Missing for routines and timers, which always use it. */
   brightnessActive?: boolean;
   sceneId?: number;
   temperatureId?: number;
   colorId?: number;
-  /** Milliseconds. */
+  /** In milliseconds. */
   fadeIn?: number;
-  /** Milliseconds. */
+  /** In milliseconds. */
   fadeOut?: number;
-  /** Kept for an action that has one; it cannot be changed. */
+  /** Saved unchanged if the edited action has one. The editor has no field for it. */
   option?: DeviceServiceState['option'];
   optionActive?: boolean;
 }
@@ -68,7 +68,7 @@ export const lampActions = {
 
 export const DEFAULT_BRIGHTNESS = DefaultBrightness.percentage;
 
-/** An action without an option of its own. */
+/** The default for actions without an option. It is saved only if `optionActive` is set. */
 const DEFAULT_OPTION = { offset: '60', status: DevicePowerStatus.OFF };
 
 export function generateLampInitialState(

@@ -25,7 +25,7 @@ beforeEach(() => {
 const { EDIT_TASK, AUTOMATION_EDIT_ACTION, AUTOMATION_EDIT_TRIGGER } = TaskEditLocation;
 const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 const row = (name: string) => page.getByRole('button', { name });
-/** The names of all that can be set, from top to bottom. */
+/** Returns the names of all controls, from top to bottom. */
 const offered = () =>
   [...document.querySelectorAll('[role=switch], [role=slider], button')].map(
     (control) => control.getAttribute('aria-label') ?? control.textContent,
@@ -63,13 +63,13 @@ test.each<[string, LampsProps, string[], string[]]>([
     ['Power', 'Fade out2 s 50 cs '],
   ],
   [
-    'a trigger of white lamps',
+    'a trigger with a white lamp',
     { location: AUTOMATION_EDIT_TRIGGER, change: { brightnessActive: true } },
     [ProductIds.E27_RGB, ProductIds.E27],
     ['Power', 'Brightness', 'Brightness', 'White', 'Scene'],
   ],
   [
-    'a trigger of a shield',
+    'a trigger with an LED shield',
     { location: AUTOMATION_EDIT_TRIGGER },
     [ProductIds.E27_RGB, ProductIds.VANTERI_BLACK_SHIELD],
     ['Power', 'Brightness', 'Color', 'Scene'],
@@ -81,18 +81,18 @@ test.each<[string, LampsProps, string[], string[]]>([
     ['Power', 'Brightness', 'ColorRed', 'delete Red'],
   ],
   [
-    'a task whose scene somebody has removed',
+    'a task whose scene was removed',
     { location: EDIT_TASK, change: { sceneId: 999 } },
     [ProductIds.E27_RGB],
     ['Power', 'Brightness', 'Scenenot available', 'delete Scene'],
   ],
-])('lamps in %s', async (_, props, productIds, controls) => {
+])('the fields for lamps in %s', async (_, props, productIds, controls) => {
   for (const productId of productIds) home.addDevice(productId, {}, { productId, ...NEW });
   home.show(<Lamps {...props} />);
   await expect.poll(offered).toEqual(controls);
 });
 
-test('a choice is handed back, hides the others and can be taken back', async () => {
+test('a chosen scene hides the other choices until it is cleared', async () => {
   home.addDevice('lamp', {});
   home.show(<Lamps location={AUTOMATION_EDIT_TRIGGER} />);
   await userEvent.click(row('Scene'));
@@ -104,7 +104,7 @@ test('a choice is handed back, hides the others and can be taken back', async ()
   await expect.element(row('White')).toBeVisible();
 });
 
-test('lamps switched off and on again in a task begin anew', async () => {
+test('switching lamps off and on again resets the values of a task', async () => {
   home.addDevice('lamp', {});
   home.show(<Lamps location={EDIT_TASK} change={{ brightness: 7, sceneId: 101 }} />);
   await expect.element(page.getByRole('slider')).toHaveTextContent('7%');
@@ -120,7 +120,7 @@ function Vacuum() {
   return <VacuumCleanerTasksSection state={state} dispatch={dispatch} />;
 }
 
-test('a vacuum cleans or goes home, not both', async () => {
+test('a vacuum either cleans or returns to its dock', async () => {
   home.show(<Vacuum />);
   await userEvent.click(row('Puvra mode'));
   await userEvent.click(row('Spot'));
@@ -142,7 +142,7 @@ function AirPurifier({ location }: { location: TaskEditLocation }) {
   return <AirPuvraTasksSection title="Air" {...{ state, dispatch, location }} />;
 }
 
-test('an air purifier runs in a mode or through a scenario', async () => {
+test('an air purifier runs either in a mode or in a scenario', async () => {
   home.show(<AirPurifier location={EDIT_TASK} />);
   await expect.poll(offered).toEqual(['Power', 'Mode', 'Duration10 min.', 'Scene', 'Off after routine']);
   await userEvent.click(toggle('Mode'));
@@ -158,7 +158,7 @@ test('an air purifier runs in a mode or through a scenario', async () => {
   await expect.poll(offered).toEqual(['Power', 'Mode', 'Scene']);
 });
 
-test('a sound is chosen and looped', async () => {
+test('a sound can be chosen and looped', async () => {
   const [navigateToSoundSelection, setLoopFlag] = [vi.fn(), vi.fn()];
   home.show(
     <SoundTaskSection soundName="Rain" loopFlag={false} {...{ navigateToSoundSelection, setLoopFlag }} />,

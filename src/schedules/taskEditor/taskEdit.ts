@@ -1,9 +1,9 @@
 import type { AutomationDevices, DeviceServiceState } from '#/devices/schedules/automation';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 
-/** The editors that say what devices do; each begins with, and offers, something else. */
+/** The editors for what devices do. They differ in their initial values and in the fields that they offer. */
 export const TaskEditLocation = {
-  /** Of routines and timers. */
+  /** The editor for tasks of routines and timers. */
   EDIT_TASK: 'EditTask',
   AUTOMATION_EDIT_ACTION: 'Automation_Edit_Action',
   AUTOMATION_EDIT_TRIGGER: 'Automation_Edit_Trigger',
@@ -12,7 +12,7 @@ export const TaskEditLocation = {
 } as const;
 export type TaskEditLocation = (typeof TaskEditLocation)[keyof typeof TaskEditLocation];
 
-/** What an editor is opened with: the record that is to be changed, none for a new one. */
+/** The record that an editor changes. All fields are missing if it creates a new one. */
 export interface TaskEditParams {
   task?: ScheduleTask;
   action?: AutomationDevices;
@@ -20,7 +20,7 @@ export interface TaskEditParams {
   condition?: { device?: AutomationDevices };
 }
 
-/** The devices that an automation's editor is opened with. */
+/** Returns the devices of the edited action, trigger or condition. */
 export function getEditedDevices(
   location: TaskEditLocation,
   { action, trigger, condition }: TaskEditParams,
@@ -37,6 +37,6 @@ export function getEditedDevices(
   }
 }
 
-/** The state that it gives them or waits for. */
+/** Returns the state that an action sets, or that a trigger or condition requires. */
 export const getEditedState = (location: TaskEditLocation, params: TaskEditParams): DeviceServiceState =>
   getEditedDevices(location, params)?.service?.state ?? {};

@@ -30,7 +30,7 @@ const lamp = (location: TaskEditLocation, params: TaskEditParams) =>
   generateLampInitialState(location, params, customColors, customTemperatures);
 
 describe('lamps', () => {
-  test('a task begins as it was saved, a new one with half the light', () => {
+  test('a task starts with its saved values, a new one with half the brightness', () => {
     expect(lamp(EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
     const off = { lampTask: { power: false, brightness: 0, sceneId: 0 } };
     expect(lamp(EDIT_TASK, taskOf(off))).toEqual({ power: false, brightness: 50 });
@@ -38,14 +38,14 @@ describe('lamps', () => {
     expect(lamp(EDIT_TASK, taskOf(scene))).toEqual(scene.lampTask);
   });
 
-  test('an automation finds its colour and white among the presets', () => {
+  test('an automation selects the presets of its colour and white', () => {
     const red = { red: 255, green: 0, blue: 0 };
     expect(lamp(CONDITION, stored({ status: 'on', color: red }))).toMatchObject({ colorId: 300 });
     expect(lamp(TRIGGER, stored({ temperature: 4000 }))).toMatchObject({ power: true, temperatureId: 502 });
     expect(lamp(ACTION, stored({ color: { ...red, red: -1 } })).colorId).toBeUndefined();
   });
 
-  test('only an action fades, and keeps the option that it had', () => {
+  test('only an action has fade times, and keeps its option', () => {
     const option = { offset: '5', status: 'on' };
     const state = { status: 'off', brightness: { percentage: 7 }, fade: { out: 300 }, option } as const;
     const seen = { power: false, brightness: 7, brightnessActive: true };
@@ -74,14 +74,14 @@ test.each<
   ],
   ['a shortcut', SIRI, {}, [false, false, 3, 3]],
   ['an action that docks', ACTION, stored({ working_mode: 9 }), [false, true, 9]],
-  ['a trigger by docking', TRIGGER, stored({ working_mode: 9, cleaning: 'on' }), [false, true, 9]],
+  ['a trigger for docking', TRIGGER, stored({ working_mode: 9, cleaning: 'on' }), [false, true, 9]],
   [
     'a condition',
     CONDITION,
     stored({ working_mode: 2, cleaning: 'on', suction_power: 4 }),
     [true, false, 2, 4],
   ],
-])('a vacuum in %s', (_, location, params, expected) => {
+])('the initial state of a vacuum in %s', (_, location, params, expected) => {
   const state = generateVacuumInitialState(location, params);
   expect([
     state.vacuumCleanerStart,
@@ -93,20 +93,20 @@ test.each<
 
 test.each<[string, TaskEditLocation, TaskEditParams, object]>([
   ['a new task', EDIT_TASK, {}, { power: true, duration: 10, runningModeActive: false }],
-  ['a sleeping one', ACTION, stored({ run_mode: 2 }), { runningMode: 6, runningModeActive: true }],
-  ['one at the lowest level', TRIGGER, stored({ run_mode: 0, p_level: 1 }), { runningMode: 2 }],
-  ['one that is off', ACTION, stored({ status: 'off' }), { power: false, runningModeActive: false }],
+  ['an action with a mode', ACTION, stored({ run_mode: 2 }), { runningMode: 6, runningModeActive: true }],
+  ['a trigger with a fan level', TRIGGER, stored({ run_mode: 0, p_level: 1 }), { runningMode: 2 }],
+  ['an "off" action', ACTION, stored({ status: 'off' }), { power: false, runningModeActive: false }],
   [
     'a condition',
     CONDITION,
     stored({ status: 'off', run_mode: 2 }),
     { power: true, runningModeActive: false },
   ],
-])('an air purifier in %s', (_, location, params, expected) => {
+])('the initial state of an air purifier in %s', (_, location, params, expected) => {
   expect(generateAirPuvraInitialState(location, params)).toMatchObject(expected);
 });
 
-test('the choice of devices leaves out what has gone, and finds rooms by their members', () => {
+test('the initial selection leaves out what was removed, and finds rooms by their devices', () => {
   const device = (localDeviceId: string): DeviceRecord => ({ localDeviceId, productId: ProductIds.E27 });
   const [a, b] = [device('a'), device('b')];
   const vacuum = { ...device('vacuum'), productId: ProductIds.ZR2 };
@@ -129,7 +129,7 @@ test('the choice of devices leaves out what has gone, and finds rooms by their m
   expect(idsOf(EDIT_TASK, {})).toEqual([[], []]);
   const task = taskOf({ devices: ['b', 'gone', 'constructor', 'a'], rooms: ['both', 'gone'] });
   expect(idsOf(EDIT_TASK, task)).toEqual([['b', 'a'], ['both']]);
-  expect(idsOf(EDIT_TASK, taskOf({ devices: ['a'], rooms: ['both'] }))).toEqual([['a'], []]); // "b" has joined it
+  expect(idsOf(EDIT_TASK, taskOf({ devices: ['a'], rooms: ['both'] }))).toEqual([['a'], []]); // "b" was added
   expect(idsOf(EDIT_TASK, taskOf({ devices: ['a'], rooms: ['mixed'] }))).toEqual([['a'], ['mixed']]);
   expect(idsOf(EDIT_TASK, taskOf({ devices: ['b'], rooms: ['mixed'] }))).toEqual([['b'], []]);
   expect(idsOf(ACTION, stored({}, ['a', 'gone']))).toEqual([['a'], ['one']]);
@@ -139,7 +139,7 @@ test('the choice of devices leaves out what has gone, and finds rooms by their m
   ]);
 });
 
-test('actions set one field of their own record, and a saved task is opened as it was', () => {
+test('an action changes one field of its own state, and a saved task opens unchanged', () => {
   const vacuum = vacuumCleanerReducer(generateVacuumInitialState(EDIT_TASK, {}), vacuumActions.setMode(4));
   expect(vacuumCleanerReducer(vacuum, lampActions.setBrightness(3))).toBe(vacuum);
   const device = { localDeviceId: 'v', productId: ProductIds.ZR2, name: 'Puvra' };

@@ -4,7 +4,7 @@ import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsA
 import { getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import { numberedId, useGone, useStillThere } from '#/devices/useGone';
+import { numberedId, useIsRemoved, useWithoutRemoved } from '#/devices/useIsRemoved';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { entityReducer, generateEntityInitialState, readHome } from './entitySelectionState';
 import { getLampCapabilities } from './lampCapabilities';
@@ -13,8 +13,8 @@ import type { TaskEditLocation, TaskEditParams } from './taskEdit';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
 
 /**
- * Which devices an editor is about and what they are to do; it begins with the edited record. What is
- * removed meanwhile leaves the choice.
+ * Returns the state of an editor: the selected devices, and what they should do. It starts with the values of the
+ * edited record. Anything that is removed from the home in the meantime is also removed from the selection.
  */
 export function useTaskState(location: TaskEditLocation, params: TaskEditParams) {
   const { colors, temperatures } = useConfigColorsAndTemperatures();
@@ -30,19 +30,22 @@ export function useTaskState(location: TaskEditLocation, params: TaskEditParams)
   const [entityState, entityDispatch] = useReducer(entityReducer, params, () =>
     generateEntityInitialState(location, readHome(getState()), params),
   );
-  const choice = useStillThere(entityState);
+  const choice = useWithoutRemoved(entityState);
   const lamps = getLampCapabilities(choice.selectedDevices);
   const effects = useSelector(getEffects);
-  const isGone = useGone();
-  const isLeftAlone = choice.unknownDevices !== undefined;
-  /** What the edited record says stays with its devices. Others take over only what they can show. */
+  const isGone = useIsRemoved();
+  const isSelectionUnchanged = choice.unknownDevices !== undefined;
+  /**
+   * Returns the id of a colour, white or scene, or undefined if the selected devices can't show it. If the user hasn't
+   * changed the selection, the id is always kept.
+   */
   const keep = <Item extends { id: number }>(
     id: number | undefined,
     list: readonly Item[],
     canShow: (item: Item) => unknown,
   ) => {
     const item = list.find((each) => each.id === id);
-    return isLeftAlone || !item || canShow(item) ? id : undefined;
+    return isSelectionUnchanged || !item || canShow(item) ? id : undefined;
   };
   const keepScene = (id: number | undefined, canPlay: (scene: Effect) => unknown) =>
     id && isGone(numberedId('sceneId', id)) ? undefined : keep(id, effects, canPlay);

@@ -7,10 +7,10 @@ import {
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** What a robot vacuum is to do, while it is being edited. */
+/** The state of an editor's fields for robot vacuums. */
 export interface VacuumTaskState {
   vacuumCleanerStart: boolean;
-  /** Read from older tasks; it cannot be changed and is not saved. */
+  /** Read from older tasks. The editor has no field for it, and doesn't save it. */
   vacuumCleanerBeeping?: boolean;
   vacuumCleanerDockStatus: boolean;
   vacuumCleanerMode?: number;
@@ -72,7 +72,7 @@ export function generateVacuumInitialState(
 
   const { cleaning, working_mode, suction_power } = getEditedState(location, params);
   const isDocking = working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
-  // A trigger says "on" for a vacuum on its way home too.
+  // In triggers, `cleaning` is also "on" for a vacuum that returns to its dock.
   const isTriggeredByDocking = isDocking && location === TaskEditLocation.AUTOMATION_EDIT_TRIGGER;
   return {
     vacuumCleanerStart: cleaning === CleaningStatus.ON && !isTriggeredByDocking,

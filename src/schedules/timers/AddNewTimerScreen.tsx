@@ -3,13 +3,13 @@ import { numberDuplicate } from '#/core/duplicateNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { useUserTask } from '#/ui/useUserTask';
-import { useClosing } from '../form/useClosing';
+import { useDelayedClose } from '../form/useDelayedClose';
 import { TimerFormView, type TimerValues } from './TimerFormView';
 
 const newTimer: TimerValues = { name: '', duration: 300_000, tasks: [] };
 
 export function AddNewTimerScreen() {
-  const { closeAfter } = useClosing();
+  const { closeAfter } = useDelayedClose();
   const { run: save } = useUserTask(async (values: TimerValues) => {
     const timers = getTimers(getState());
     const id = findFreeNumber('timers');

@@ -7,12 +7,12 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { useLast } from '#/core/useLast';
 import { getTimerById, timerActions } from '#/devices/schedules/timersSlice';
 import { useAlert } from '#/ui/alerts/AlertProvider';
-import { timeForDevices } from '../form/timeForDevices';
-import { useClosing } from '../form/useClosing';
+import { getProgressTime } from '../form/getProgressTime';
+import { useDelayedClose } from '../form/useDelayedClose';
 import { describeTimerFailure } from './describeTimerFailure';
 import { stopTimer } from './runTimer';
 import { TimerFormView, type TimerValues } from './TimerFormView';
-import { MS_FOR_A_DEVICE } from './TimerItem';
+import { MS_PER_DEVICE } from './TimerItem';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
@@ -24,18 +24,18 @@ export function EditTimerScreen() {
   const { timerId, deviceCount } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_TIMER>>().params;
   const { t } = useTranslation();
   const { show } = useAlert();
-  const { isEditing, setIsEditing, closeAfter } = useClosing();
+  const { isEditing, setIsEditing, closeAfter } = useDelayedClose();
   const shown = useLast(useSelector(getTimerById(timerId)));
-  const read = () => getTimerById(timerId)(getState());
+  const readTimer = () => getTimerById(timerId)(getState());
 
   const save = (values: TimerValues) => {
-    const timer = read();
-    // It may have been started or stopped since the form was opened.
+    const timer = readTimer();
+    // The stored timer is read again, since it may have been started or stopped after the form was opened.
     if (timer) dispatch(timerActions.updateTimer({ ...timer, ...values }));
     closeAfter(0);
   };
   const remove = async () => {
-    const timer = read();
+    const timer = readTimer();
     if (timer?.runningUntil) {
       setIsEditing(true);
       try {
@@ -45,7 +45,7 @@ export function EditTimerScreen() {
         return show({ title: t('timer:error:delete'), message: describeTimerFailure(error, t) });
       }
     }
-    closeAfter(timer?.runningUntil ? timeForDevices(deviceCount, MS_FOR_A_DEVICE) : 0, 'removed');
+    closeAfter(timer?.runningUntil ? getProgressTime(deviceCount, MS_PER_DEVICE) : 0, 'removed');
     dispatch(timerActions.deleteTimer(timerId));
   };
 

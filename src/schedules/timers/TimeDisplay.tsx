@@ -4,10 +4,10 @@ import type { Timer } from '#/devices/schedules/timersSlice';
 import { Label } from '#/ui/Label';
 import { useTimeLeft } from './useTimeLeft';
 
-/** The time that a timer has left, or would run. */
+/** Shows the time that a timer has left, or its duration if it isn't running. */
 export function TimeDisplay({ timer }: { timer: Timer }) {
   const { t } = useTranslation();
-  // A timer of no length is kept as one of a second.
+  // A duration of zero is stored as one second.
   const duration = timer.duration === 1000 ? 0 : timer.duration;
   const left = useTimeLeft(timer, (left) => Math.floor((left || duration) / 1000));
   const [minutes, seconds] = [Math.floor(left / 60), left % 60];
@@ -18,5 +18,5 @@ export function TimeDisplay({ timer }: { timer: Timer }) {
   return <Label small text={parts.filter(Boolean).join(', ')} numberOfLines={1} style={styles.time} />;
 }
 
-// Digits of one width: the text stands still while it counts.
+// All digits have the same width, so that the text doesn't move during the countdown.
 const styles = StyleSheet.create({ time: { fontVariant: ['tabular-nums'] } });

@@ -17,10 +17,10 @@ interface TimerFormViewProps {
   isEditing?: boolean;
 }
 
-/** Devices need some time to count, so a timer of no length is kept as one of a second. */
-const SHORTEST_MS = 1000;
+/** The shortest duration of a timer. It is stored if the user selects zero. */
+const MIN_DURATION_MS = 1000;
 
-const picked = {
+const calculations = {
   duration: ({ hour, minute }: { hour: number; minute: number }) => (hour * 60 + minute) * MS_IN_A_MINUTE,
 };
 
@@ -50,9 +50,9 @@ export function TimerFormView({
       headline={headline ?? t('timer:add_timer')}
       saveText={t('timer:save_timer')}
       removeQuestion={t('timer:confirm_text')}
-      initialValues={{ name, duration: duration === SHORTEST_MS ? 0 : duration, tasks }}
+      initialValues={{ name, duration: duration === MIN_DURATION_MS ? 0 : duration, tasks }}
       validationSchema={schema}
-      onSubmit={(values) => onSubmit({ ...values, duration: values.duration || SHORTEST_MS })}
+      onSubmit={(values) => onSubmit({ ...values, duration: values.duration || MIN_DURATION_MS })}
       onRemove={onDelete}
       isEditing={isEditing}
     >
@@ -65,7 +65,7 @@ export function TimerFormView({
       <AppDateTimePickerModal
         durationUnitLabel={t('timer:duration_input_label')}
         durationUnitCalculator={(values) => `${Number(values.duration) / MS_IN_A_MINUTE} min`}
-        calculations={picked}
+        calculations={calculations}
       />
     </ScheduleForm>
   );

@@ -7,15 +7,15 @@ import { useAlert } from '#/ui/alerts/AlertProvider';
 import { Button } from '#/ui/Button';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 import { countDevices } from '../form/countDevices';
-import { timeForDevices } from '../form/timeForDevices';
+import { getProgressTime } from '../form/getProgressTime';
 import { ScheduleRow } from '../ScheduleRow';
 import { describeTimerFailure } from './describeTimerFailure';
 import { endTimer, startTimer, stopTimer } from './runTimer';
 import { TimeDisplay } from './TimeDisplay';
 import { useTimeLeft } from './useTimeLeft';
 
-/** How long the row waits for each device before it takes the next press. */
-export const MS_FOR_A_DEVICE = 500;
+/** How long a start or stop is shown as in progress, for each device of the timer. */
+export const MS_PER_DEVICE = 500;
 
 interface TimerItemProps {
   timer: Timer;
@@ -41,7 +41,7 @@ export function TimerItem({ timer, isDisabled, setIsDisabled, onPress }: TimerIt
     setIsDisabled(true);
     try {
       await (isRunning ? stopTimer(timer) : startTimer(timer));
-      await sleep(timeForDevices(countDevices(timer.tasks), MS_FOR_A_DEVICE));
+      await sleep(getProgressTime(countDevices(timer.tasks), MS_PER_DEVICE));
     } catch (error) {
       const title = t(isRunning ? 'timer:error:delete' : 'timer:error:save');
       show({ title, message: describeTimerFailure(error, t) });

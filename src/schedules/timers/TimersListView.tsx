@@ -8,7 +8,7 @@ import { ScheduleList } from '../ScheduleList';
 import { TimerItem } from './TimerItem';
 
 export function TimersListView() {
-  // One start or stop at a time.
+  // Only one timer can be started or stopped at a time.
   const [isDisabled, setIsDisabled] = useState(false);
   return (
     <ScheduleList

@@ -1,66 +1,69 @@
-import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { isConnected } from '#/communication/connections/findLink';
 import { TIMEOUT } from '#/control/CommandQueue';
 import { fetchState } from '#/control/deviceOperations';
-import { checkSlot } from '#/control/routines/slotQueue';
-import { concludeTimer, timerState } from '#/control/routines/timerState';
-import { homeTime } from '#/core/homeTime';
+import { queueCheck } from '#/control/routines/slotQueue';
+import { applyDerivedChange, timerState } from '#/control/routines/timerState';
+import { cloudTime } from '#/core/cloudTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
-/** How long after its end the devices have done what the timer says. */
+/** How long devices get to carry out an ended timer's tasks before their state is requested. */
 const SETTLING_MS = 2000;
 
-const read = (id: number) => getTimerById(id)(getState());
-const isAway = (localDeviceId: string) => !isConnected(localDeviceId);
+const readTimer = (id: number) => getTimerById(id)(getState());
+const isDisconnected = (localDeviceId: string) => !isConnected(localDeviceId);
 
-/** Changes what the store holds at this moment; the timer may have been edited or removed meanwhile. */
-function update(id: number, change: Partial<Timer>): void {
-  const timer = read(id);
+/**
+ * Changes only the given fields of the stored timer, since the caller's copy may be outdated. Does nothing if the timer
+ * has been removed.
+ */
+function changeTimer(id: number, change: Partial<Timer>): void {
+  const timer = readTimer(id);
   if (timer) dispatch(timerActions.updateTimer({ ...timer, ...change }));
 }
 
-/** Fails if a device refuses it or none can be reached; then none runs it. */
+/** Starts a timer on its devices. If one refuses it or none can be reached, this rejects, and no device runs it. */
 export async function startTimer(timer: Timer): Promise<void> {
   const savedDevices = await timerState.addTimerToDevice(timer);
   if (savedDevices.length === 0) throw TIMEOUT;
   const started = { ...timer, savedDevices };
-  if (!read(timer.id)) return timerState.deleteTimerFromDevice(started);
-  const runningUntil = homeTime() + timer.duration;
-  update(timer.id, { runningUntil, savedDevices });
+  if (!readTimer(timer.id)) return timerState.deleteTimerFromDevice(started);
+  const runningUntil = cloudTime() + timer.duration;
+  changeTimer(timer.id, { runningUntil, savedDevices });
   timerState.updateDeviceSlot(started, 'put');
 }
 
-/** Devices out of reach stay noted: they still hold it. */
+/** Stops a timer. Devices that are out of reach stay in `savedDevices`, because they still have it. */
 export async function stopTimer(timer: Timer): Promise<void> {
-  const savedDevices = timer.savedDevices?.filter(isAway) ?? [];
+  const savedDevices = timer.savedDevices?.filter(isDisconnected) ?? [];
   await timerState.deleteTimerFromDevice(timer);
-  update(timer.id, { runningUntil: 0, savedDevices });
+  changeTimer(timer.id, { runningUntil: 0, savedDevices });
   timerState.updateDeviceSlot(timer, 'delete');
 }
 
 /**
- * Notes that a countdown has run out, once the cloud has been heard: somebody may have started it anew, and this phone
- * may only now learn what time it is.
+ * Reads from the cloud, then stores that a countdown has ended. Stores nothing if another phone has started the timer
+ * again, or if the response shows that this phone's clock is fast.
  */
 export async function endTimer(id: number, runningUntil: number): Promise<void> {
-  await homeExchange.untilRead();
-  if (read(id)?.runningUntil === runningUntil && runningUntil <= homeTime()) clearEnded(id);
+  await homeSync.untilRead();
+  if (readTimer(id)?.runningUntil === runningUntil && runningUntil <= cloudTime()) finishTimer(id);
 }
 
-function clearEnded(id: number): void {
-  const ended = read(id)!;
-  concludeTimer(id, { runningUntil: 0 });
+function finishTimer(id: number): void {
+  const ended = readTimer(id)!;
+  applyDerivedChange(id, { runningUntil: 0 });
   setTimeout(() => {
     for (const localDeviceId of new Set(ended.tasks.flatMap(({ devices }) => devices)))
       fetchState(localDeviceId, true);
-    const timer = read(id);
-    // Started again meanwhile, its devices hold it anew.
+    const timer = readTimer(id);
+    // If the timer was started again in the meantime, its devices have it again.
     if (timer && !timer.runningUntil) {
-      const savedDevices = timer.savedDevices?.filter(isAway) ?? [];
-      concludeTimer(id, { savedDevices });
-      // One that had no power may begin to count anew.
-      for (const localDeviceId of savedDevices) checkSlot(localDeviceId, id);
+      const savedDevices = timer.savedDevices?.filter(isDisconnected) ?? [];
+      applyDerivedChange(id, { savedDevices });
+      // A device that had no power may start the countdown again, so its slot has to be checked.
+      for (const localDeviceId of savedDevices) queueCheck(localDeviceId, id);
     }
     timerState.updateDeviceSlot(ended, 'delete');
   }, SETTLING_MS);

@@ -1,19 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { homeExchange } from '#/communication/cloud/sync/sharedLists';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerState } from '#/control/routines/timerState';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask } from '#/control/testing/schedules';
 import { TestScreens } from '#/control/testing/TestScreens';
-import { learnHomeTime } from '#/core/homeTime';
+import { updateCloudTime } from '#/core/cloudTime';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
-import { LeaveWhatIsGone } from '#/ui/navigation/LeaveWhatIsGone';
+import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { ScheduleRow } from '../ScheduleRow';
 import { EditTimerScreen } from './EditTimerScreen';
-import { MS_FOR_A_DEVICE } from './TimerItem';
+import { MS_PER_DEVICE } from './TimerItem';
 import { TimersScreen } from './TimersScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
@@ -30,36 +30,38 @@ const tea: Timer = {
   tasks: [{ ...lampTask(['lamp']), name: 'lamp' }],
 };
 
-/** By how much the home's clock is ahead of this one. */
-const setHomeClock = (ahead: number) => learnHomeTime(new Date(Date.now() + ahead).toUTCString(), Date.now());
+/** Sets how far cloud time is ahead of this machine's clock, in milliseconds. */
+const setCloudTime = (ahead: number) =>
+  updateCloudTime(new Date(Date.now() + ahead).toUTCString(), Date.now());
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   vi.restoreAllMocks();
-  setHomeClock(0);
+  setCloudTime(0);
   home = openTestControls();
   home.addDevice('lamp', {}, { onboardingComplete: true });
   home.show(
     <AlertProvider>
       <TestScreens screens={screens} />
-      <LeaveWhatIsGone />
+      <CloseWhenRemoved />
     </AlertProvider>,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
-const put = (change: Partial<Timer> = {}) =>
+const storeTimer = (change: Partial<Timer> = {}) =>
   home.store.dispatch(timerActions.updateTimer({ ...tea, ...change }));
 const stored = () => home.store.getState().timers[1];
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-const addTo = (...devices: string[]) =>
+const mockAddTimer = (...devices: string[]) =>
   vi.spyOn(timerState, 'addTimerToDevice').mockImplementation(async () => devices);
-const deletes = () => vi.spyOn(timerState, 'deleteTimerFromDevice').mockImplementation(async () => {});
+const mockDeleteTimer = () =>
+  vi.spyOn(timerState, 'deleteTimerFromDevice').mockImplementation(async () => {});
 
-test('a started timer names the devices that took it, and a stop keeps those out of reach', async () => {
-  put({ tasks: [lampTask(['lamp', 'away'])] });
-  addTo('lamp', 'away');
-  const remove = deletes();
+test('starting a timer stores the devices that run it, and stopping it keeps those out of reach', async () => {
+  storeTimer({ tasks: [lampTask(['lamp', 'away'])] });
+  mockAddTimer('lamp', 'away');
+  const remove = mockDeleteTimer();
   await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
   await userEvent.click(button('Start'));
   await expect.element(page.getByText(/4 min\., 5\d sec\./)).toBeVisible();
@@ -71,9 +73,9 @@ test('a started timer names the devices that took it, and a stop keeps those out
   expect(stored()?.savedDevices).toEqual(['away']);
 });
 
-test('while a timer counts, its time alone is drawn anew', async () => {
-  put({ runningUntil: Date.now() + 110_000 });
-  put({ id: 2 });
+test('while a timer runs, only its time is rendered again', async () => {
+  storeTimer({ runningUntil: Date.now() + 110_000 });
+  storeTimer({ id: 2 });
   const time = page.getByText(/^1 min\., \d+ sec\.$/);
   await expect.element(time).toBeVisible();
   const { textContent } = time.element();
@@ -86,8 +88,8 @@ test('while a timer counts, its time alone is drawn anew', async () => {
 test.each([
   ['Not reachable', async () => []],
   [/^Some of the devices in this timer/, async () => Promise.reject('No routine slots left')],
-])('a start that fails says "%s", and the timer stands still', async (message, add) => {
-  put();
+])('a start that fails shows "%s", and the timer does not run', async (message, add) => {
+  storeTimer();
   vi.spyOn(timerState, 'addTimerToDevice').mockImplementation(add);
   await userEvent.click(button('Start'));
   await expect.element(page.getByRole('alertdialog', { name: 'Saving Timer Failed' })).toBeVisible();
@@ -97,58 +99,58 @@ test.each([
   expect(stored()).toEqual(tea);
 });
 
-test('a timer ends at once, and goes on if the cloud then tells that the clock of this phone is ahead', async () => {
+test('a timer ends at once, but continues if the cloud then shows that the clock of this phone is fast', async () => {
   let answer = () => {};
   const isAnswered = new Promise<void>((resolve) => {
     answer = resolve;
   });
-  vi.spyOn(homeExchange, 'untilRead').mockReturnValue(isAnswered);
-  put({ runningUntil: Date.now() - 1000, savedDevices: ['lamp'] });
+  vi.spyOn(homeSync, 'untilRead').mockReturnValue(isAnswered);
+  storeTimer({ runningUntil: Date.now() - 1000, savedDevices: ['lamp'] });
   await expect.element(button('Start')).toBeVisible();
   await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
-  setHomeClock(-120_000);
+  setCloudTime(-120_000);
   answer();
   await expect.element(button('Stop')).toBeVisible();
   await expect.element(page.getByText(/^1 min\., 5\d sec\.$/)).toBeVisible();
   expect(stored()?.runningUntil).toBeGreaterThan(0);
 });
 
-test('a timer that is made shorter while it counts shows what its lamp has left', async () => {
-  put({ duration: 300_000, runningUntil: Date.now() + 10_800_000, savedDevices: ['lamp'] });
+test('a running timer that is made shorter still shows the time that its lamp has left', async () => {
+  storeTimer({ duration: 300_000, runningUntil: Date.now() + 10_800_000, savedDevices: ['lamp'] });
   await expect.element(page.getByText(/^179 min\./)).toBeVisible();
 });
 
-test('a timer that is started again right after its end runs on', async () => {
+test('a timer that is started again right after its end keeps running', async () => {
   const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
-  put({ runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
+  storeTimer({ runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
   await expect.poll(() => stored()?.runningUntil).toBe(0);
   const again = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
-  put(again);
+  storeTimer(again);
   await expect.poll(() => slots.mock.calls.length).toBe(1);
   expect(stored()).toMatchObject(again);
 });
 
-test('a timer that was removed right after its end stays away', async () => {
+test('a timer that is removed right after its end stays removed', async () => {
   const slots = vi.spyOn(timerState, 'updateDeviceSlot').mockImplementation(() => {});
-  put({ runningUntil: Date.now() - 1 });
+  storeTimer({ runningUntil: Date.now() - 1 });
   await expect.poll(() => stored()?.runningUntil).toBe(0);
   home.store.dispatch(timerActions.deleteTimer(1));
   await expect.poll(() => slots.mock.calls.length).toBe(1);
   expect(stored()).toBeUndefined();
 });
 
-test('an edit leaves a timer running that was started since the form was opened', async () => {
-  put();
+test('an edit does not stop a timer that was started after the form was opened', async () => {
+  storeTimer();
   navigate(ModalRoute.EDIT_TIMER, { timerId: 1, deviceCount: 1 });
   await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
   const running = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
-  put(running);
+  storeTimer(running);
   await userEvent.click(button('Save timer'));
   await expect.poll(stored).toMatchObject({ name: 'Coffee', ...running });
 });
 
-test('a running timer goes once its devices have answered, and leaves a user alone who is elsewhere', async () => {
-  put({ runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] });
+test('a running timer is removed once its devices have answered, without closing another screen', async () => {
+  storeTimer({ runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] });
   let answer = () => {};
   const deletion = new Promise<void>((resolve) => {
     answer = resolve;
@@ -159,11 +161,11 @@ test('a running timer goes once its devices have answered, and leaves a user alo
   await userEvent.click(button('Yes'));
   navigationRef.goBack();
   await expect.element(button('Save timer')).not.toBeInTheDocument();
-  put({ id: 2 });
+  storeTimer({ id: 2 });
   navigate(ModalRoute.EDIT_TIMER, { timerId: 2, deviceCount: 1 });
   expect(stored()).toBeDefined();
   answer();
   await expect.poll(stored).toBeUndefined();
-  await new Promise((resolve) => setTimeout(resolve, 2 * MS_FOR_A_DEVICE));
+  await new Promise((resolve) => setTimeout(resolve, 2 * MS_PER_DEVICE));
   expect(navigationRef.getCurrentRoute()?.name).toBe(ModalRoute.EDIT_TIMER);
 });

@@ -1,24 +1,25 @@
 import { useSyncExternalStore } from 'react';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import type { Timer } from '#/devices/schedules/timersSlice';
 
 const TICK_MS = 100;
 
-function everyTick(look: () => void): () => void {
-  const ticking = setInterval(look, TICK_MS);
-  return () => clearInterval(ticking);
+function subscribeToTicks(onTick: () => void): () => void {
+  const interval = setInterval(onTick, TICK_MS);
+  return () => clearInterval(interval);
 }
 
-const never = () => () => {};
+const subscribeToNothing = () => () => {};
 
 /**
- * What `tell` makes of the milliseconds that a timer has left, none if it stands still. Draws anew only when that
- * changes. Goes by the clock alone: the cloud and the other phones may hear of the end much later.
+ * Returns the result of `compute` for the milliseconds that a timer has left, which are 0 if it isn't running. The
+ * component renders again only when the result changes. Only the clock decides when a timer has ended, because the
+ * cloud and other phones may store the end much later.
  */
 export const useTimeLeft = <T extends number | boolean>(
   { runningUntil }: Timer,
-  tell: (left: number) => T,
+  compute: (left: number) => T,
 ): T =>
-  useSyncExternalStore(runningUntil ? everyTick : never, () =>
-    tell(runningUntil ? Math.max(0, runningUntil - homeTime()) : 0),
+  useSyncExternalStore(runningUntil ? subscribeToTicks : subscribeToNothing, () =>
+    compute(runningUntil ? Math.max(0, runningUntil - cloudTime()) : 0),
   );

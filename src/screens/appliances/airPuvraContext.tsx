@@ -17,7 +17,7 @@ const AirPuvraContext = createContext<AirPuvra>({
   routineInfoList: [],
 });
 
-/** The air purifier whose screen is open. */
+/** Returns the air purifier whose screen is open. */
 export const useAirPuvra = (): AirPuvra => useContext(AirPuvraContext);
 
 export function AirPuvraProvider({ entity, children }: { entity: DeviceRecord; children: ReactNode }) {
@@ -32,13 +32,13 @@ export function AirPuvraProvider({ entity, children }: { entity: DeviceRecord; c
 interface AirPuvraGroup {
   productId: string;
   entity: Partial<DeviceGroup>;
-  /** The level of air quality for the mean concentration of the group. */
+  /** Returns the air quality level for the group's mean concentration. */
   getAirQuality?(mean: number | undefined): number;
 }
 
 const AirPuvraGroupContext = createContext<AirPuvraGroup>({ productId: '', entity: {} });
 
-/** The group of air purifiers whose screen is open. */
+/** Returns the group of air purifiers whose screen is open. */
 export const useAirPuvraGroup = (): AirPuvraGroup => useContext(AirPuvraGroupContext);
 
 export function AirPUvraGroupProvider({ entity, children }: { entity: DeviceGroup; children: ReactNode }) {

@@ -11,7 +11,7 @@ import { AirPuvraWidgetId, VacuumWidgetId } from '../widgets/widgetIds';
 import type { WidgetProps } from '../widgets/widgetProps';
 import type { Widget } from '../widgets/widgetRegistry';
 
-/** The purifier, and a tile of its own for its light if the user wants one. */
+/** Shows the tile of a purifier and, if the user has enabled it, a separate tile for its light. */
 export function AirPuvraDefault(widget: WidgetProps<DeviceRecord>) {
   const { entity, navigateToDetails: open } = widget;
   const tile = { ...toTileProps(widget), entity };
@@ -33,7 +33,7 @@ const ApplianceGroupDefault = (widget: WidgetProps<DeviceGroup | Room>) => (
   <GroupTile {...toTileProps(widget)} group={widget.entity} />
 );
 
-/** The home screen's widgets of air purifiers and robot vacuums. */
+/** The home screen widgets for air purifiers and robot vacuums. */
 export const applianceHomeWidgets: Record<string, Widget> = {
   [AirPuvraWidgetId]: { device: AirPuvraDefault, group: ApplianceGroupDefault },
   [VacuumWidgetId]: { device: VacuumDefault, group: ApplianceGroupDefault },

@@ -10,10 +10,10 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 import { describeState } from './describeState';
 
-/** Keys of the state that fit into the left column. */
+/** How many keys of the state fit in the left column. */
 const LEFT_ROWS = 15;
 
-/** All that a device reports, and the routines on it, for administrators. */
+/** Shows administrators everything that a device reports, and the routines stored on it. */
 export function DebugView({ entityId }: { entityId: string }) {
   const [styles] = useTheme(sheet);
   const state = describeState(useConnectionState(entityId) ?? {});
@@ -43,7 +43,7 @@ function RoutineList({ entityId }: { entityId: string }) {
   const device = useSelector(getDeviceById(entityId));
   const stored = device?.routineInfoList?.filter(({ id }) => id !== 0) ?? [];
 
-  // The answer goes into the device's record; without one the list stays as it was.
+  // The answer updates the device's record. Without an answer, the list doesn't change.
   const refresh = () => void sendCommand(entityId, 'routine', { action: 'list' })?.catch(() => {});
 
   return (

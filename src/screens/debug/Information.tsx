@@ -11,7 +11,7 @@ interface InformationProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** What a device is, in a short list. */
+/** Lists a device's product, id and firmware version. */
 export function Information({ device, style }: InformationProps) {
   const { t } = useTranslation();
   const isDebug = useDebugStore((store) => store.isDebug);

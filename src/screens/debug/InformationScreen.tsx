@@ -19,7 +19,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** The device as it is when the screen opens. */
+    /** The device's record at the time when the screen opens. */
     [RoomRoute.INFORMATION]: { entity: DeviceRecord };
   }
 }
@@ -43,7 +43,7 @@ export function InformationScreen() {
 
 interface Row {
   label: string;
-  /** A row without a value is left out. */
+  /** Rows without a value are left out. */
   value: string | number | undefined;
 }
 
@@ -55,7 +55,7 @@ function useRows(entity: DeviceRecord): Row[] {
   const { security, channel, wifiSignalStrength: signal } = useDeviceWifiState(localDeviceId);
 
   const isConnected = connection?.status === ConnectionStatus.connected;
-  const atHome: Row[] = [
+  const localRows: Row[] = [
     { label: t('device:ssid'), value: entity.ssid },
     { label: t('device:ip_adress'), value: connection?.ipAddress },
     {
@@ -71,7 +71,7 @@ function useRows(entity: DeviceRecord): Row[] {
     { label: t('device:productId'), value: productId },
     { label: t('device:firmware_version'), value: firmwareVersion },
     { label: `MCU ${t('device:firmware_version')}`, value: entity.mcuFirmwareVersion },
-    ...(isConnected && connection.type === ConnectionType.local ? atHome : []),
+    ...(isConnected && connection.type === ConnectionType.local ? localRows : []),
     { label: t('device:connection_type'), value: isConnected ? connection.type : undefined },
     { label: t('device:cloudDeviceId'), value: isDebug ? entity.cloudDeviceId : undefined },
   ].filter(({ value }) => value);

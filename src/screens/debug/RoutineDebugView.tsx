@@ -8,7 +8,7 @@ interface RoutineDebugViewProps {
   localDeviceId: string;
 }
 
-/** How a device is connected, its open slots and its routines, in one line for administrators. */
+/** Shows administrators a device's connection type, free slots and number of routines in one line. */
 export const RoutineDebugView = ({ localDeviceId }: RoutineDebugViewProps) =>
   useDebugStore(({ isDebug }) => isDebug) ? <Summary localDeviceId={localDeviceId} /> : null;
 

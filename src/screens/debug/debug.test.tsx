@@ -24,7 +24,7 @@ const entity: DeviceRecord = {
   routineInfoList: [{ id: 0 }, { id: 4 }, { id: 7 }],
 };
 
-test('a tile sums up the routines of its device as soon as technical details are wanted', async () => {
+test('a tile shows a summary of the routines of its device only in debug mode', async () => {
   const home = openTestControls();
   home.addDevice('lamp', {}, entity);
   useDebugStore.setState({ isDebug: false });
@@ -35,11 +35,11 @@ test('a tile sums up the routines of its device as soon as technical details are
   await expect.element(summary).toBeVisible();
 });
 
-test('all that a device reports is shown, and its routines on request anew', async () => {
+test('shows the whole state of a device, and reloads its routines on request', async () => {
   const home = openTestControls();
   const plain = Object.fromEntries(Array.from({ length: 15 }, (_, index) => [`key${index}`, 'on']));
-  const telling = { workingmode: 3, suction: 9, cleaningrec: [1, 2, 3, 4, 5, 6, 7] };
-  home.addDevice('lamp', { lastActivityTime: 1, ...plain, ...telling }, entity);
+  const described = { workingmode: 3, suction: 9, cleaningrec: [1, 2, 3, 4, 5, 6, 7] };
+  home.addDevice('lamp', { lastActivityTime: 1, ...plain, ...described }, entity);
   home.show(<DebugView entityId="lamp" />);
   await expect.element(page.getByText('key14')).toBeVisible();
 
@@ -60,7 +60,7 @@ test('all that a device reports is shown, and its routines on request anew', asy
 
 const Stack = createStackNavigator();
 
-test('the Wi-Fi of a device is told only while it is reached at home', async () => {
+test('shows the Wi-Fi of a device only while it has a local connection', async () => {
   const home = openTestControls();
   useDebugStore.setState({ isDebug: false });
   const wifi = { rssi: -65, security: 'WPA2', channel: 6 };
@@ -73,15 +73,15 @@ test('the Wi-Fi of a device is told only while it is reached at home', async () 
       </Stack.Navigator>
     </NavigationContainer>,
   );
-  // The product's own name, not the user's.
+  // The product's name, not the one that the user has chosen.
   await expect.element(page.getByText('TR-E27W', { exact: true })).toBeVisible();
-  const atHome = ['Home', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6', 'local'];
-  for (const value of atHome) await expect.element(page.getByText(value, { exact: true })).toBeVisible();
+  const localValues = ['Home', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6', 'local'];
+  for (const value of localValues) await expect.element(page.getByText(value, { exact: true })).toBeVisible();
   await expect.element(page.getByText('cloud id')).not.toBeInTheDocument();
 
   home.connect('lamp', { type: 'cloud' });
   await expect.element(page.getByText('cloud', { exact: true })).toBeVisible();
-  for (const value of atHome) {
+  for (const value of localValues) {
     await expect.element(page.getByText(value, { exact: true })).not.toBeInTheDocument();
   }
 });

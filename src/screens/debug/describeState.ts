@@ -9,7 +9,7 @@ import {
 const nameIn = (names: Readonly<Record<number, string | undefined>>) => (value: unknown) =>
   names[Number(value)] ?? '';
 
-/** The values that read badly as they are. */
+/** Functions that describe values which aren't readable as they are. */
 const descriptions = new Map<string, (value: unknown) => string>([
   ['workingmode', nameIn(VacuumCleanerWorkingModes)],
   ['suction', nameIn(SuctionPowerLevels)],
@@ -18,7 +18,7 @@ const descriptions = new Map<string, (value: unknown) => string>([
   ['cleaningrec', (value) => `${JSON.stringify(value)?.slice(0, 10)}...`],
 ]);
 
-/** A device's state as rows of text. */
+/** Returns a device's state as rows of text. */
 export const describeState = (state: DeviceState): [key: string, value: string][] =>
   Object.entries(state)
     .filter(([key]) => key !== 'lastActivityTime')

@@ -4,39 +4,41 @@ import { View } from 'react-native';
 import { AddButton } from '#/icons';
 import { Button } from '#/ui/Button';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useLowScreen } from '#/ui/useLowScreen';
+import { useLandscapeLayout } from '#/ui/useLandscapeLayout';
 import { DetailContext } from './DetailContext';
 
 interface AddEffectButtonProps {
-  isWanted: boolean;
-  /** There is no button without it. */
+  isVisible: boolean;
+  /** Opens the editor for a new effect. If undefined, there is no button. */
   onPress: (() => void) | undefined;
 }
 
 /**
- * Adds an effect. It lies over the bottom of the detail screen; on a phone held sideways it would cover the
- * controls there, and stands above them.
+ * The button that adds an effect. It floats over the bottom of the detail screen. On a phone held sideways, it would
+ * cover the controls there, so it is placed above them instead.
  */
-export function AddEffectButton({ isWanted, onPress }: AddEffectButtonProps) {
+export function AddEffectButton({ isVisible, onPress }: AddEffectButtonProps) {
   const { setBottomElement } = useContext(DetailContext);
   const open = useRef(onPress);
   open.current = onPress;
-  const isShown = isWanted && onPress !== undefined;
-  const isLow = useLowScreen();
-  const isOverBottom = isShown && !isLow;
+  const isShown = isVisible && onPress !== undefined;
+  const isLandscape = useLandscapeLayout();
+  const isOverBottom = isShown && !isLandscape;
   useEffect(
     () =>
-      setBottomElement(isOverBottom ? <RoundButton isOver onPress={() => open.current?.()} /> : undefined),
+      setBottomElement(
+        isOverBottom ? <RoundButton isFloating onPress={() => open.current?.()} /> : undefined,
+      ),
     [isOverBottom, setBottomElement],
   );
-  return isShown && isLow && <RoundButton onPress={onPress} />;
+  return isShown && isLandscape && <RoundButton onPress={onPress} />;
 }
 
-function RoundButton({ isOver, onPress }: { isOver?: boolean; onPress(): void }) {
+function RoundButton({ isFloating, onPress }: { isFloating?: boolean; onPress(): void }) {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
   return (
-    <View style={[styles.place, isOver ? styles.overBottom : styles.aboveControls]}>
+    <View style={[styles.place, isFloating ? styles.overBottom : styles.aboveControls]}>
       <Button text={t('common:add')} onPress={onPress} containerStyle={styles.button}>
         <AddButton backgroundColor={primary} iconColor={button.text} />
       </Button>
@@ -46,7 +48,7 @@ function RoundButton({ isOver, onPress }: { isOver?: boolean; onPress(): void })
 
 const sheet = createThemedStyles(({ size }) => ({
   place: { alignItems: 'center', pointerEvents: 'box-none' },
-  // The controls keep a distance of their own, which must not cover it.
+  // The button overlaps the top margin of the controls, and has to stay in front of it.
   aboveControls: { marginBottom: -size.xl, zIndex: 1 },
   overBottom: { position: 'absolute', left: 0, right: 0, bottom: size.xl },
   button: { minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 },

@@ -1,9 +1,9 @@
 import { createContext, type ReactNode } from 'react';
 
 interface DetailScreen {
-  /** Puts one element at the bottom of the screen, or takes it away. */
+  /** Shows an element over the bottom of the screen. Without an argument, removes it. */
   setBottomElement(element?: ReactNode): void;
 }
 
-/** How a detail widget reaches the screen around it; elsewhere nothing comes of it. */
+/** Lets a detail widget change the screen around it. Has no effect outside detail screens. */
 export const DetailContext = createContext<DetailScreen>({ setBottomElement: () => {} });

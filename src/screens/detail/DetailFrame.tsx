@@ -10,14 +10,14 @@ interface DetailFrameProps {
   entityId: string;
   headerConfig: HeaderConfig;
   onScreenTap?(): void;
-  /** What the device or group is; missing with all the rest while nothing is known of it. */
+  /** Describes the device or group. Missing if the app has no record of it. */
   header?: ReactNode;
-  /** What it can do, while somebody listens. */
+  /** The controls. Missing while nothing is connected. */
   widgets?: ReactNode;
   children?: ReactNode;
 }
 
-/** The screen of a device or group, whose widgets can lay something over its bottom. */
+/** The layout for the screen of a device or group. Its widgets can place an element over the bottom of the screen. */
 export function DetailFrame({ entityId, headerConfig, onScreenTap, ...content }: DetailFrameProps) {
   const { header, widgets, children } = useLastShown(entityId, content);
   const [styles] = useTheme(sheet);

@@ -27,9 +27,9 @@ export function DeviceDetailsScreen() {
   const config = isSuccessDeviceConfig(stored) ? stored : undefined;
   const connectionStatus = useDeviceConnectionStatus(entityId);
   const isDebug = useDebugStore((store) => store.isDebug);
-  // The light of a purifier, which is no device of its own any more. Its settings may be in front.
-  const isPart = deviceType === DeviceTypes.LIGHT && config?.deviceTypeId === DeviceTypes.PQ3;
-  useLeaveWhen(useIsFocused() && isPart && !device?.separateDeviceEnabled);
+  // When a purifier's light is no longer a separate device, its screen closes, unless the settings are on top.
+  const isPurifierLight = deviceType === DeviceTypes.LIGHT && config?.deviceTypeId === DeviceTypes.PQ3;
+  useLeaveWhen(useIsFocused() && isPurifierLight && !device?.separateDeviceEnabled);
 
   const deviceTypeId = config?.deviceTypeId;
   const headerConfig = useMemo(() => createDeviceHeader(entityId, deviceTypeId), [entityId, deviceTypeId]);

@@ -14,21 +14,21 @@ import { DeviceGroupDetailHeader } from './header/DeviceGroupDetailHeader';
 import { createGroupHeader, headerWithoutSettings } from './settingsHeader';
 import { useMutualWidgets } from './useMutualWidgets';
 
-/** The devices of a group together, or the lights of a room. */
+/** Controls the devices of a group, or the lights of a room, together. */
 export function DeviceGroupDetailsScreen() {
   const { entityId } = useRoute<RouteProp<AppScreens, typeof RoomRoute.DEVICE_GROUP_DETAILS>>().params;
   const entity = useSelector(getEntity(entityId));
   const isRoom = useSelector(getRoomById(entityId)) !== undefined;
   const widgetConfigs = useMutualWidgets(entity?.devices);
-  // White lamps and a shield share only the switch in the header.
-  const hasCommon = widgetConfigs !== undefined && widgetConfigs.length > 0;
+  // White lamps and an LED shield have only the power switch in common, which is in the header.
+  const hasCommonControls = widgetConfigs !== undefined && widgetConfigs.length > 0;
   const targets = entity && getTargets(entity);
   const isConnected = useConnectionStore(({ connections }) =>
     targets?.some(
       ({ localDeviceId }) => ownEntry(connections, localDeviceId)?.status === ConnectionStatus.connected,
     ),
   );
-  // The settings of a room are reached from the room's own screen, below this one.
+  // A room's settings are opened from the room's own screen, which is below this one.
   const headerConfig = useMemo(
     () => (isRoom ? headerWithoutSettings : createGroupHeader(entityId)),
     [isRoom, entityId],
@@ -38,7 +38,10 @@ export function DeviceGroupDetailsScreen() {
       {...{ entityId, headerConfig }}
       header={entity && <DeviceGroupDetailHeader group={entity} />}
       widgets={
-        entity && isConnected && hasCommon && getDetailWidgets({ entity, widgetConfigs, isGroup: true })
+        entity &&
+        isConnected &&
+        hasCommonControls &&
+        getDetailWidgets({ entity, widgetConfigs, isGroup: true })
       }
     />
   );

@@ -22,9 +22,9 @@ import { createRoomHeader } from './settingsHeader';
 import { useMutualWidgets } from './useMutualWidgets';
 
 const standart = { type: 'standart' } as const;
-const inList = { sliderTouchControl: true };
+const listContext = { sliderTouchControl: true };
 
-/** A room: all its lights on one tile, and below it each of its devices. */
+/** Shows a room: one tile for all its lights, and below it a tile for each device. */
 export function RoomsOverviewScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -50,7 +50,7 @@ export function RoomsOverviewScreen() {
   );
 }
 
-/** What controls the lights of a room together; it opens like a group. */
+/** The tile that controls all lights of a room. Pressing it opens the screen for groups. */
 function RoomLights({ room }: { room: Room }) {
   const widgets = useMutualWidgets(room.devices);
   const group = useMemo((): DeviceGroup => ({ ...room, type: 'group' }), [room]);
@@ -59,7 +59,7 @@ function RoomLights({ room }: { room: Room }) {
     ({ productId }) => getIdentTypeByProductId(productId) === IdentVariants.ledshield,
   );
   return (
-    <ListContext value={inList}>
+    <ListContext value={listContext}>
       <DeviceWidget entity={group} refProductId={shield?.productId} />
     </ListContext>
   );
@@ -68,8 +68,8 @@ function RoomLights({ room }: { room: Room }) {
 const sheet = createThemedStyles(({ quiet, size }) => ({
   name: { marginBottom: size.l },
   title: { fontSize: 14, color: quiet },
-  /** It begins where the list does, without the space above the first tile. */
+  /** Removes the list's space above the first tile, so that the header starts at the top. */
   header: { marginTop: -size.m, marginBottom: size.s + size.m },
-  /** The list brings the margins of the home's lists along. */
+  /** Cancels the list's own horizontal padding, because the screen already has one. */
   list: { flex: 1, marginHorizontal: -TILE_SPACING / 2 },
 }));

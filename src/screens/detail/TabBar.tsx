@@ -7,16 +7,16 @@ import { TabTitle } from '../TabTitle';
 
 export interface TabSelection {
   selected: number;
-  /** Follows `selected`, on its way from one tab to the next. */
+  /** Follows `selected` with an animation. */
   position: Animated.Value;
   select(index: number): void;
 }
 
 interface TabSelectionOptions {
   count: number;
-  /** Selected at first, and again whenever it changes. */
+  /** The tab that is selected at first, and again whenever this value changes. */
   initialTabIndex: number;
-  /** Hears of every selection but the fall back to the first tab when the selected one has gone. */
+  /** Called after every selection, but not when the selected tab is removed and the first one takes its place. */
   onActive?(index: number): void;
 }
 
@@ -34,17 +34,17 @@ export function useTabSelection({ count, initialTabIndex, onActive }: TabSelecti
     onActive?.(index);
   };
   useEffect(() => select(initialTabIndex), [initialTabIndex]);
-  const isGone = selected >= count;
+  const isRemoved = selected >= count;
   useEffect(() => {
-    if (isGone) slideTo(0);
-  }, [isGone]);
+    if (isRemoved) slideTo(0);
+  }, [isRemoved]);
 
   return { selected, position, select };
 }
 
 export interface TabBarLook {
   tabWidth: number;
-  /** Where the phone would cut the texts. */
+  /** Set only for phones that would otherwise cut off the titles. */
   height?: number;
   barStyle?: StyleProp<ViewStyle>;
   tabStyle?: StyleProp<ViewStyle>;
@@ -55,7 +55,7 @@ interface TabBarProps extends TabSelection, TabBarLook {
   titles: readonly string[];
 }
 
-/** One tab beside the other; a block in the theme's colour slides to the selected one. */
+/** A row of tabs. A highlight in the theme's colour slides to the selected one. */
 export function TabBar(props: TabBarProps) {
   const { titles, selected, position, select, tabWidth, height, barStyle, tabStyle, titleStyle } = props;
   const [styles] = useTheme(sheet);

@@ -13,7 +13,7 @@ const addButton = page.getByRole('button', { name: 'Add' });
 
 let change: (props: Partial<TabViewProps>) => void;
 
-/** Tabs on a detail screen, whose widget may change them. */
+/** Tabs on a detail screen. `change` updates their props. */
 function Screen({ first }: { first: Partial<TabViewProps> }) {
   const [bottomElement, setBottomElement] = useState<React.ReactNode>();
   const [screen] = useState({ setBottomElement });
@@ -28,7 +28,7 @@ function Screen({ first }: { first: Partial<TabViewProps> }) {
 }
 const show = (first: Partial<TabViewProps>) => renderInKit(<Screen first={first} />);
 
-test('opens the tab that is asked for, then those that the user selects', async () => {
+test('opens the initial tab, and then the tabs that the user selects', async () => {
   const onActive = vi.fn();
   show({ initialTabIndex: 1, onActive });
   await expect.element(page.getByText('whites of the lamp')).toBeVisible();
@@ -37,13 +37,13 @@ test('opens the tab that is asked for, then those that the user selects', async 
   await expect.element(page.getByText('whites of the lamp')).not.toBeInTheDocument();
   change({ initialTabIndex: 2 });
   await expect.element(tab('effects')).toHaveAttribute('aria-selected', 'true');
-  // A tab that has gone leaves the first one, of which nobody needs to hear.
+  // If the selected tab is removed, the first one is shown without calling `onActive`.
   change({ tabs: tabs.slice(0, 2) });
   await expect.element(page.getByText('color of the lamp')).toBeVisible();
   expect(onActive.mock.calls).toEqual([[1], [0], [2]]);
 });
 
-test('effects can be added on the last tab alone, and only where there is an editor', async () => {
+test('effects can be added only on the last tab, and only if there is an editor', async () => {
   const navigateToAddEffect = vi.fn();
   show({ navigateToAddEffect });
   await expect.element(tab('color')).toBeVisible();

@@ -9,31 +9,31 @@ import { TabBar, type TabBarLook, useTabSelection } from './TabBar';
 
 export interface DetailTab {
   title: string;
-  /** Built only while its tab is selected. */
+  /** Rendered only while its tab is selected. */
   content: ReactNode;
 }
 
 export interface TabViewProps {
   tabs: readonly DetailTab[];
-  /** Selected at first, and again whenever it changes. */
+  /** The tab that is selected at first, and again whenever this value changes. */
   initialTabIndex?: number;
   onActive?(index: number): void;
-  /** There is no button to add an effect without it. */
+  /** Opens the editor for a new effect. Without this function, there is no button for it. */
   navigateToAddEffect?(): void;
-  /** The tab with that button; the last one unless told otherwise. */
+  /** The tab with the button for a new effect. By default, the last tab. */
   addEffectButtonIndex?: number;
   addEffectButtonVisible?: boolean;
-  /** What the tabs leave of the window's width. */
+  /** The part of the window's width that the tabs don't use, in pixels. */
   tabWidthOffset?: number;
   isSmall?: boolean;
-  /** Of a bar with a look of its own. */
+  /** Replaces the default look of the tab bar. */
   bar?: TabBarLook;
 }
 
-/** These phones cut the texts of a bar that is as high as its texts. */
-export const cutsTexts = () => getPhoneBrand().toLowerCase() === 'oppo';
+/** Returns whether the tab bar needs a fixed height. Without it, Oppo phones cut off the titles. */
+export const needsFixedTabHeight = () => getPhoneBrand().toLowerCase() === 'oppo';
 
-/** The controls of a device or group, on tabs as wide as the screen. */
+/** Shows the controls of a device or group on tabs that are together as wide as the screen. */
 export function TabView(props: TabViewProps) {
   const { tabs, initialTabIndex = 0, onActive, navigateToAddEffect, isSmall } = props;
   const { addEffectButtonIndex = tabs.length - 1, addEffectButtonVisible = true } = props;
@@ -49,14 +49,14 @@ export function TabView(props: TabViewProps) {
         {...selection}
         titles={tabs.map(({ title }) => title)}
         tabWidth={Math.ceil((width - tabWidthOffset) / tabs.length)}
-        height={cutsTexts() ? 2 * size.l + Number(Fonts.label.lineHeight) + 2 : undefined}
+        height={needsFixedTabHeight() ? 2 * size.l + Number(Fonts.label.lineHeight) + 2 : undefined}
         barStyle={styles.bar}
         tabStyle={isSmall ? styles.smallTab : styles.tab}
         titleStyle={styles.title}
         {...props.bar}
       />
       <AddEffectButton
-        isWanted={addEffectButtonVisible && selected === addEffectButtonIndex}
+        isVisible={addEffectButtonVisible && selected === addEffectButtonIndex}
         onPress={navigateToAddEffect}
       />
       {tabs[selected]?.content}

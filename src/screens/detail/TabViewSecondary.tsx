@@ -1,6 +1,6 @@
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
-import { cutsTexts, TabView, type TabViewProps } from './TabView';
+import { needsFixedTabHeight, TabView, type TabViewProps } from './TabView';
 
 const TAB_WIDTH = 80;
 
@@ -15,7 +15,7 @@ export function TabViewSecondary(props: TabViewSecondaryProps) {
       {...props}
       bar={{
         tabWidth: TAB_WIDTH,
-        height: cutsTexts() ? 2 * size.m + Number(Fonts.labelSecondary.lineHeight) + 2 : undefined,
+        height: needsFixedTabHeight() ? 2 * size.m + Number(Fonts.labelSecondary.lineHeight) + 2 : undefined,
         barStyle: styles.bar,
         tabStyle: styles.tab,
         titleStyle: styles.title,

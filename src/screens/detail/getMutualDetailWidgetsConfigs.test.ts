@@ -18,11 +18,11 @@ test.each([
   ['colour and white lamps', [E27_RGB, E27], [LampColorTempWidgetId]],
   ['colour lamps and a shield', [E27_RGB, VANTERI_BLACK_SHIELD], [LedShieldDualColorWidgetId]],
   ['white lamps and a shield', [E27, VANTERI_BLACK_SHIELD], []],
-  ['these and a lamp that can only be dimmed', [E27, VANTERI_BLACK_SHIELD, dimmer], [LampBrightnessWidgetId]],
+  ['white lamps, a shield, a dim-only lamp', [E27, VANTERI_BLACK_SHIELD, dimmer], [LampBrightnessWidgetId]],
   ['a lamp and a purifier', [AIR_PUVRA, E27_RGB], [LampDualColorWidgetId]],
   ['a purifier', [AIR_PUVRA], [AirPuvraAllControlWidgetId]],
   ['fountains', [PET_WATER_FOUNTAIN], undefined],
-])('%s', (_what, products, widgets) => {
+])('returns the common widget for %s', (_what, products, widgets) => {
   const configs = products.map((product) =>
     typeof product === 'string' ? getLocalConfigByProductId(product)! : product,
   );

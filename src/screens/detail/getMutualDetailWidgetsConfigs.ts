@@ -12,7 +12,7 @@ import {
   VacuumAllControlWidgetId,
 } from '../widgets/widgetIds';
 
-/** From the controls that most products understand to those of one kind alone. */
+/** The known widgets, from those that most products support to those for a single kind of device. */
 const mostCommonFirst = [
   LampBrightnessWidgetId,
   LampColorTempWidgetId,
@@ -23,19 +23,19 @@ const mostCommonFirst = [
 ];
 
 /**
- * The one widget that can control devices of all these products. An empty list says that they have
- * nothing in common, none at all that no product names a widget for its detail screen.
+ * Returns a list with the one widget that can control devices of all these products. The list is empty if they have
+ * nothing in common. Returns undefined if none of them has a known widget for its detail screen.
  */
 export function getMutualDetailWidgetsConfigs(
   configurations?: readonly Pick<ProductConfig, 'widgets'>[],
 ): WidgetConfig[] | undefined {
   if (!configurations) return [];
-  const named = configurations
+  const detailWidgets = configurations
     .flatMap(({ widgets }) => widgets)
     .filter(({ category }) => category === DETAIL_SCREEN_WIDGET_CATEGORY);
-  const found = mostCommonFirst.flatMap((id) => named.find(({ widget }) => widget === id) ?? []);
+  const found = mostCommonFirst.flatMap((id) => detailWidgets.find(({ widget }) => widget === id) ?? []);
   const [first, second] = found;
-  // White lamps show no colour, and the shield no white.
+  // White lamps can't show colours, and LED shields can't show white.
   if (first?.widget === LampColorTempWidgetId && second?.widget === LedShieldDualColorWidgetId) return [];
   return first && [first];
 }

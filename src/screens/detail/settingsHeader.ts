@@ -20,19 +20,22 @@ declare module '#/core/navigation/navigation' {
 
 const { standardArrow: left, standardSettings } = preDefinedHeaderCombinations;
 
-/** The arrow back; the settings stand beside it as soon as the app has their screen. */
+/** Returns a header with the back arrow and, if the app has the given settings screen, the settings icon. */
 const createHeader = (settings: Parameters<typeof hasScreen>[0], pressHandler: () => void): HeaderConfig =>
   hasScreen(settings)
     ? { variant: 'leftAndRightElement', elements: { left, right: { ...standardSettings, pressHandler } } }
     : { variant: 'leftElementOnly', element: left };
 
-/** Both icons go back. */
+/**
+ * The header for a room's controls. Its settings icon doesn't open the room's settings, but goes back to the room's own
+ * screen, where they can be opened.
+ */
 export const headerWithoutSettings: HeaderConfig = {
   variant: 'leftAndRightElement',
   elements: { left, right: standardSettings },
 };
 
-/** The settings of a device belong to its kind. */
+/** Returns the header for a device's screen. Each kind of device has its own settings screen. */
 export function createDeviceHeader(localDeviceId: string, deviceTypeId: string | undefined): HeaderConfig {
   const route =
     deviceTypeId === DeviceTypes.ZR2

@@ -6,7 +6,7 @@ import { getDeviceConfig } from '#/devices/products/deviceConfigSlice';
 import { isSuccessDeviceConfig } from '#/devices/products/productConfig';
 import { getMutualDetailWidgetsConfigs } from './getMutualDetailWidgetsConfigs';
 
-/** The widget that controls all these devices together; those without a configuration have no say in it. */
+/** Returns the widget that controls all these devices together. Devices without a configuration are ignored. */
 export function useMutualWidgets(devices: readonly DeviceRef[] | undefined) {
   const configs = useSelector(getDeviceConfig);
   return useMemo(

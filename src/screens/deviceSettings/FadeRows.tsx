@@ -10,56 +10,64 @@ import { SpanFormatter } from '#/ui/SpanFormatter';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 
-type Part = keyof FadeSetting;
-const PARTS: readonly Part[] = ['in', 'out'];
+type FadeDirection = keyof FadeSetting;
+const FADE_DIRECTIONS: readonly FadeDirection[] = ['in', 'out'];
 
 interface FadeOptions {
-  /** What is faded. */
+  /** The name of the device, room or group. */
   entityName?: string;
-  /** The row's labels. */
-  labels: Record<Part, string>;
-  /** The times in force, in milliseconds. */
+  labels: Record<FadeDirection, string>;
+  /** The current fade times, in milliseconds. */
   fade: Partial<FadeSetting> | undefined;
-  onChange(part: Part, duration: number): void;
+  onChange(direction: FadeDirection, duration: number): void;
 }
 
-/** The two rows in which lamps get their times to fade, and the pickers that open from them. */
+/** Returns the two rows that set how long lamps fade in and out, and the pickers that these rows open. */
 export function useFadeRows(options: FadeOptions): { rows: ListItemProps[]; pickers: ReactNode } {
   const { entityName = '', labels, fade, onChange } = options;
-  const [open, setOpen] = useState<Part>();
+  const [open, setOpen] = useState<FadeDirection>();
   const close = () => setOpen(undefined);
   return {
-    rows: PARTS.map((part) => ({
-      label: labels[part],
+    rows: FADE_DIRECTIONS.map((direction) => ({
+      label: labels[direction],
       labelNumberOfLines: 2,
-      rightElement: getRightElementFadeInOut(fade?.[part]),
-      onPress: () => setOpen(part),
+      rightElement: getRightElementFadeInOut(fade?.[direction]),
+      onPress: () => setOpen(direction),
     })),
-    pickers: PARTS.map((part) => (
+    pickers: FADE_DIRECTIONS.map((direction) => (
       <DurationPickerModal
-        // The picker reads its time once.
-        key={`${part} ${fade?.[part] ?? 0}`}
+        // Creates a new picker when the time changes, since a picker reads the time only once.
+        key={`${direction} ${fade?.[direction] ?? 0}`}
         restriction
-        isVisible={open === part}
-        duration={fade?.[part] ?? 0}
+        isVisible={open === direction}
+        duration={fade?.[direction] ?? 0}
         onBackdropPress={close}
         handleSubmit={(duration) => {
-          onChange(part, duration);
+          onChange(direction, duration);
           close();
         }}
-        headerElement={<PickerHeader part={part} entityName={entityName} />}
+        headerElement={<PickerHeader direction={direction} entityName={entityName} />}
       />
     )),
   };
 }
 
-function PickerHeader({ part, entityName }: { part: Part; entityName: string }) {
+function PickerHeader({ direction, entityName }: { direction: FadeDirection; entityName: string }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   return (
     <View style={styles.header}>
-      <SpanFormatter center data={t(`fade:${part}`)} wrapperStyle={styles.title} spanStyle={styles.title} />
-      <Paragraph center secondary text={t(`fade:fade_${part}_description`, { device_name: entityName })} />
+      <SpanFormatter
+        center
+        data={t(`fade:${direction}`)}
+        wrapperStyle={styles.title}
+        spanStyle={styles.title}
+      />
+      <Paragraph
+        center
+        secondary
+        text={t(`fade:fade_${direction}_description`, { device_name: entityName })}
+      />
     </View>
   );
 }

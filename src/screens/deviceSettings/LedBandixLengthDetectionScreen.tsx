@@ -11,10 +11,10 @@ import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** A strip doesn't tell when it has measured itself; it takes less than this. */
+/** How long measuring a strip takes at most, in milliseconds. The strip doesn't report when it has finished. */
 const DETECTION_MS = 2000;
 
-/** Keeps the user company while the strip learns its length. */
+/** Shows an animation while the LED strip measures its length. */
 export function LedBandixLengthDetectionScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation();

@@ -51,15 +51,17 @@ function useLampFadeRows({ localDeviceId, name, fade }: DeviceRecord) {
     FADE_TRAIT_ID,
     undefined,
   );
-  // What the user chose goes with the next switching, whatever the lamp still has.
-  const inForce = { in: fade?.in ?? reported?.in ?? 0, out: fade?.out ?? reported?.out ?? 0 };
+  // Prefer the stored times. If the lamp has missed a change, it gets the new time when it is next turned on or off.
+  const currentFade = { in: fade?.in ?? reported?.in ?? 0, out: fade?.out ?? reported?.out ?? 0 };
   const { rows, pickers } = useFadeRows({
     entityName: name,
     labels: { in: t('light_settings:fade_in'), out: t('light_settings:fade_out') },
-    fade: inForce,
-    onChange(part, duration) {
-      void setFade({ [part]: duration });
-      dispatch(deviceActions.updateDevice({ localDeviceId, fade: { ...inForce, [part]: duration } }));
+    fade: currentFade,
+    onChange(direction, duration) {
+      void setFade({ [direction]: duration });
+      dispatch(
+        deviceActions.updateDevice({ localDeviceId, fade: { ...currentFade, [direction]: duration } }),
+      );
     },
   });
   return isSupported ? { rows, pickers } : { rows: [], pickers: null };
@@ -81,7 +83,7 @@ function usePowerOnRows(entity: DeviceRecord, isConnected: boolean): ListItemPro
   ];
 }
 
-/** A strip that was cut has to learn how long it is now, which it does only while it can be asked to. */
+/** Starts the length detection, which a strip needs after it was cut. Works only while the strip is connected. */
 function LengthDetectionCard({
   localDeviceId,
   isConnected,

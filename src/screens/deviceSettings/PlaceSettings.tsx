@@ -35,7 +35,7 @@ function PlaceSettings({ place, texts, edit, setFade, remove }: PlaceSettingsPro
     entityName: place?.name,
     labels: texts.fade,
     fade: { in: fadeIn, out },
-    onChange: (part, duration) => setFade({ in: fadeIn, out, [part]: duration }),
+    onChange: (direction, duration) => setFade({ in: fadeIn, out, [direction]: duration }),
   });
   if (!place) return <SettingsLayout entity={{}}>{null}</SettingsLayout>;
   return (

@@ -46,7 +46,7 @@ async function pickTime(row: string | RegExp, digits: string) {
   await button('Set time').click();
 }
 
-test('a lamp learns one transition at a time, and the settings show both', async () => {
+test('sends only the changed transition to the lamp, and shows both in the settings', async () => {
   navigate(LIGHT_SETTINGS, { entity: record('lamp') });
   await pickTime('Switch On Transition', '1234');
   await expect.element(button(/Switch On Transition/)).toHaveTextContent('12 s 34 cs');
@@ -58,7 +58,7 @@ test('a lamp learns one transition at a time, and the settings show both', async
   expect(record('lamp').fade).toEqual({ in: 12340, out: 500 });
 });
 
-test('a lamp that moves is in one room only, and in none that is gone', async () => {
+test('a moved lamp is in one room only, and removed rooms are not offered', async () => {
   const room = (id: string) => ({ id, name: id, icon: '', type: 'room' as const, devices: [] });
   home.store.dispatch(roomActions.setRooms([room('Kitchen'), room('Hall')]));
   const devices = () => home.store.getState().rooms.list.map((each) => each.devices.length);
@@ -80,7 +80,7 @@ test('a lamp that moves is in one room only, and in none that is gone', async ()
   await expect.element(button('Kitchen')).toBeVisible();
 });
 
-test('a room takes a transition only when all its lights can fade', async () => {
+test('a room offers transitions only if all its lights can fade', async () => {
   const member = (localDeviceId: string) => ({ localDeviceId, productId: record(localDeviceId).productId });
   home.addDevice('old', {}, { productId: ProductIds.E27, firmwareVersion: '0.0.1' });
   const kitchen = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room' as const };
@@ -92,7 +92,7 @@ test('a room takes a transition only when all its lights can fade', async () => 
   await expect.element(button(/Switch On Room/)).not.toBeInTheDocument();
 });
 
-test('settings slide away with what they showed when their lamp or room was removed', async () => {
+test('the settings of a removed lamp or room keep their content while they close', async () => {
   const kitchen = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room' as const, devices: [] };
   home.store.dispatch(roomActions.setRooms([kitchen]));
   navigate(ROOM_SETTINGS, { entityId: 'kitchen' });
@@ -111,8 +111,8 @@ test('settings slide away with what they showed when their lamp or room was remo
 test.each([
   ['at home', { type: 'local' }, /^Do you really want to delete/],
   ['from outside', { type: 'cloud' }, /^The device is only connected through the cloud.* reset it manually/],
-  ['while it is away', { status: 'offline' }, /^The device is not connected.* reset it manually/],
-] as const)('whoever removes a lamp %s learns whether it is reset', async (_, connection, question) => {
+  ['that is out of reach', { status: 'offline' }, /^The device is not connected.* reset it manually/],
+] as const)('removing a lamp %s says whether it needs a manual reset', async (_, connection, question) => {
   home.connect('lamp', connection);
   navigate(LIGHT_SETTINGS, { entity: record('lamp') });
   await button('Remove device').click();
@@ -120,7 +120,7 @@ test.each([
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });
 
-test('the light of a purifier becomes a lamp of its own and no longer shows the air', async () => {
+test('the light of a purifier becomes a separate lamp and no longer shows the air quality', async () => {
   home.addDevice('puvra', { aqil_switch: 1, pet_tm: 0 }, { productId: ProductIds.AIR_PUVRA });
   navigate(AIR_PUVRA_SETTINGS, { entity: record('puvra') });
   const separate = page.getByRole('switch', { name: 'Separate light as a device' });
@@ -135,12 +135,12 @@ test('the light of a purifier becomes a lamp of its own and no longer shows the 
   expect(record('puvra').separateDeviceEnabled).toBe(false);
 });
 
-test('a worn part counts from nothing once its counter was reset', async () => {
+test('the counter of a worn part starts at 0 again after a reset', async () => {
   home.addDevice('vacuum', { filter: 80, filter_tresh: 9000 }, { productId: ProductIds.ZR2 });
   navigate(MAINTENANCE_DETAIL, { selectedItem: 'filter', localDeviceId: 'vacuum' });
   await expect.element(page.getByText('Total runtime 30 hours')).toBeVisible();
   await userEvent.click(button('Reset runtime'));
   expect(sent()[0]).toEqual(['vacuum', { action: 'reset', filter: true }]);
-  home.report('vacuum', { filter: true }); // how it acknowledges
+  home.report('vacuum', { filter: true }); // confirms the reset
   await expect.element(page.getByText('Total runtime 0 hours')).toBeVisible();
 });

@@ -28,7 +28,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** What the settings of every device begin with: its live record, and the rows that all of them share. */
+/** Returns what every device settings screen needs: the current record and the common rows. */
 export function useDeviceSettings(entity: DeviceRecord) {
   const { localDeviceId } = entity;
   const { t } = useTranslation();
@@ -50,11 +50,11 @@ export function useDeviceSettings(entity: DeviceRecord) {
   };
 }
 
-/** A device is in one room at most. */
+/** Moves a device to another room, or out of its room if there is no id. A device can be in only one room. */
 function moveToRoom(localDeviceId: string, id: string | undefined): void {
   const device = getDeviceById(localDeviceId)(getState());
   if (!device) return;
-  // Another phone may have removed the room since it was offered.
+  // Another phone may have removed the room while the list was open.
   if (id !== undefined && !getRoomById(id)(getState())) return;
   const before = getRoomForDevice(localDeviceId)(getState());
   if (before) dispatch(roomActions.removeDeviceFromRoom({ id: before.id, device }));
@@ -67,7 +67,7 @@ function useRoomRow(localDeviceId: string): ListItemProps {
   const selected = useSelector(getRoomForDevice(localDeviceId));
   const choice = (label: string, id?: string) => ({
     label,
-    about: id,
+    recordId: id,
     active: id === selected?.id,
     onPress: () => moveToRoom(localDeviceId, id),
   });
@@ -151,7 +151,7 @@ function useRemovalRows(device: DeviceRecord, isConnected: boolean): ListItemPro
       navigationRef.dispatch({ type: 'POP_TO_TOP' });
     },
   };
-  // Only a device at home is reset with its removal.
+  // Removing a device resets it only if it has a local connection.
   const question = isAtHome ? 'device:confirm_text' : 'device:confirm_text_cloud';
   return [
     ...(isAdmin ? [reset] : []),

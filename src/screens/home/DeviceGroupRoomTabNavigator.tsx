@@ -26,30 +26,30 @@ const tabs: readonly TabDescription[] = [
   { tab: 'devices', route: RoomRoute.DEVICES, screen: DevicesScreen, title: 'device:title' },
 ];
 
-/** The lists beside the open one are drawn once it can be used, or as soon as the user wants them. */
-const OTHERS_AFTER = 1000;
+/** The delay before hidden tabs are rendered in the background. A tab that is opened earlier is rendered at once. */
+const HIDDEN_TABS_DELAY_MS = 1000;
 
 const screenOptions: MaterialTopTabNavigationOptions = {
   swipeEnabled: false,
-  // Lists that slide in would be hard to hit, and would promise that a finger can push them.
+  // An animation would make the rows hard to press, and suggest that the user can swipe between the tabs.
   animationEnabled: false,
   sceneStyle: { backgroundColor: 'transparent' },
 };
 
-/** The home itself: rooms, groups and devices, opening where the user left off. */
+/** The home screen with its tabs for rooms, groups and devices. It opens with the last used tab. */
 export function DeviceGroupRoomTabNavigator() {
   const { t } = useTranslation();
   const [firstTab] = useState(useSelector(getActiveRoomGroupDeviceTab));
   const [lazy, setLazy] = useState(true);
   useEffect(() => {
-    const timer = setTimeout(() => setLazy(false), OTHERS_AFTER);
+    const timer = setTimeout(() => setLazy(false), HIDDEN_TABS_DELAY_MS);
     return () => clearTimeout(timer);
   }, []);
   return (
     <Tab.Navigator
       initialRouteName={tabs.find(({ tab }) => tab === firstTab)?.route ?? RoomRoute.DEVICES}
       tabBar={(bar) => <TopTabBar {...bar} />}
-      // Hidden by the next screen, the tabs would take the keyboard from that one.
+      // Otherwise, these tabs would close the keyboard of the next screen when that screen covers them.
       keyboardDismissMode="none"
       screenOptions={screenOptions}
     >

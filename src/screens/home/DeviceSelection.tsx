@@ -12,18 +12,18 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 interface DeviceSelectionProps {
   label: string;
   selectedDevices: readonly Pick<DeviceRef, 'localDeviceId'>[];
-  /** On every press; the owner changes its selection. */
+  /** Called on every press. The parent updates the selection. */
   onSelect(device: DeviceRecord): void;
-  /** Keeps devices off the list. */
+  /** Returns whether a device is listed. */
   deviceFilterFn?(device: DeviceRecord): boolean;
-  /** Ends the list while devices are kept off it. */
-  leftOutHint?: string;
+  /** Shown at the end of the list if some devices aren't listed. */
+  hiddenDevicesHint?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The devices of the home as a check list, which takes the room that is left. */
+/** A checklist of the home's devices. It fills the remaining space. */
 export function DeviceSelection(props: DeviceSelectionProps) {
-  const { label, selectedDevices, onSelect, deviceFilterFn, leftOutHint, style } = props;
+  const { label, selectedDevices, onSelect, deviceFilterFn, hiddenDevicesHint, style } = props;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const devices = useSelector(getDeviceList);
@@ -51,10 +51,10 @@ export function DeviceSelection(props: DeviceSelectionProps) {
             />
           )}
           ListEmptyComponent={<Label small text={`${t('tasks:available_devices')}: 0`} style={styles.note} />}
-          // Beside the list it would take the rows' place on a low phone.
+          // The hint scrolls with the rows, because a fixed hint would leave them too little space on short screens.
           ListFooterComponent={
-            leftOutHint && offered.length < devices.length ? (
-              <Label small text={leftOutHint} style={[styles.note, styles.hint]} />
+            hiddenDevicesHint && offered.length < devices.length ? (
+              <Label small text={hiddenDevicesHint} style={[styles.note, styles.hint]} />
             ) : undefined
           }
           alwaysBounceVertical={false}

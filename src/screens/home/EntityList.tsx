@@ -13,27 +13,31 @@ interface EntityListProps {
   header?: ReactElement;
 }
 
-/** The height of a lamp's tile with its distance, and what the home shows above and below its list. */
-const TILE = 108;
-const AROUND_LIST = 209;
+/** The height of a lamp's tile with its margin, in pixels. */
+const TILE_HEIGHT = 108;
+/** The height of everything above and below the list, in pixels. */
+const HEIGHT_AROUND_LIST = 209;
 
-const inList = { sliderTouchControl: true };
+const listContext = { sliderTouchControl: true };
 const keyOf = (entity: Entity) => (isDevice(entity) ? entity.localDeviceId : entity.id);
 
-/** One tile below the other; pulled down, the list asks the devices anew. */
+/** A list of tiles. Pulling it down refreshes the devices. */
 export function EntityList({ entities, onRefresh, header }: EntityListProps) {
   const [styles, { text, card }] = useTheme(sheet);
-  // All other tiles are drawn when these can be seen.
-  const screenful = Math.max(1, Math.ceil((useWindowDimensions().height - AROUND_LIST) / TILE));
+  // Only the tiles that fit on the screen are part of the first render.
+  const visibleTiles = Math.max(
+    1,
+    Math.ceil((useWindowDimensions().height - HEIGHT_AROUND_LIST) / TILE_HEIGHT),
+  );
   return (
-    <ListContext value={inList}>
+    <ListContext value={listContext}>
       <FlatList
         data={entities}
         keyExtractor={keyOf}
         renderItem={renderTile}
-        initialNumToRender={screenful}
+        initialNumToRender={visibleTiles}
         ListHeaderComponent={header}
-        // Small portions, so that no frame is lost to them while the list scrolls.
+        // Small batches, so that rendering them doesn't drop frames while the list scrolls.
         maxToRenderPerBatch={3}
         updateCellsBatchingPeriod={16}
         windowSize={9}

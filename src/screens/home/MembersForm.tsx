@@ -6,6 +6,7 @@ import { useGoneDevices } from '#/control/useGoneDevices';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { type DeviceRef, holdsDevice, toDeviceRef } from '#/devices/deviceRef';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import { announceOutcome } from '#/ui/announceOutcome';
 import { AppForm } from '#/ui/forms/AppForm';
 import { AppFormInput } from '#/ui/forms/AppFormInput';
 import { AppSubmitButton } from '#/ui/forms/AppSubmitButton';
@@ -14,70 +15,69 @@ import { Header } from '#/ui/Header';
 import { actionHeader } from '#/ui/layouts/headerConfig';
 import { ModalLayout } from '#/ui/layouts/ModalLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
-import { sayDone } from '#/ui/sayDone';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useLowForTexts } from '#/ui/useLowScreen';
+import { useLandscapeLayoutForTexts } from '#/ui/useLandscapeLayout';
 import { DeviceSelection } from './DeviceSelection';
 
-/** What a room and a group have in common: a name, and devices in the order in which they were ticked. */
+/** The fields that rooms and groups have in common. The devices are in the order in which the user ticked them. */
 export interface NamedMembers {
   name: string;
   devices: DeviceRef[];
 }
 
-/** Keys of the form's texts. */
+/** Translation keys of the form's texts. */
 export interface MembersFormTexts {
   overline: string;
   headline: string;
   name: string;
   placeholder: string;
   devices: string;
-  /** Says why devices are missing from the list, if it isn't plain. */
-  leftOut?: string;
+  /** Explains why devices aren't listed. Missing if that is obvious. */
+  hiddenDevicesHint?: string;
 }
 
 interface FieldsProps {
   texts: MembersFormTexts;
-  /** Stands between the heading and the name. */
+  /** Shown between the heading and the name. */
   icon?: ReactNode;
-  /** Whether a device can join those that are ticked. */
+  /** Whether a device can be added to the selected devices. */
   isOffered(device: DeviceRecord, ticked: readonly DeviceRef[]): boolean;
-  /** The keyboard's done key saves too. */
+  /** Whether the keyboard's Done key also saves the form. */
   submitOnEnter?: boolean;
 }
 
 interface MembersFormProps extends FieldsProps {
   initialValues?: NamedMembers;
-  /** How many devices it takes to save. */
-  fewestDevices?: number;
-  /** Called once; the form closes itself. */
+  /** The smallest number of devices with which the form can be saved. */
+  minDevices?: number;
+  /** Called once. The form then closes automatically. */
   onSave(values: NamedMembers): void;
 }
 
-const nothing: NamedMembers = { name: '', devices: [] };
+const emptyValues: NamedMembers = { name: '', devices: [] };
 const parts = { entries: ['devices'] };
 
-/** The form over the tabs in which a room or a group gets its name and its devices. */
+/** The form for the name and devices of a room or group. After saving, it returns to the main tabs. */
 export function MembersForm(props: MembersFormProps) {
-  const { initialValues = nothing, fewestDevices = 0, onSave, ...fields } = props;
+  const { initialValues = emptyValues, minDevices = 0, onSave, ...fields } = props;
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const schema = useMemo(() => {
     const missing = t('device_group:edit:enter_name');
-    const devices = z.array(z.custom<DeviceRef>()).min(fewestDevices);
+    const devices = z.array(z.custom<DeviceRef>()).min(minDevices);
     return z.object({ name: z.string(missing).trim().min(1, missing), devices });
-  }, [t, fewestDevices]);
+  }, [t, minDevices]);
 
   return (
     <AppForm<{ name: string; devices: DeviceRef[] }>
       initialValues={{ name: initialValues.name, devices: initialValues.devices }}
-      parts={parts}
+      mergeRules={parts}
       validationSchema={schema}
       validateOnMount
       onSubmit={(values) => {
-        if (!navigation.isFocused()) return; // a second press while the form slides away
+        if (!navigation.isFocused()) return; // a second press while the form is closing
         onSave(values);
-        sayDone('saved');
+        announceOutcome('saved');
         navigation.dispatch(StackActions.popToTop());
       }}
     >
@@ -89,7 +89,7 @@ export function MembersForm(props: MembersFormProps) {
 function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const isLow = useLowForTexts();
+  const isLow = useLandscapeLayoutForTexts();
   const { values, setFieldValue } = useFormContext();
   const ticked = values.devices as DeviceRef[];
   const headerConfig = useMemo(
@@ -114,7 +114,7 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
       withFormContext
       headerConfig={headerConfig}
       screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
-      // Where nothing is left for the list of devices, the whole form scrolls.
+      // If there is no space left for the list of devices, the whole form scrolls.
       contentStyle={!isLow && styles.fitting}
     >
       <Header overline={t(texts.overline)} headline={t(texts.headline)} />
@@ -130,7 +130,7 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
       <DeviceSelection
         label={t(texts.devices)}
         selectedDevices={ticked}
-        leftOutHint={texts.leftOut && t(texts.leftOut)}
+        hiddenDevicesHint={texts.hiddenDevicesHint && t(texts.hiddenDevicesHint)}
         deviceFilterFn={(device) => isOffered(device, ticked)}
         onSelect={toggle}
       />

@@ -19,14 +19,14 @@ beforeEach(() => {
 test.each([
   [0, ['#ff0000', 'white']],
   [1, ['white', '#ff0000']],
-])('tab %d shines like the shield, fading towards the other tabs', async (index, colors) => {
+])('tab %d has the colour of the shield, fading towards the other tabs', async (index, colors) => {
   home.show(<TabBarGradient index={index} style={{ height: 50 }} />);
   await expect.poll(stops).toEqual(colors);
   home.report('shield', { status: 'off' });
   await expect.poll(stops).toEqual(['white', 'white']);
 });
 
-test('the tabs survive a shield whose product nobody knows', async () => {
+test('the tabs still work with a shield of an unknown product', async () => {
   home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
   home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true }));
   home.show(<TabBarGradient index={0} style={{ height: 50 }} />);

@@ -9,12 +9,12 @@ import { Gradient } from '#/ui/Gradient';
 import { usePower } from '../tiles/usePower';
 
 interface TabBarGradientProps {
-  /** Of the selected tab. */
+  /** The index of the selected tab. */
   index: number;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Lights the selected tab like the partner's shield, fading to white towards the other tabs. */
+/** Gives the selected tab the colour of the partner's LED shield, fading to white towards the other tabs. */
 export function TabBarGradient({ index, style }: TabBarGradientProps) {
   const color = useShieldColor();
   const [start, end] = index === 0 ? [color, 'white'] : ['white', color];

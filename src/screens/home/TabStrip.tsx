@@ -10,7 +10,7 @@ import { TILE_SPACING } from '#/ui/tileSpacing';
 import { TabTitle } from '../TabTitle';
 import { TabBarGradient } from './TabBarGradient';
 
-/** One tab beside the other; a coloured box slides to the selected one. */
+/** A row of tabs. A coloured box slides to the selected one. */
 export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarProps) {
   const [styles, , { id: themeId }] = useTheme(sheet);
   const isPartner = themeId === ThemeVariants.VANTERI;
@@ -64,7 +64,7 @@ export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarPr
             onPress={press}
             onLongPress={() => {
               navigation.emit({ type: 'tabLongPress', target: route.key });
-              press(); // a slow finger wants the tab, too
+              press(); // a long press also selects the tab
             }}
             style={[styles.tab, { width: tabWidth }]}
           >
@@ -90,7 +90,7 @@ const sheet = createThemedStyles(({ primary, card, size }) => ({
     backgroundColor: card,
   },
   partnerStrip: { height: 2 * size.l + 32, overflow: 'hidden' },
-  /** Lies over the light of the selected tab, which would reach out of it otherwise. */
+  /** Drawn on top of the selected tab's gradient, which would otherwise cover the border. */
   partnerBorder: {
     position: 'absolute',
     inset: 0,

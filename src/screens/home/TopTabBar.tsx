@@ -18,7 +18,7 @@ import { getMenuEntries } from './menu/menuEntries';
 import { useMenu } from './menu/useMenu';
 import { TabStrip } from './TabStrip';
 
-/** The heading of the home and of the schedules, and the tabs that belong to it. */
+/** The heading and tabs of the home and schedules screens. */
 export function TopTabBar(props: MaterialTopTabBarProps) {
   const [styles] = useTheme(sheet);
   return (

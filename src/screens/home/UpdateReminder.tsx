@@ -10,7 +10,7 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 
-/** Reminds of new devices that work better with a newer firmware. */
+/** Reminds the user of firmware updates for new devices. */
 export function UpdateReminder() {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);

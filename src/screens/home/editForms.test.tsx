@@ -45,7 +45,7 @@ beforeEach(async () => {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
-test('an edited room keeps its transition, and no device that has moved to another room meanwhile', async () => {
+test('saving a room keeps its transition, but drops devices that were moved to another room', async () => {
   const hall: Room = { ...kitchen, id: 'hall', name: 'Hall', devices: [] };
   home.store.dispatch(roomActions.setRooms([kitchen, hall]));
   navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
@@ -62,7 +62,7 @@ test('an edited room keeps its transition, and no device that has moved to anoth
   expect(home.store.getState().rooms.list[0]).toEqual({ ...moved, name: 'Hall' });
 });
 
-test('what others change while a form is open stays; the user sees it', async () => {
+test('an open form shows the changes of other phones, and saving keeps them', async () => {
   home.store.dispatch(roomActions.setRooms([{ ...kitchen, devices: [member('shelf')] }]));
   navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
   await userEvent.fill(field, 'Bar');
@@ -76,7 +76,7 @@ test('what others change while a form is open stays; the user sees it', async ()
   await expect.poll(() => home.store.getState().rooms.list).toEqual([saved]);
 });
 
-test('an edited group keeps its transition and no device that is gone', async () => {
+test('saving a group keeps its transition, but drops removed devices', async () => {
   const groups = () => home.store.getState().deviceGroups.list;
   home.addGroup('group', ['lamp'], { temp_fade: { in: 0, out: 200 } });
   navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });

@@ -42,7 +42,7 @@ async function open(route: typeof ModalRoute.ADD_ROOM | typeof ModalRoute.ADD_DE
   return home;
 }
 
-test('a new group is of one kind, has a name of its own and is saved once', async () => {
+test('a new group has devices of one kind and a unique name, and is saved once', async () => {
   const { store } = await open(ModalRoute.ADD_DEVICE_GROUP);
   await page.getByText('Sofa', { exact: true }).click();
   await expect.element(page.getByText('Vacuum')).not.toBeInTheDocument();
@@ -61,7 +61,7 @@ test('a new group is of one kind, has a name of its own and is saved once', asyn
     ]);
 });
 
-test('a new icon leaves what was typed and ticked', async () => {
+test('choosing an icon keeps what was typed and ticked', async () => {
   const { store } = await open(ModalRoute.ADD_ROOM);
   await userEvent.fill(page.getByRole('textbox'), 'Study');
   await page.getByText('Shelf', { exact: true }).click();
@@ -73,7 +73,7 @@ test('a new icon leaves what was typed and ticked', async () => {
     .toMatchObject([{ name: 'Study', icon: 'room_office', devices: [{ localDeviceId: 'Shelf' }] }]);
 });
 
-test('a room gets its name though the keyboard takes half the page', async () => {
+test('the name of a room can be typed while the keyboard takes half of the page', async () => {
   await open(ModalRoute.ADD_ROOM);
   const name = page.getByRole('textbox');
   await name.click();

@@ -25,7 +25,7 @@ beforeEach(() => {
 const add = (id: string, onboardingComplete = true) =>
   home.addDevice(id, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete });
 
-test('a report of one device redraws its tile alone', async () => {
+test('a report of one device renders only the tile of that device', async () => {
   const ids = Array.from({ length: 30 }, (_, index) => `lamp-${index}`);
   for (const id of ids) add(id);
   const redrawn = new Set<string>();
@@ -50,7 +50,7 @@ test('a report of one device redraws its tile alone', async () => {
   expect([...redrawn]).toEqual(['lamp-7']);
 });
 
-test('a device that is still being set up is no device of the home yet', async () => {
+test('a device is not listed until its setup is complete', async () => {
   add('new', false);
   home.show(<DevicesScreen />);
   await expect.element(page.getByText(/plugged in and switched on/)).toBeVisible();
@@ -59,7 +59,7 @@ test('a device that is still being set up is no device of the home yet', async (
   expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
 });
 
-test('a room lists those of its devices that still exist', async () => {
+test('a room lists only devices that still exist', async () => {
   for (const id of ['a', 'b', 'c']) add(id);
   const devices = ['c', 'gone', 'a'].map((localDeviceId) => ({ localDeviceId, productId: '' }));
   home.show(<DeviceListViewInRoom room={{ id: 'r', name: 'Room', icon: '', type: 'room', devices }} />);
@@ -71,7 +71,7 @@ test('a room lists those of its devices that still exist', async () => {
   expect(names).toEqual(['a', 'c']);
 });
 
-test('the reminder of updates needs devices with an update, and closing it forgets none of them', async () => {
+test('the update reminder is shown only for devices with an update, and closing it keeps them', async () => {
   add('lamp');
   useUpdateQueueStore.setState({ isUpdateReminderVisible: true, updateReminderDeviceIds: ['lamp'] });
   home.show(<DevicesScreen />);

@@ -13,12 +13,12 @@ interface HomeTabProps {
   location: Location;
   isEmpty: boolean;
   onRefresh(): void;
-  /** The list, once there is something in it. */
+  /** The list, which is shown only if it isn't empty. */
   children: ReactNode;
 }
 
 function HomeTab({ location, isEmpty, onRefresh, children }: HomeTabProps) {
-  // The other tabs lie beside the open one, where the keyboard must not get lost.
+  // The other tabs are off-screen, next to the open one, and must not get the keyboard focus.
   const inert = !useIsFocused();
   return (
     <View {...{ inert }} style={styles.tab}>

@@ -7,27 +7,27 @@ import { getAllDevicesInGroups, getDeviceGroups } from '#/devices/deviceGroupsSl
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 
 /*
- * What pulling a list down starts. The answers arrive like any other report.
+ * The refreshes that start when the user pulls a list down. They don't wait for responses, which update the store.
  */
 
-/** Calls for the devices at home: the first generation answers the broadcast. */
-function callDevices(): void {
+/** Syncs with the cloud, and broadcasts a call that first-generation devices on the home network answer. */
+function syncAndBroadcast(): void {
   dispatch(repeatBroadcastSignal());
   dispatch(syncDevicesRoomsSignal());
 }
 
 export function refreshRooms(): void {
-  callDevices();
+  syncAndBroadcast();
   useConnectionStore.getState().fetchState();
 }
 
 export function refreshDevices(): void {
-  callDevices();
+  syncAndBroadcast();
   mdnsDiscoveryService.scanNetworkWithTimeOut();
   useConnectionStore.getState().fetchState();
 }
 
 export function refreshGroups(): void {
-  callDevices();
+  syncAndBroadcast();
   for (const id of getAllDevicesInGroups(getDeviceGroups(getState()))) fetchState(id, true);
 }

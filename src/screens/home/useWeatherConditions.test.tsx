@@ -23,20 +23,21 @@ beforeEach(() => {
   store = createStore();
 });
 
-type Look = () => Promise<boolean>;
-const Window = ({ onOpen }: { onOpen(look: Look): void }) => {
-  onOpen(useWeatherConditions().getCurrentWeatherCondition);
+type UpdateWeather = () => Promise<boolean>;
+const HookHost = ({ onRender }: { onRender(updateWeather: UpdateWeather): void }) => {
+  onRender(useWeatherConditions().getCurrentWeatherCondition);
   return null;
 };
-const look = async () => (await new Promise<Look>((open) => renderInKit(<Window onOpen={open} />)))();
+const updateWeather = async () =>
+  (await new Promise<UpdateWeather>((resolve) => renderInKit(<HookHost onRender={resolve} />)))();
 
-test('shows the weather of the next hours at a place that does not give the house away', async () => {
+test('shows the weather of the next hours, and sends only rounded coordinates', async () => {
   const details = { air_temperature: 7.4, temp_max: 9, temp_min: 2 };
   const next = (symbol_code: string) => ({ summary: { symbol_code } });
   api.getWeatherCondition.mockResolvedValue({
     data: { instant: { details }, next_6_hours: next('rain'), next_12_hours: next('cloudy') },
   });
-  expect(await look()).toBe(true);
+  expect(await updateWeather()).toBe(true);
   expect(api.getWeatherCondition).toHaveBeenCalledWith('52.52', '13.38');
   expect(api.getAirQuality).toHaveBeenCalledWith('52.52', '13.38');
   const weather = { airTemperature: 7.4, maxTemp: 9, minTemp: 2, symbolCode: 'rain' };
@@ -44,7 +45,7 @@ test('shows the weather of the next hours at a place that does not give the hous
 
   api.getAirQuality.mockRejectedValueOnce(new Error('503'));
   details.air_temperature = 8;
-  expect(await look()).toBe(false);
+  expect(await updateWeather()).toBe(false);
   expect(getWeatherConditions(store.getState())).toMatchObject({
     airTemperature: 8,
     airQuality: { aqi: 40 },
@@ -52,14 +53,14 @@ test('shows the weather of the next hours at a place that does not give the hous
 });
 
 test.each([
-  ['the user keeps the position', 'denied'],
+  ['the user denies the location', 'denied'],
   ['the service fails', 'granted'],
 ])('keeps the last weather when %s', async (_why, permission) => {
   phone.permission = permission;
   api.getWeatherCondition.mockRejectedValue(new Error('503'));
   const weather = { airTemperature: 7.4 };
   store.dispatch(appActions.setWeatherConditions(weather));
-  expect(await look()).toBe(false);
+  expect(await updateWeather()).toBe(false);
   expect(api.getWeatherCondition).toHaveBeenCalledTimes(permission === 'granted' ? 1 : 0);
   expect(getWeatherConditions(store.getState())).toEqual(weather);
 });

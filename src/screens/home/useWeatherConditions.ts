@@ -11,8 +11,8 @@ import { getPosition, PositionError, requestLocationPermission } from '#/platfor
 const TAG = 'useWeatherConditions';
 
 /**
- * Keeps the weather at the phone's place in the store, and tells whether it is the present one. Without leave or
- * an answer the last one stays.
+ * Returns a function that fetches the weather at the phone's location and stores it. It resolves with true if the
+ * weather is now up to date. Without permission or a response, the last weather is kept.
  */
 export function useWeatherConditions() {
   const { getWeatherCondition, getAirQuality } = useApi();
@@ -22,10 +22,10 @@ export function useWeatherConditions() {
         (await checkLocationPermission()) === 'granted' || (await requestLocationPermission()) === 'granted';
       if (!isAllowed) return false;
       const { latitude, longitude } = await getPosition();
-      const place = [toPlace(latitude), toPlace(longitude)] as const;
-      // One after the other: the air has a service of its own, which may fail alone.
-      keep(readForecast(await getWeatherCondition(...place)));
-      keep({ airQuality: await getAirQuality(...place) });
+      const coordinates = [roundCoordinate(latitude), roundCoordinate(longitude)] as const;
+      // Stored one after the other, because the air quality comes from a separate service, which can fail alone.
+      updateWeather(readForecast(await getWeatherCondition(...coordinates)));
+      updateWeather({ airQuality: await getAirQuality(...coordinates) });
       return true;
     } catch (error) {
       if (error instanceof PositionError) logger.log(TAG, error.code, error.message);
@@ -36,11 +36,11 @@ export function useWeatherConditions() {
   return { getCurrentWeatherCondition };
 }
 
-const keep = (news: WeatherConditions) =>
-  dispatch(appActions.setWeatherConditions({ ...getWeatherConditions(getState()), ...news }));
+const updateWeather = (changes: WeatherConditions) =>
+  dispatch(appActions.setWeatherConditions({ ...getWeatherConditions(getState()), ...changes }));
 
-/** Near enough for the weather; the service need not know the house. */
-const toPlace = (degrees: number) => String(Math.round(degrees * 100) / 100);
+/** Rounds a coordinate. This is precise enough for the weather, and doesn't reveal the user's house. */
+const roundCoordinate = (degrees: number) => String(Math.round(degrees * 100) / 100);
 
 function readForecast({ data }: WeatherForecast): WeatherConditions {
   const { air_temperature, temp_max, temp_min } = data.instant?.details ?? {};

@@ -28,16 +28,16 @@ import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs'
 import { ActiveSceneTraitId } from '#/devices/products/traitIds';
 import type { Room } from '#/devices/roomsSlice';
 import { useEffectControl, useGroupEffectControl } from '#/effects/playing/useEffectControl';
-import { type Soon, useEffectStart } from './effectStart';
+import { type Debounce, useEffectStart } from './effectStart';
 
-/** One lamp, or several as if they were one: what a widget shows of it, and its controls. */
+/** The state and the controls of one lamp, or of several lamps that are controlled like one. */
 export interface Lamp {
   mode: LampColorMode;
   productIds: readonly string[];
-  /** The lamps are still taking a change. */
+  /** Whether the lamps are still applying a change. */
   isBusy: boolean;
-  /** The next change is the first one of a tab. */
-  openTab(): void;
+  /** Has to be called when a tab opens. The next change then counts as the first one of that tab. */
+  onTabOpen(): void;
 
   wheel(): ReactElement;
   color(color: NamedColor): ReactElement;
@@ -49,28 +49,28 @@ export interface Lamp {
 }
 
 /**
- * A lamp's first new colour or white sets its mode and ends its effect. The mode and the scenes of a
- * purifier are its fan's: nothing counts the changes of its light.
+ * Counts the changes since a tab was opened. The first new colour or white also sets the lamp's mode, which ends its
+ * effect. On a purifier, mode and scenes belong to the fan, so changes to its light aren't counted.
  */
 function useFirstChange(devices: readonly DeviceRef[]) {
   const [counter, setCounter] = useState(1);
   const isPurifier = devices.every(({ productId }) => getDeviceTypeId(productId) === DeviceTypes.PQ3);
-  return { changes: isPurifier ? {} : { counter, setCounter }, openTab: () => setCounter(1) };
+  return { changes: isPurifier ? {} : { counter, setCounter }, onTabOpen: () => setCounter(1) };
 }
 
-export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
+export function useLamp(entity: DeviceRecord, debounce: Debounce): Lamp {
   const { localDeviceId, productId } = entity;
-  const { changes, openTab } = useFirstChange([entity]);
+  const { changes, onTabOpen } = useFirstChange([entity]);
   const [mode] = useDeviceMode(localDeviceId);
   const activeScene = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
   const control = useEffectControl(localDeviceId);
-  const play = useEffectStart({ soon, control, mode, activeScene });
+  const play = useEffectStart({ debounce, control, mode, activeScene });
   const lamp = { localDeviceId, ...changes };
   return {
-    mode: useLastingMode(mode, activeScene),
+    mode: useStableMode(mode, activeScene),
     productIds: [productId],
     isBusy: false,
-    openTab,
+    onTabOpen,
     wheel: () => <Color {...lamp} />,
     color: (color) => <ColorControl key={color.id} {...lamp} color={color} />,
     temperatures: () => <ColorTemperature {...lamp} productId={productId} />,
@@ -83,8 +83,8 @@ export function useLamp(entity: DeviceRecord, soon: Soon): Lamp {
   };
 }
 
-/** An effect that the lamp plays is one to its end, also when the user has removed it meanwhile. */
-function useLastingMode(mode: LampColorMode, activeScene: unknown): LampColorMode {
+/** Returns the lamp's mode. A running effect that the user deletes still counts as an effect until it ends. */
+function useStableMode(mode: LampColorMode, activeScene: unknown): LampColorMode {
   const effect = useRef<unknown>(undefined);
   useEffect(() => {
     if (mode === LampColorMode.SCENE) effect.current = activeScene;
@@ -93,21 +93,21 @@ function useLastingMode(mode: LampColorMode, activeScene: unknown): LampColorMod
   return mode === LampColorMode.CMD && isEffect ? LampColorMode.SCENE : mode;
 }
 
-export function useLampGroup(entity: DeviceGroup | Room, soon: Soon): Lamp {
+export function useLampGroup(entity: DeviceGroup | Room, debounce: Debounce): Lamp {
   const { id } = entity;
   const devices = getTargets(entity);
-  const { changes: firstChange, openTab } = useFirstChange(devices);
+  const { changes: firstChange, onTabOpen } = useFirstChange(devices);
   const [isEditing, setIsEditing] = useIsEditing();
   const mode = useGroupDeviceMode(id);
   const [activeScene] = useDeviceGroupStateSelector(id, ActiveSceneTraitId);
-  const play = useEffectStart({ soon, control: useGroupEffectControl(id), mode, activeScene });
+  const play = useEffectStart({ debounce, control: useGroupEffectControl(id), mode, activeScene });
   const changes = { ...firstChange, setIsEditing };
   const group = { deviceGroupId: id, ...changes };
   return {
     mode,
     productIds: devices.map(({ productId }) => productId),
     isBusy: isEditing && devices.length > 0,
-    openTab,
+    onTabOpen,
     wheel: () => <ColorGroup {...group} />,
     color: (color) => <ColorGroupControl key={color.id} {...group} color={color} />,
     temperatures: () => <ColorTemperatureGroup {...group} />,
@@ -122,7 +122,10 @@ export function useLampGroup(entity: DeviceGroup | Room, soon: Soon): Lamp {
   };
 }
 
-/** Several changes may be under way; each one says when it begins and when it is over. */
+/**
+ * Returns whether any change is in progress. Each change has to call `setIsEditing` with true when it begins, and with
+ * false when it is over.
+ */
 export function useIsEditing(): [isEditing: boolean, setIsEditing: (isEditing: boolean) => void] {
   const [changes, setChanges] = useState(0);
   const setIsEditing = useCallback(

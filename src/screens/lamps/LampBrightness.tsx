@@ -8,7 +8,7 @@ import { Box } from '#/ui/Box';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { WidgetProps } from '../widgets/widgetProps';
 
-/** For lamps that can only be dimmed. */
+/** The controls for lamps that can only be dimmed. */
 export const LampBrightness = ({ entity }: WidgetProps<DeviceRecord>) => (
   <Card>
     <BrightnessControl localDeviceId={entity.localDeviceId} />

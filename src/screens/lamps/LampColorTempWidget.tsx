@@ -5,28 +5,28 @@ import type { Room } from '#/devices/roomsSlice';
 import { TabView } from '../detail/TabView';
 import type { WidgetProps } from '../widgets/widgetProps';
 import { getEffectAdder } from './addEffect';
-import { createSoon } from './effectStart';
+import { createDebounce } from './effectStart';
 import { type Lamp, useLamp, useLampGroup } from './Lamp';
 import { LampFrame } from './LampFrame';
 import { useEffectsTab, useWhitesTab } from './lampTabs';
 
-const soon = createSoon();
+const debounce = createDebounce();
 
 export const LampColorTempWidget = ({ entity }: WidgetProps<DeviceRecord>) => (
-  <LampColorTemp lamp={useLamp(entity, soon)} />
+  <LampColorTemp lamp={useLamp(entity, debounce)} />
 );
 
 export const LampColorTempGroupWidget = ({ entity }: WidgetProps<DeviceGroup | Room>) => (
-  <LampColorTemp lamp={useLampGroup(entity, soon)} />
+  <LampColorTemp lamp={useLampGroup(entity, debounce)} />
 );
 
-/** For lamps that shine white. */
+/** The controls for white lamps. */
 const LampColorTemp = ({ lamp }: { lamp: Lamp }) => (
   <LampFrame lamp={lamp}>
     <TabView
       tabs={[useWhitesTab(lamp), useEffectsTab(lamp, 'cwww')]}
       initialTabIndex={lamp.mode === LampColorMode.SCENE ? 1 : 0}
-      onActive={lamp.openTab}
+      onActive={lamp.onTabOpen}
       navigateToAddEffect={getEffectAdder('cwww')}
     />
   </LampFrame>

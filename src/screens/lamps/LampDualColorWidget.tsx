@@ -5,19 +5,19 @@ import type { Room } from '#/devices/roomsSlice';
 import { TabView } from '../detail/TabView';
 import type { WidgetProps } from '../widgets/widgetProps';
 import { getEffectAdder } from './addEffect';
-import { createSoon } from './effectStart';
+import { createDebounce } from './effectStart';
 import { type Lamp, useLamp, useLampGroup } from './Lamp';
 import { LampFrame } from './LampFrame';
 import { useColorTab, useEffectsTab, useWhitesTab } from './lampTabs';
 
-const soon = createSoon();
+const debounce = createDebounce();
 
 export const LampDualColorWidget = ({ entity }: WidgetProps<DeviceRecord>) => (
-  <LampDualColor lamp={useLamp(entity, soon)} />
+  <LampDualColor lamp={useLamp(entity, debounce)} />
 );
 
 export const LampDualColorGroupWidget = ({ entity }: WidgetProps<DeviceGroup | Room>) => (
-  <LampDualColor lamp={useLampGroup(entity, soon)} />
+  <LampDualColor lamp={useLampGroup(entity, debounce)} />
 );
 
 const tabOfMode: Partial<Record<LampColorMode, number>> = {
@@ -25,13 +25,13 @@ const tabOfMode: Partial<Record<LampColorMode, number>> = {
   [LampColorMode.SCENE]: 2,
 };
 
-/** For lamps with colours and whites; opens with what the lamp shows. */
+/** The controls for lamps with colours and whites. The tab that matches the lamp's current mode is open at first. */
 const LampDualColor = ({ lamp }: { lamp: Lamp }) => (
   <LampFrame lamp={lamp}>
     <TabView
       tabs={[useColorTab(lamp), useWhitesTab(lamp), useEffectsTab(lamp, 'rgb_cwww')]}
       initialTabIndex={tabOfMode[lamp.mode] ?? 0}
-      onActive={lamp.openTab}
+      onActive={lamp.onTabOpen}
       navigateToAddEffect={getEffectAdder('rgb_cwww')}
     />
   </LampFrame>

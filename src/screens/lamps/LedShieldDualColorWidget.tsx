@@ -17,19 +17,19 @@ import { TabViewSecondary } from '../detail/TabViewSecondary';
 import { LiftmyGlowLogo } from '../tiles/LiftmyGlowLogo';
 import type { WidgetProps } from '../widgets/widgetProps';
 import { getEffectAdder } from './addEffect';
-import { createSoon } from './effectStart';
+import { createDebounce } from './effectStart';
 import { type Lamp, useLamp, useLampGroup } from './Lamp';
 import { LampFrame } from './LampFrame';
 import { useColorTab, useEffectsTab } from './lampTabs';
 
-const soon = createSoon();
+const debounce = createDebounce();
 
 export function LedShieldDualColorWidget({ entity }: WidgetProps<DeviceRecord>) {
   const { localDeviceId } = entity;
   const color = rgbToHex(useShieldColor(localDeviceId));
   return (
     <LedShieldDualColor
-      lamp={useLamp(entity, soon)}
+      lamp={useLamp(entity, debounce)}
       logo={<LiftmyGlowLogo size="m" localDeviceId={localDeviceId} color={color} />}
     />
   );
@@ -40,20 +40,20 @@ export function LedShieldDualColorGroupWidget({ entity }: WidgetProps<DeviceGrou
   const [, powers] = useDeviceGroupStateSelector(entity.id, StatusTraitId);
   const isLit = (id: string) =>
     powers.some(({ localDeviceId, value }) => localDeviceId === id && value === DevicePowerStatus.ON);
-  // None while every shield is off or away: the logo is dark then.
+  // Undefined if all shields are off or out of reach. The logo is dark then.
   const litShield = entity.devices.find(
     ({ localDeviceId, productId }) =>
       getIdentTypeByProductId(productId) === IdentVariants.ledshield && isLit(localDeviceId),
   );
   return (
     <LedShieldDualColor
-      lamp={useLampGroup(entity, soon)}
+      lamp={useLampGroup(entity, debounce)}
       logo={<LiftmyGlowLogo size="m" localDeviceId={litShield?.localDeviceId ?? ''} color={color} />}
     />
   );
 }
 
-/** For the partner's shield, which knows no white: its logo shines like the shield itself. */
+/** The controls for the partner's LED shield, which can't show white. The logo has the colour of the shield's light. */
 function LedShieldDualColor({ lamp, logo }: { lamp: Lamp; logo: ReactNode }) {
   const [styles] = useTheme(ledSchieldThemedStyles);
   const initialTabIndex = lamp.mode === LampColorMode.SCENE ? 1 : 0;
@@ -68,7 +68,7 @@ function LedShieldDualColor({ lamp, logo }: { lamp: Lamp; logo: ReactNode }) {
         tabs={[useColorTab(lamp, false), useEffectsTab(lamp, 'rgb')]}
         initialTabIndex={initialTabIndex}
         onActive={(index) => {
-          lamp.openTab();
+          lamp.onTabOpen();
           setSelectedTab(index);
         }}
         navigateToAddEffect={getEffectAdder('rgb')}

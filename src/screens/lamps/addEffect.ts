@@ -3,6 +3,6 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { hasScreen } from '#/core/navigation/screenNames';
 import type { EffectFamily } from './lampTabs';
 
-/** Opens the editor of a new effect, where the app has it. */
+/** Returns a function that opens the editor for a new effect. Returns undefined if the app has no editor. */
 export const getEffectAdder = (family: EffectFamily): (() => void) | undefined =>
   hasScreen(ModalRoute.ADD_EFFECT) ? () => navigate(ModalRoute.ADD_EFFECT, { [family]: true }) : undefined;

@@ -1,42 +1,43 @@
 import { useRef } from 'react';
-import { isTooOld } from '#/communication/orders/orderRules';
+import { isExpired } from '#/communication/pendingCommands/commandRules';
 import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
 import type { EffectControl } from '#/effects/playing/useEffectControl';
 
-/** Milliseconds for second thoughts: a run of taps plays only the effect tapped last. */
-const DELAY = 300;
+/** How long to wait for another tap before an effect starts, in milliseconds. Only the effect tapped last is played. */
+const DEBOUNCE_MS = 300;
 
-export type Soon = (run: () => void) => void;
+export type Debounce = (run: () => void) => void;
 
 /**
- * Runs the last of several functions. A kind of widgets shares one, which goes on when they have gone. On a
- * phone that was put away in between, nobody expects it any more.
+ * Returns a function that debounces: of several functions passed to it in a row, only the last one runs. All widgets of
+ * a kind share one debouncer, so that a function still runs after its widget has closed. Nothing runs if the phone has
+ * slept in the meantime, since the user no longer expects it.
  */
-export function createSoon(delay = DELAY): Soon {
-  let waiting: ReturnType<typeof setTimeout>;
+export function createDebounce(delay = DEBOUNCE_MS): Debounce {
+  let timer: ReturnType<typeof setTimeout>;
   return (run) => {
-    const askedAt = Date.now();
-    clearTimeout(waiting);
-    waiting = setTimeout(() => !isTooOld(askedAt) && run(), delay);
+    const requestedAt = Date.now();
+    clearTimeout(timer);
+    timer = setTimeout(() => !isExpired(requestedAt) && run(), delay);
   };
 }
 
 interface EffectStartOptions {
-  soon: Soon;
+  debounce: Debounce;
   control: EffectControl | undefined;
   mode: LampColorMode;
-  /** As the lamps report it. */
+  /** The id of the running effect, as reported by the lamps. */
   activeScene: unknown;
 }
 
-/** What a tap on an effect does: nothing while the effect that was started here is still running. */
-export function useEffectStart({ soon, control, mode, activeScene }: EffectStartOptions) {
+/** Returns a function that plays an effect, unless that effect was started here and is still running. */
+export function useEffectStart({ debounce, control, mode, activeScene }: EffectStartOptions) {
   const lastStarted = useRef(-1);
   return (effect: Effect) => {
     const isRunning = mode === LampColorMode.SCENE && String(activeScene) === String(effect.id);
     if (isRunning && lastStarted.current === effect.id) return;
-    soon(async () => {
+    debounce(async () => {
       await control?.(effect);
       lastStarted.current = effect.id;
     });

@@ -18,14 +18,13 @@ const LedShieldDefault = (widget: WidgetProps<DeviceRecord>) => (
   <LedShieldTile {...toTileProps(widget)} entity={widget.entity} />
 );
 
-/** Also stands for the rooms without any light. */
+/** Also used for rooms without lights. */
 function LampGroupDefault(widget: WidgetProps<DeviceGroup | Room>) {
   const { entity } = widget;
   const tile = toTileProps(widget);
   return isRoom(entity) ? <RoomTile {...tile} room={entity} /> : <GroupTile {...tile} group={entity} />;
 }
 
-/** The home screen's widgets of lamps. */
 export const lampHomeWidgets: Record<string, Widget> = {
   [LampWidgetId]: { device: LampDefault, group: LampGroupDefault },
   [LedShieldWidgetId]: { device: LedShieldDefault, group: LampGroupDefault },

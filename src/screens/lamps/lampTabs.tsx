@@ -7,66 +7,68 @@ import { useScenes } from '#/control/lamps/scenes';
 import { useConfigColorsAndTemperatures } from '#/control/lamps/useConfigColorsAndTemperatures';
 import type { Effect } from '#/devices/effects/effect';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { getWhiteFamilies, isOfferedTo } from '#/devices/products/whiteRanges';
+import { getWhiteFamilies, isPresetAvailable } from '#/devices/products/whiteRanges';
 import { SwitchCard, SwitchColorWheel, SwitchTemperatureSlider } from '#/icons';
 import { Touchable } from '#/ui/Touchable';
 import { useTheme } from '#/ui/theme/createThemedStyles';
 import { getSquareSide, TILE_GAP } from '#/ui/tileSpacing';
-import { useDrawnInTurn } from '#/ui/useDrawnInTurn';
+import { useDeferredRender } from '#/ui/useDeferredRender';
 import type { DetailTab } from '../detail/TabView';
 import type { Lamp } from './Lamp';
 
 const { RGB, CCT, SCENE } = LampColorMode;
 
-/** Tiles of a large phone's screen. */
-const SCREENFUL = 8;
+/** How many tiles fit on the screen of a large phone. */
+const INITIAL_TILES = 8;
 
-/** Whether tiles stand in the place of a wheel or slider; each tab keeps that while others are open. */
-const useView = () => useReducer((hasTiles: boolean) => !hasTiles, false);
+/**
+ * Returns whether tiles are shown instead of a wheel or slider, and a function to switch. Each tab has its own choice.
+ */
+const useTilesToggle = () => useReducer((hasTiles: boolean) => !hasTiles, false);
 
-/** All colours, on a wheel or by their names; the presets stand below unless they have another place. */
+/** Returns the tab with all colours, on a wheel or as named tiles. By default, it also has the presets. */
 export function useColorTab(lamp: Lamp, hasPresets = true): DetailTab {
   const { t } = useTranslation();
   const [styles] = useTheme(lampDualThemedStyles);
-  const [hasTiles, switchView] = useView();
+  const [hasTiles, switchView] = useTilesToggle();
   const { colors } = useConfigColorsAndTemperatures();
   const content = (
-    <Choice
-      free={lamp.wheel}
-      FreeIcon={SwitchColorWheel}
-      tiles={<Tiles items={colors} draw={lamp.color} />}
+    <SwitchableView
+      renderPicker={lamp.wheel}
+      PickerIcon={SwitchColorWheel}
+      tiles={<Tiles items={colors} renderItem={lamp.color} />}
       {...{ hasTiles, switchView }}
     >
       <Brightness lamp={lamp} mode={RGB} />
       {hasPresets && lamp.presets(LampPresetMode.COLOR, styles.presetContainer)}
-    </Choice>
+    </SwitchableView>
   );
   return { title: t('widget:color'), content };
 }
 
-/** All whites, on a slider or by their names. */
+/** Returns the tab with all whites, on a slider or as named tiles. */
 export function useWhitesTab(lamp: Lamp): DetailTab {
   const { t } = useTranslation();
   const [styles] = useTheme(lampDualThemedStyles);
-  const [hasTiles, switchView] = useView();
+  const [hasTiles, switchView] = useTilesToggle();
   const { temperatures } = useConfigColorsAndTemperatures();
   const families = getWhiteFamilies(lamp.productIds);
-  const offered = temperatures.filter((preset) => isOfferedTo(families, preset));
+  const offered = temperatures.filter((preset) => isPresetAvailable(families, preset));
   const content = (
-    <Choice
-      free={lamp.temperatures}
-      FreeIcon={SwitchTemperatureSlider}
-      tiles={<Tiles items={offered} draw={lamp.temperature} />}
+    <SwitchableView
+      renderPicker={lamp.temperatures}
+      PickerIcon={SwitchTemperatureSlider}
+      tiles={<Tiles items={offered} renderItem={lamp.temperature} />}
       {...{ hasTiles, switchView }}
     >
       <Brightness lamp={lamp} mode={CCT} />
       {lamp.presets(LampPresetMode.TEMPERATURE, styles.presetContainer)}
-    </Choice>
+    </SwitchableView>
   );
   return { title: t('widget:temperature'), content };
 }
 
-/** The families of lights that effects are made for. */
+/** The kinds of lights that effects are made for. */
 export type EffectFamily = 'rgb_cwww' | 'cwww' | 'rgb';
 
 export function useEffectsTab(lamp: Lamp, family: EffectFamily): DetailTab {
@@ -76,23 +78,30 @@ export function useEffectsTab(lamp: Lamp, family: EffectFamily): DetailTab {
   const content = (
     <View style={styles.widgetContainer}>
       <Brightness lamp={lamp} mode={SCENE} />
-      <Tiles items={effects} draw={lamp.effect} />
+      <Tiles items={effects} renderItem={lamp.effect} />
     </View>
   );
   return { title: t('widget:effects'), content };
 }
 
-interface ChoiceProps {
+interface SwitchableViewProps {
   hasTiles: boolean;
   switchView(): void;
-  /** To choose from everything there is. */
-  free(): ReactNode;
-  FreeIcon: typeof SwitchColorWheel;
+  /** Renders the wheel or slider with the whole range. */
+  renderPicker(): ReactNode;
+  PickerIcon: typeof SwitchColorWheel;
   tiles: ReactNode;
   children: ReactNode;
 }
 
-function Choice({ hasTiles, switchView, free, FreeIcon, tiles, children }: ChoiceProps) {
+function SwitchableView({
+  hasTiles,
+  switchView,
+  renderPicker,
+  PickerIcon,
+  tiles,
+  children,
+}: SwitchableViewProps) {
   const { t } = useTranslation();
   const [styles, { primary, card }] = useTheme(lampDualThemedStyles);
   return (
@@ -103,9 +112,9 @@ function Choice({ hasTiles, switchView, free, FreeIcon, tiles, children }: Choic
         onPress={switchView}
         style={styles.switch}
       >
-        {hasTiles ? <FreeIcon /> : <SwitchCard primaryColor={primary} cardColor={card} />}
+        {hasTiles ? <PickerIcon /> : <SwitchCard primaryColor={primary} cardColor={card} />}
       </Touchable>
-      {hasTiles ? tiles : <View style={styles.centerColorPicker}>{free()}</View>}
+      {hasTiles ? tiles : <View style={styles.centerColorPicker}>{renderPicker()}</View>}
       {children}
     </View>
   );
@@ -113,16 +122,16 @@ function Choice({ hasTiles, switchView, free, FreeIcon, tiles, children }: Choic
 
 interface TilesProps<Item> {
   items: readonly Item[];
-  draw(item: Item): ReactNode;
+  renderItem(item: Item): ReactNode;
 }
 
-/** Shows at once what fits on the screen, and the others as soon as that stands. */
-function Tiles<Item>({ items, draw }: TilesProps<Item>) {
+/** First renders only the tiles that fit on the screen, and then all of them. */
+function Tiles<Item>({ items, renderItem }: TilesProps<Item>) {
   const [styles] = useTheme(lampDualThemedStyles);
   const width = 2 * getSquareSide(useWindowDimensions().width, true) + TILE_GAP;
-  const areAllShown = useDrawnInTurn();
-  const shown = areAllShown ? items : items.slice(0, SCREENFUL);
-  return <View style={[styles.scenesContainer, { width }]}>{shown.map(draw)}</View>;
+  const areAllShown = useDeferredRender();
+  const shown = areAllShown ? items : items.slice(0, INITIAL_TILES);
+  return <View style={[styles.scenesContainer, { width }]}>{shown.map(renderItem)}</View>;
 }
 
 function Brightness({ lamp, mode }: { lamp: Lamp; mode: LampColorMode }) {

@@ -4,7 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, RoomRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
@@ -22,7 +22,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-test('the tabs follow the lamp, and stay when the effect that it plays is removed', async () => {
+test('the open tab follows the lamp, and stays when the running effect is deleted', async () => {
   home.addDevice('lamp', { mode: 'cmd', active_scene: '103' });
   home.show(<LampDualColorWidget entity={home.store.getState().devices.lamp!} />);
   const isOpen = (name: string) =>
@@ -46,7 +46,7 @@ async function openGroup(entityId: string, localDeviceIds: readonly string[]) {
   navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId });
 }
 
-test('white lamps and a shield share the switch alone', async () => {
+test('white lamps and a shield have only the power switch in common', async () => {
   home.addDevice('white', {}, { productId: ProductIds.E27 });
   home.addDevice('shield', {}, { productId: ProductIds.VANTERI_BLACK_SHIELD });
   await openGroup('Mixed', ['white', 'shield']);
@@ -55,7 +55,7 @@ test('white lamps and a shield share the switch alone', async () => {
   expect(document.getElementById('root')!.textContent).toBe('Mixed');
 });
 
-test('a vacuum beside a lamp takes no white from it, and keeps no controls there while the lamp is away', async () => {
+test('a lamp grouped with a vacuum keeps all its whites, and has no controls while it is offline', async () => {
   home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
   home.addDevice('globe', { mode: 'cct' }, { productId: ProductIds.G95 });
   await openGroup('Study', ['vacuum', 'globe']);
@@ -67,7 +67,7 @@ test('a vacuum beside a lamp takes no white from it, and keeps no controls there
   await expect.element(page.getByRole('tab').first()).not.toBeInTheDocument();
 });
 
-test('the logo on the page of several lights shines while their shield does', async () => {
+test('the logo on the screen of several lights is lit only while their shield is on', async () => {
   home.addDevice('lamp', { status: 'off' });
   home.addDevice('shield', { status: 'on' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
   await openGroup('Hall', ['lamp', 'shield']);
@@ -82,7 +82,7 @@ test('the logo on the page of several lights shines while their shield does', as
   await expect.poll(glow).toBe(0);
 });
 
-test('the light of a shield leaves the colours beside it to the finger, on a narrow phone too', async () => {
+test('the glow of a shield does not block presses on the colours next to it, even on a narrow phone', async () => {
   const { innerWidth, innerHeight } = window;
   await page.viewport(320, innerHeight);
   onTestFinished(() => page.viewport(innerWidth, innerHeight));
@@ -105,24 +105,24 @@ test.each([
   ['lamp', ProductIds.E27_RGB, LampDualColorWidget],
   ['shield', ProductIds.VANTERI_BLACK_SHIELD, LedShieldDualColorWidget],
 ])(
-  'held sideways, the phone has the button that adds an effect above the brightness of a %s, and both free',
+  'on a phone held sideways, the add button is above the brightness of a %s, and nothing covers either',
   async (...row) => {
     const [id, productId, Widget] = row;
     const { innerWidth, innerHeight } = window;
     await page.viewport(844, 470);
     onTestFinished(() => page.viewport(innerWidth, innerHeight));
-    announceScreens({ [ModalRoute.ADD_EFFECT]: true });
+    registerScreens({ [ModalRoute.ADD_EFFECT]: true });
     home.addDevice(id, { status: 'on', mode: 'cmd', active_scene: '103' }, { productId });
     home.show(<Widget entity={home.store.getState().devices[id]!} />);
-    const [adder, brightness] = [page.getByRole('button', { name: 'Add' }), page.getByRole('slider')];
-    for (const control of [adder, brightness]) {
+    const [addButton, brightness] = [page.getByRole('button', { name: 'Add' }), page.getByRole('slider')];
+    for (const control of [addButton, brightness]) {
       await expect.element(control).toBeVisible();
       const { left, top, width, height } = control.element().getBoundingClientRect();
       expect(control.element().contains(document.elementFromPoint(left + width / 2, top + height / 2))).toBe(
         true,
       );
     }
-    const { bottom } = adder.element().getBoundingClientRect();
+    const { bottom } = addButton.element().getBoundingClientRect();
     expect(bottom).toBeLessThanOrEqual(brightness.element().getBoundingClientRect().top);
   },
 );

@@ -12,7 +12,7 @@ import { LampColorTempGroupWidget, LampColorTempWidget } from './LampColorTempWi
 import { LampDualColorGroupWidget, LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorGroupWidget, LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
-/** What the screens of lamps and their groups show. */
+/** The widgets on the screens of lamps and their groups. */
 export const lampWidgets = {
   [LampColorPresetsWidgetId]: { device: LampColorPresets, group: LampColorPresetsGroup },
   [LampBrightnessWidgetId]: { device: LampBrightness, group: LampGroupBrightness },

@@ -27,7 +27,7 @@ export function DeviceMusicSyncConfigSelection({ localDeviceId }: { localDeviceI
   const [external, setExternal] = useExternalConfig(localDeviceId);
   const mode = getMusicSyncMode(external);
   const { fields, editable } = forms[mode];
-  const ofFields = <Value,>(value: (field: Field) => Value) =>
+  const mapFields = <Value,>(value: (field: Field) => Value) =>
     Object.fromEntries(fields.map((field) => [field, value(field)]));
 
   const handleConfigSubmit = (values: Partial<Record<Field, number>>) =>
@@ -35,8 +35,8 @@ export function DeviceMusicSyncConfigSelection({ localDeviceId }: { localDeviceI
   return (
     <AppForm
       key={mode}
-      initialValues={ofFields((field) => String(external?.[field] ?? ''))}
-      validationSchema={z.object(ofFields((field) => portSchema(t(`${labels[field]}_required`))))}
+      initialValues={mapFields((field) => String(external?.[field] ?? ''))}
+      validationSchema={z.object(mapFields((field) => portSchema(t(`${labels[field]}_required`))))}
       validateOnMount
       onSubmit={handleConfigSubmit}
     >

@@ -29,7 +29,7 @@ export function DeviceMusicSyncModeSelection({ localDeviceId }: { localDeviceId:
         </View>
         <MusicSyncModeList
           current={current}
-          // Port and channel are the device's: without its own word on them there is nothing to change.
+          // The device's port and channel are sent along, so nothing can be changed until the device has reported them.
           onSelect={(mode) => external && void setExternal({ ...external, mode })}
         />
       </Dropdown>

@@ -13,29 +13,29 @@ import { lazyScreen } from '#/ui/navigation/lazyScreen';
 import { Touchable } from '#/ui/Touchable';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
-const note = lazyScreen(() => import('./MusicNote'), 'default');
-const MusicNote = lazy(async () => ({ default: await note.load() }));
+const lazyNote = lazyScreen(() => import('./MusicNote'), 'default');
+const MusicNote = lazy(async () => ({ default: await lazyNote.load() }));
 
 function openMusicSync(): void {
   const state = getState();
-  const knowsIt = getIsMusicActiveEnabledAndSupported(state) || getWelcomeScreenSkipState(state);
-  navigate(knowsIt ? ModalRoute.MUSIC_SYNC : ModalRoute.WELCOME_MUSIC_SYNC);
+  const skipsWelcome = getIsMusicActiveEnabledAndSupported(state) || getWelcomeScreenSkipState(state);
+  navigate(skipsWelcome ? ModalRoute.MUSIC_SYNC : ModalRoute.WELCOME_MUSIC_SYNC);
 }
 
-/** The way to the music. The player of animations is fetched once there is some. */
+/** The button that opens Music Sync. Its animation is loaded only when Music Sync is running. */
 export function DiscoBall() {
   const { t } = useTranslation();
   const [, { text, size }] = useTheme(defaultStyleSheetFactory);
   const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
-  const still = <MusicNoteIcon size={size.xxl} iconColor={text} />;
+  const staticIcon = <MusicNoteIcon size={size.xxl} iconColor={text} />;
   return (
     <Touchable reach={6} accessibilityLabel={t('music_sync:overline')} onPress={openMusicSync}>
       {isRunning ? (
-        <Suspense fallback={still}>
+        <Suspense fallback={staticIcon}>
           <MusicNote />
         </Suspense>
       ) : (
-        still
+        staticIcon
       )}
     </Touchable>
   );

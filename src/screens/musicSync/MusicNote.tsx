@@ -6,7 +6,7 @@ import { rgbToHex } from '#/core/colors/colorTexts';
 import { useAudioColorState } from '#/effects/musicSync/AudioColorProvider';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** Hops to the music, in its colour. */
+/** An animated note in the colour that Music Sync has calculated from the sound. */
 export default function MusicNote() {
   const [styles, { primary }] = useTheme(sheet);
   const { calculatedColor } = useAudioColorState();

@@ -6,7 +6,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { DeviceMusicSyncConfigSelection } from './DeviceMusicSyncConfigSelection';
 import { DeviceMusicSyncModeSelection } from './DeviceMusicSyncModeSelection';
 
-/** Where one device takes its colours from while music plays. */
+/** Sets where a device gets its colours from during Music Sync. */
 export function MusicSyncAdvanceSettingsView({ device }: { device: DeviceRecord }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -19,7 +19,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { portSchema } from './portSchema';
 
-/** Where the app sends its colours to. The lamps' own ports are set lamp by lamp. */
+/** Sets the port to which the app sends the colours of the music. Each lamp's own port setting must match. */
 export function MusicSyncAppDeviceAdvanceSettings() {
   const { t } = useTranslation();
   return (

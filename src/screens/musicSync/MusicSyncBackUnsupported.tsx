@@ -16,8 +16,8 @@ import { useMusicSyncLocalConnectionStatus } from './useMusicSyncDevices';
 interface MusicSyncStatus {
   title?: string;
   paragraph: string;
-  /** Translation that holds the address behind the highlighted words. */
-  opens?: string;
+  /** Translation key of the address that the highlighted words open. */
+  addressKey?: string;
 }
 
 interface Conditions extends ReturnType<typeof useMusicSyncLocalConnectionStatus> {
@@ -26,12 +26,12 @@ interface Conditions extends ReturnType<typeof useMusicSyncLocalConnectionStatus
   hasNoMicrophone: boolean;
 }
 
-/** The first obstacle on the way to the music. */
+/** Returns the texts for the first reason why Music Sync can't run. */
 function getMusicSyncStatusConfig(conditions: Conditions): MusicSyncStatus {
   const { isFeatureAvailable, isOnWifi, isSupported, hasNoMicrophone, connectionStatus, hasLocalConnected } =
     conditions;
   if (!isFeatureAvailable)
-    return { paragraph: 'music_sync:music_sync_no_device_message', opens: 'common:shop_url' };
+    return { paragraph: 'music_sync:music_sync_no_device_message', addressKey: 'common:shop_url' };
   if (!isOnWifi)
     return { title: 'music_sync:no_wifi', paragraph: 'music_sync:music_sync_no_wifi_connection' };
   if (!isSupported && hasNoMicrophone) return { paragraph: 'music_sync:music_sync_is_not_supported' };
@@ -61,7 +61,7 @@ export function MusicSyncBackUnsupported() {
   const [styles] = useTheme(sheet);
   const [hasNoMicrophone, setHasNoMicrophone] = useState(false);
   useEffect(() => void lacksMicrophone().then(setHasNoMicrophone), []);
-  const { title, paragraph, opens } = getMusicSyncStatusConfig({
+  const { title, paragraph, addressKey } = getMusicSyncStatusConfig({
     ...useMusicSyncLocalConnectionStatus(),
     isOnWifi: useSelector(isConnectedToWifi),
     isSupported: useSelector(getIsMusicSyncSupported),
@@ -76,7 +76,7 @@ export function MusicSyncBackUnsupported() {
         center
         data={t(paragraph)}
         wrapperStyle={styles.paragraph}
-        onPress={opens ? () => void open(t(opens)) : undefined}
+        onPress={addressKey ? () => void open(t(addressKey)) : undefined}
       />
     </View>
   );

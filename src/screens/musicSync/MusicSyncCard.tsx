@@ -16,30 +16,33 @@ import { useAudioColorState } from '#/effects/musicSync/AudioColorProvider';
 import { MusicSyncBack, MusicSyncWaveIcon } from '#/icons';
 import { OverlayContainer } from '#/ui/OverlayContainer';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
-import { useLowScreen } from '#/ui/useLowScreen';
+import { useLandscapeLayout } from '#/ui/useLandscapeLayout';
 import { MusicSyncBackUnsupported } from './MusicSyncBackUnsupported';
 import { useMusicSyncLocalConnectionStatus } from './useMusicSyncDevices';
 
-/** The music as a wave in its colour, or what keeps it from playing. A tap changes the look of the wave. */
+/** Shows a coloured wave that follows the music, or why Music Sync can't run. A tap changes the look of the wave. */
 export function MusicSyncCard() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const obstacle = useId();
-  const isLow = useLowScreen();
+  const statusId = useId();
+  const isLandscape = useLandscapeLayout();
   const isReady = useIsReady();
   return (
     <ShadowWrapper>
       <Pressable
         accessibilityLabel={t('music_sync:headline')}
-        aria-describedby={obstacle}
-        style={[styles.card, isReady ? isLow && styles.lowCard : [styles.note, isLow && styles.lowNote]]}
+        aria-describedby={statusId}
+        style={[
+          styles.card,
+          isReady ? isLandscape && styles.lowCard : [styles.note, isLandscape && styles.lowNote],
+        ]}
         onPress={() => dispatch(musicSyncActions.toggleDisplayState())}
       >
         <OverlayContainer
           containerStyle={[styles.layers, isReady && styles.waves]}
           backViewStyle={styles.back}
           back={
-            <View nativeID={obstacle} style={{ display: 'contents' }}>
+            <View nativeID={statusId} style={{ display: 'contents' }}>
               {isReady ? <OverlayBack /> : <MusicSyncBackUnsupported />}
             </View>
           }
@@ -51,7 +54,7 @@ export function MusicSyncCard() {
   );
 }
 
-/** Whether nothing keeps the music from playing. */
+/** Returns whether Music Sync can run. */
 function useIsReady(): boolean {
   const isEnabled = useSelector(getIsMusicEnabled);
   const isSupported = useSelector(getIsMusicSyncSupported);
@@ -75,7 +78,7 @@ function OverlayFront() {
   const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
   const { hasLocalConnected } = useMusicSyncLocalConnectionStatus();
   const isOnWifi = useSelector(isConnectedToWifi);
-  // The louder the music, the more often the wave jumps to the left.
+  // `hueValue` follows the volume. The louder the music, the more often the wave jumps to the right, not the left.
   const flip = useMemo(() => (2 * Math.random() + (color.hueValue || 1) - 1 > 0 ? -1 : 1), [color.hueValue]);
   if (!isOnWifi || !hasLocalConnected || !isRunning || color.lowSignal) return null;
   const wave = (colorStep: number) => (
@@ -84,7 +87,7 @@ function OverlayFront() {
   return <OverlayContainer containerStyle={styles.waves} back={wave(3)} front={wave(6 + displayStyle)} />;
 }
 
-/** Knows nothing of the colour, which changes many times a second. */
+/** The wordmark behind the wave. It ignores the music's colour, because that changes many times a second. */
 const OverlayBack = memo(function OverlayBack() {
   const [styles, , { isDark }] = useTheme(sheet);
   const displayStyle = useSelector(getMusicSyncDisplayStyle);
@@ -109,9 +112,9 @@ const sheet = createThemedStyles(({ cardSecondary }) => ({
     overflow: 'hidden',
     backgroundColor: cardSecondary,
   },
-  // The switch below it stays on the screen.
+  // Leaves room on the screen for the switch below the card.
   lowCard: { maxHeight: 140 },
-  // As high as its words, where large texts need more than the card's shape.
+  // Lets the card grow with its text, since enlarged texts may not fit its aspect ratio.
   note: { minHeight: 'auto', overflow: 'visible' },
   lowNote: { aspectRatio: 'auto' },
   layers: { flexGrow: 1 },

@@ -19,7 +19,7 @@ import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ChoiceRow, LeftElement } from './ChoiceRow';
 
-/** Colours that follow the sound, or one of the user's own that follows its loudness. */
+/** Lets the user choose between colours that follow the sound, and one colour whose brightness follows the volume. */
 export const MusicSyncColorSourceSelection = memo(function MusicSyncColorSourceSelection() {
   const { t } = useTranslation();
   const [styles, { text, accent }] = useTheme(sheet);

@@ -22,14 +22,14 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
 
-/** Starts and stops the music. */
+/** Starts and stops Music Sync. */
 export function MusicSyncControl() {
   const { t } = useTranslation();
   const [styles, { primary, button, disabled }] = useTheme(sheet);
   const isActive = useSelector(getIsMusicActive);
   const isEnabled = useSelector(getIsMusicEnabled);
   const isOnWifi = useSelector(isConnectedToWifi);
-  const show = useModifiedColorUpdater();
+  const updateColor = useModifiedColorUpdater();
   const alert = useAlert();
   const { run, isBusy } = useUserTask(async () => {
     if (getIsMusicActive(getState())) return stopMusicSync();
@@ -39,9 +39,9 @@ export function MusicSyncControl() {
       dispatch(musicSyncActions.setIsEnabled(true));
     }
     try {
-      await startMusicSync(show);
+      await startMusicSync(updateColor);
     } catch (error) {
-      logS('MusicSyncControl', 'The microphone does not start', error);
+      logS('MusicSyncControl', 'The microphone could not be started', error);
       alert.show({
         title: t('music_sync:overline'),
         message: t('music_sync:not_available'),

@@ -18,7 +18,7 @@ import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyle
 import { ChoiceRow } from './ChoiceRow';
 import { useMusicSyncDeviceFilter } from './useMusicSyncDevices';
 
-/** Which devices follow the music. */
+/** Lets the user choose which devices follow the music. */
 export const MusicSyncDeviceListView = memo(function MusicSyncDeviceListView() {
   const { t } = useTranslation();
   const { devices } = useMusicSyncDeviceFilter();

@@ -10,7 +10,7 @@ vi.mock('#/communication/cloud/socket/socket');
 
 const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
 
-/** The settings of a lamp that has reported this. */
+/** Opens the settings of a lamp that has reported this configuration. */
 async function open(external?: object, themeId?: string) {
   const home = openTestControls();
   home.addDevice('lamp', external ? { external } : {}, { name: 'Sofa lamp' });
@@ -29,7 +29,7 @@ async function choose(from: string, to: string) {
   await userEvent.click(page.getByRole('button', { name: to, exact: true }).last());
 }
 
-test('another method keeps the port and channel of the lamp, and brings its own fields', async () => {
+test('changing the method keeps the port and channel, and shows the fields of the new one', async () => {
   const external = { mode: 'EXT_UDP', port: 65501, channel: 1 };
   const { takeExternal, report } = await open(external);
   await expect.element(field('Port')).toHaveValue('65501');
@@ -42,7 +42,7 @@ test('another method keeps the port and channel of the lamp, and brings its own 
   await expect.poll(takeExternal).toEqual([{ mode: 'EXT_E131', port: 65501, channel: 2 }]);
 });
 
-test('a port that none can have is not sent', async () => {
+test('invalid ports are not sent', async () => {
   const { takeExternal } = await open({ mode: 'EXT_UDP', port: 65501, channel: 1 });
   for (const port of ['0', '65536', '', '80.5', 'x', '5000']) {
     await userEvent.fill(field('Port'), port);
@@ -51,14 +51,14 @@ test('a port that none can have is not sent', async () => {
   await expect.poll(takeExternal).toEqual([{ mode: 'EXT_UDP', port: 5000, channel: 1 }]);
 });
 
-test('a lamp that never told its method is left alone', async () => {
+test('sends nothing to a lamp that has not reported its method', async () => {
   const { takeExternal } = await open();
   await expect.element(field('Port')).toHaveAttribute('readonly');
   await choose('Off', 'UDP');
   expect(takeExternal()).toEqual([]);
 });
 
-test('a lamp that takes its colours in a way of its own can be told another one', async () => {
+test('the method of a lamp can be changed even if the current one is unknown to the app', async () => {
   const { takeExternal } = await open({ mode: 'EXT_LATER', port: 5000, channel: 1 });
   await expect.element(field('Port')).toHaveAttribute('readonly');
   await choose('Off', 'UDP');

@@ -23,7 +23,7 @@ const layout = {
   screenBehavior: preDefinedScreenBehaviorCombinations.inputOnly,
 };
 
-/** From the settings of a device. */
+/** Opened from the settings of a device. */
 export function MusicSyncDeviceAdvanceSettings() {
   const { params } = useRoute<RouteProp<AppScreens, typeof MUSIC_SYNC_ADVANCE_SETTINGS>>();
   return (
@@ -33,7 +33,7 @@ export function MusicSyncDeviceAdvanceSettings() {
   );
 }
 
-/** From the list of devices that follow the music. */
+/** Opened from the list of devices that follow the music. */
 export function MusicSyncDeviceAdvanceSettingsShortcutScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT>>();
   return (

@@ -35,7 +35,7 @@ beforeEach(() => {
   Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
 });
 
-/** Only a device that is set up, and not too old, can follow the music. */
+/** Only devices with recent firmware and a complete setup can follow the music. */
 const ready = { firmwareVersion: 'V1.1.1.310', onboardingComplete: true };
 
 async function open(prepare: (home: ReturnType<typeof openTestControls>) => void = () => {}) {
@@ -81,12 +81,12 @@ test.each<[string, Parameters<typeof open>[0]]>([
   ],
   ['Lamps not reachable', ({ connect }) => connect('lamp', { status: 'offline' })],
   ['No lamp in your Wi-Fi', ({ connect }) => connect('lamp', { type: 'cloud' })],
-])('the card names the first obstacle: %s', async (title, prepare) => {
+])('the card shows the first obstacle: %s', async (title, prepare) => {
   await open(prepare);
   await expect.element(page.getByText(title, { exact: true })).toBeVisible();
 });
 
-test('one press asks for the microphone and starts; the way back then passes the welcome', async () => {
+test('one press requests the microphone and starts the music, and going back then skips the welcome', async () => {
   microphone.isAllowed = false;
   await open();
   await userEvent.click(button());
@@ -96,7 +96,7 @@ test('one press asks for the microphone and starts; the way back then passes the
   await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Below');
 });
 
-test('a microphone that cannot be stopped still counts as running, and can be tried again', async () => {
+test('a microphone that fails to stop is still shown as running, and can be stopped later', async () => {
   await open();
   await userEvent.click(button());
   await expect.element(button()).toBeChecked();
@@ -109,7 +109,7 @@ test('a microphone that cannot be stopped still counts as running, and can be tr
   await expect.element(button()).not.toBeChecked();
 });
 
-test('the list tells a device its method alone, and leaves its port and channel', async () => {
+test('the device list changes only the method of a device, not its port and channel', async () => {
   const { takeSent } = await open(({ addDevice }) => addDevice('other', {}, { name: 'Purifier', ...ready }));
   await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
   await userEvent.click(page.getByRole('switch', { name: 'Sofa lamp' }));
@@ -119,7 +119,7 @@ test('the list tells a device its method alone, and leaves its port and channel'
     .toEqual([{ mode: 'EXT_OFF', port: 80, channel: 2 }, { mode: 'EXT_UDP' }]);
 });
 
-test('switched off for the account, the music can only be switched on elsewhere', async () => {
+test('Music Sync cannot be started here while it is disabled for the account', async () => {
   await open(({ store }) => store.dispatch(musicSyncActions.setIsEnabled(false)));
   await expect.element(button()).toBeDisabled();
 });

@@ -22,7 +22,7 @@ export function MusicSyncScreen() {
   const [styles] = useTheme(sheet);
   const navigation = useNavigation();
 
-  /** Whoever has started the music needs its welcome no more. */
+  /** Goes back. If Music Sync is running, this also skips its welcome screen. */
   function leave() {
     const { routes = [], index = 0 } = navigation.getState() ?? {};
     const isWelcomeDone =
@@ -77,7 +77,7 @@ function MusicSync() {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  // What scrolls is cut off at its edges: they lie at the edges of the screen, and leave room for the card's glow.
+  // As wide as the screen. A narrower frame would cut off the glow around the card with the wave.
   frame: { marginHorizontal: 0 },
   content: { marginHorizontal: size.horizontal },
   panel: { width: '100%', minHeight: 350, gap: size.xl, paddingBottom: size.xl },

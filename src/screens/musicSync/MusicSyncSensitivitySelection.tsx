@@ -24,7 +24,7 @@ function choose(level: MusicSyncSensitivity): void {
   musicSyncPublisher.updateAudioStreamSensitivity(level);
 }
 
-/** How loud a sound must be before the lamps hear it. */
+/** Sets how loud a sound must be for the lamps to react. */
 export const MusicSyncSensitivitySelection = memo(function MusicSyncSensitivitySelection() {
   const { t } = useTranslation();
   const [, { text }] = useTheme(defaultStyleSheetFactory);

@@ -13,7 +13,7 @@ import { Paragraph } from '#/ui/Paragraph';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** What the music needs, for those who open it for the first time. */
+/** Explains what Music Sync needs. Opens before the Music Sync screen, unless the user has opted out. */
 export function MusicSyncWelcomeScreen() {
   const { t } = useTranslation();
   return (

@@ -4,13 +4,13 @@ import { getDeviceList } from '#/devices/devicesSlice';
 import { features } from '#/devices/products/features';
 import { useDevicesFeatureFilter } from '#/devices/products/useDeviceFeatures';
 
-/** The devices that can follow the music. */
+/** Returns the devices that can follow the music. */
 export function useMusicSyncDeviceFilter() {
   const devices = useDevicesFeatureFilter(useSelector(getDeviceList), features.MUSIC_SYNC);
   return { devices, isFeatureAvailable: devices.length > 0 };
 }
 
-/** Whether one of them can be reached at home, and how they are connected altogether. */
+/** Returns whether any of these devices has a local connection, and the connection status of all of them together. */
 export function useMusicSyncLocalConnectionStatus() {
   const { devices, isFeatureAvailable } = useMusicSyncDeviceFilter();
   const connection = useGroupConnection(devices.map(({ localDeviceId }) => localDeviceId));

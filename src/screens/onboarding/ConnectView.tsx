@@ -8,18 +8,18 @@ import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-const wayHome: readonly OnboardingSteps[] = [
+const reconnectingSteps: readonly OnboardingSteps[] = [
   'SEND_DATA',
   'SAVE_DEVICE',
   'DISABLE_FORCE_WIFI_USAGE',
   'CHECK_NETWORK_STATE',
 ];
 
-/** The device moves into the home network. */
+/** Shown while the device joins the home network. */
 export function ConnectView({ step, context }: StepProps) {
   const { t } = useTranslation();
   const family = getIdentTypeByProductId(context.device.product_id);
-  const headline = wayHome.includes(step) ? 'reconnect_subtitle' : 'device_connect_subtitle';
+  const headline = reconnectingSteps.includes(step) ? 'reconnect_subtitle' : 'device_connect_subtitle';
   return (
     <StepLayout headline={t(`onboarding:${headline}`)} paragraph={t('pairing:connect_text')}>
       {family === 'airpurifier' ? (

@@ -20,7 +20,7 @@ export function DiscoveredView({ step, context, send }: StepProps) {
       <Image
         source={getAppPicture(uri)}
         resizeMode="contain"
-        tintColor={deviceName.startsWith('LiftMyGLOW') ? text : undefined} // its logo is black
+        tintColor={deviceName.startsWith('LiftMyGLOW') ? text : undefined} // the logo itself is black
         style={[styles.picture, { aspectRatio: deviceName.startsWith('TR-DRINU') ? 0.8 : 0.5 }]}
       />
       <Box style={styles.box}>

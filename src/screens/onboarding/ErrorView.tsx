@@ -13,15 +13,15 @@ import { getErrorMessage } from './errorTexts';
 import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
 
-/** So that a press meant for the step before does not start the next attempt. */
-const REST_MS = 1000;
+/** How long the main button is disabled at first, in milliseconds, in case a press was meant for the previous step. */
+const BUTTON_DELAY_MS = 1000;
 
 interface ErrorViewProps {
   errorCode: ErrorCodes | undefined;
   onRetry(): void;
-  /** Passing over the step is then the first choice, and trying again a link below it. */
+  /** Skips the step. If set, the main button skips, and a link below it retries. */
   onSkip?(): void;
-  /** In place of the maker's questions and answers. */
+  /** Shows help. By default, opens the maker's FAQ. */
   onInfo?(): void;
 }
 
@@ -30,10 +30,10 @@ export function ErrorView({ errorCode, onRetry, onSkip, onInfo }: ErrorViewProps
   const [styles] = useTheme(sheet);
   const [isReady, setIsReady] = useState(false);
   useEffect(() => {
-    const rest = setTimeout(() => setIsReady(true), REST_MS);
-    return () => clearTimeout(rest);
+    const timer = setTimeout(() => setIsReady(true), BUTTON_DELAY_MS);
+    return () => clearTimeout(timer);
   }, []);
-  // Their text announces the list below it.
+  // The texts of these errors introduce a list of options.
   const hasOptions = errorCode === ErrorCodes.AP_CONNECTION || errorCode === ErrorCodes.WIFI_CONFIGURATION;
   const text = t(getErrorMessage(errorCode));
   return (

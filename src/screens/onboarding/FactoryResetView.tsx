@@ -16,7 +16,7 @@ import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-/** Only a device in its connection mode can be found. */
+/** Asks the user to put the device into connection mode. Otherwise, it can't be found. */
 export function FactoryResetView({ send }: StepProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -41,7 +41,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** By product family; the fountain has neither. */
+/** The icon and animation of each product family. The fountain has neither. */
 const pictures = {
   lighting: { Icon: LampHelpCenterIcon, animation: LAMP_HELP_CENTER },
   'tr-vqmx5': { Icon: LedBandixHelpCenterIcon, animation: BANDIX_HELP_CENTER },
@@ -52,13 +52,13 @@ const pictures = {
 
 const findPictures = (family: string) => ownEntry<(typeof pictures)['lighting']>(pictures, family);
 
-/** Back to the set-up that lies below. */
+/** Returns a function that goes back to the setup, which is below these screens. */
 function useClose(): () => void {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   return () => navigation.dispatch({ type: 'NAVIGATE', payload: { name: ModalRoute.ONBOARDING, pop: true } });
 }
 
-/** Which device is to be reset? */
+/** Asks the user which kind of device to reset. */
 export function FactoryResetInfoScreen() {
   const { help_center, products } = useSelector(getFactoryResetHelpCenter);
   const { themeId } = useThemeManager();
@@ -98,7 +98,7 @@ function HelpCenterItem({ item }: { item: string }) {
   );
 }
 
-/** How a device of one family is reset. */
+/** Explains how to reset the devices of one family. */
 export function FactoryResetInfoDeviceDetailScreen() {
   const { selectedProduct } =
     useRoute<RouteProp<AppScreens, typeof ModalRoute.FACTORY_RESET_INFO_DETAIL>>().params;

@@ -10,7 +10,7 @@ import type { StepProps } from './StepProps';
 const DETECTION_MS = 3000;
 const options = { disableOnErrorDisconnection: true };
 
-/** A new LED strip measures itself; the set-up goes on whether it could or not. */
+/** Lets a new LED strip measure its length. The setup continues even if that fails. */
 export function LengthDetectionView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const detect = useDeviceStateSetter<number>(context.device.unit_id, LENGTH_DETECTION_TRAIT_ID, options);

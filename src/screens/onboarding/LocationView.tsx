@@ -7,7 +7,7 @@ import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-/** Without the location the phone shows the app no networks and no devices nearby. */
+/** Asks for access to the location. Without it, the phone doesn't show the app any nearby networks or devices. */
 export function LocationView({ send }: StepProps) {
   const { t } = useTranslation();
   const { run, isBusy } = useUserTask(async () => {

@@ -8,7 +8,7 @@ import { PlainInput } from '#/ui/forms/PlainInput';
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** Below the list of networks: for one that hides its name. */
+/** Lets the user type the name of a hidden network, below the list of networks. */
 export function ManualSSIDEnterView({ handleSsidChange }: { handleSsidChange(ssid: string): void }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -13,14 +13,14 @@ import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { StepProps } from './StepProps';
 
-const listed = (connections: Connections): string =>
+const formatConnections = (connections: Connections): string =>
   JSON.stringify(
     Object.values(connections).map(({ client: _, ...connection }) => connection),
     null,
     2,
   );
 
-/** For developers. The device's keys stay out of it. */
+/** Shows the state of the setup to developers, without the device's keys. */
 export function OnboardingDebug({ step, context }: Omit<StepProps, 'send'>) {
   const [styles] = useTheme(sheet);
   const { device, error, connections } = context;
@@ -28,7 +28,9 @@ export function OnboardingDebug({ step, context }: Omit<StepProps, 'send'>) {
   const [broker, setBroker] = useState('');
   useEffect(() => {
     if (!isFocused) return;
-    getMqttEndpoint().then(setBroker, (failure) => warnS('OnboardingScreen', 'The broker', failure));
+    getMqttEndpoint().then(setBroker, (failure) =>
+      warnS('OnboardingScreen', "The broker's address could not be read", failure),
+    );
   }, [isFocused]);
   const current = useConnectionStore((store) => store.connections);
   const lines = [
@@ -44,8 +46,8 @@ export function OnboardingDebug({ step, context }: Omit<StepProps, 'send'>) {
     `TCP RETRIES: ${context.tcpConnectRetries}`,
     `POLICY VERSION: ${useSelector(getTerms).privacyPolicyVersion ?? ''}`,
     `DEVICE FW: ${device.fw_version}`,
-    `DEBUG: Connections: ${listed(connections)}`,
-    `DEBUG: Connection Main State: ${listed(current)}`,
+    `DEBUG: Connections: ${formatConnections(connections)}`,
+    `DEBUG: Connection Main State: ${formatConnections(current)}`,
   ];
   return (
     <View style={styles.lines}>

@@ -17,7 +17,7 @@ import { useConnectionReports, useOnboardingRun } from './useOnboardingRun';
 export function OnboardingScreen() {
   const run = useOnboardingRun();
   const { getCurrentWeatherCondition } = useWeatherConditions();
-  // The user may have allowed the phone's place only for the set-up.
+  // Updates the weather when the setup closes, because the user may have granted access to the location.
   useEffect(() => () => void getCurrentWeatherCondition(), []);
   return run ? <CurrentStep run={run} /> : null;
 }
@@ -44,7 +44,7 @@ function CurrentStep({ run }: { run: OnboardingRun }) {
     run.cancel();
     leave();
   };
-  const ask = () =>
+  const confirmAbort = () =>
     showDialog('', t('onboarding:process_break_warning'), [
       { text: t('common:back'), style: 'cancel' },
       { text: t('common:abort_installation'), onPress: abortOnboarding },
@@ -53,7 +53,7 @@ function CurrentStep({ run }: { run: OnboardingRun }) {
     if (rule === 'skip') actor.send({ type: 'SKIP' });
     else if (rule === 'next') actor.send({ type: 'NEXT' });
     else if (rule === 'stop at once') leave();
-    else ask();
+    else confirmAbort();
   }
   const header: HeaderConfig = hasCloseButton
     ? {

@@ -11,14 +11,14 @@ interface StepLayoutProps extends ComponentProps<typeof Header> {
   children?: ReactNode;
 }
 
-/** One step of a set-up: its heading, and what belongs to it in a column below. */
+/** The layout for a step of the setup: a heading, and the content in a column below it. */
 export function StepLayout({ children, ...heading }: StepLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const navigation = useContext(NavigationContext);
   const scrollToTop = useContext(ScrollToTopContext);
   useEffect(() => {
-    scrollToTop(); // the button of the step before may have stood far below
+    scrollToTop(); // the user may have scrolled down to the button of the previous step
     if (navigation?.isFocused()) focusHeadline();
   }, [heading.headline]);
   return (

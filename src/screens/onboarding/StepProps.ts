@@ -2,7 +2,7 @@ import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 
-/** What every view of a set-up is given. */
+/** The props of all setup views. */
 export interface StepProps {
   step: OnboardingSteps;
   context: OnboardingContext;

@@ -12,9 +12,9 @@ import { Button } from '#/ui/Button';
 import { useThemeManager } from '#/ui/theme/themeManager';
 import { useSkinChange } from '#/ui/theme/useSkinChange';
 import { useUserTask } from '#/ui/useUserTask';
-import { handOver } from './handOver';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
+import { syncNewDevice } from './syncNewDevice';
 
 export function SuccessView({ context }: StepProps) {
   const { t } = useTranslation();
@@ -22,7 +22,7 @@ export function SuccessView({ context }: StepProps) {
   const welcomePartner = usePartnerWelcome();
   const { unit_id, product_id } = context.device;
   const { run, isBusy } = useUserTask(async () => {
-    await handOver(unit_id);
+    await syncNewDevice(unit_id);
     openDevices(navigation);
     if (product_id.startsWith('@pmr.vanteri.black')) welcomePartner();
   });
@@ -34,7 +34,7 @@ export function SuccessView({ context }: StepProps) {
   );
 }
 
-/** Back to the tabs below, not to new ones. */
+/** Goes back to the existing tabs instead of opening new ones. */
 function openDevices(navigation: NavigationProp<AppScreens>): void {
   const params = { screen: Route.DEVICE_GROUP_ROOM, params: { screen: RoomRoute.DEVICES } };
   navigation.dispatch({
@@ -43,7 +43,7 @@ function openDevices(navigation: NavigationProp<AppScreens>): void {
   });
 }
 
-/** Who has only the partner's devices gets the partner's skin. */
+/** Returns a function that applies the partner brand's skin if the user has only devices of that brand. */
 function usePartnerWelcome(): () => void {
   const { themeId } = useThemeManager();
   const changeSkin = useSkinChange();

@@ -12,7 +12,7 @@ import { Fonts } from '#/ui/theme/typography';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-/** The maker's pet devices have an app of their own. */
+/** Refers the user to the maker's separate app for pet devices. */
 export function UnsupportedDeviceView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

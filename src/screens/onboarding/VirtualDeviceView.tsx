@@ -8,7 +8,7 @@ import { Input } from '#/ui/Input';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-/** Whether the keyboard covers a part of the screen, and the way to put it away. */
+/** Returns whether the keyboard covers part of the screen, and a function that closes it. */
 function useKeyboard(): [isShown: boolean, dismiss: () => void] {
   const [isShown, setIsShown] = useState(false);
   useEffect(() => {
@@ -27,7 +27,7 @@ function useKeyboard(): [isShown: boolean, dismiss: () => void] {
   return [isShown, dismiss];
 }
 
-/** For administrators: where an emulated device answers. */
+/** Lets administrators enter the address of an emulated device. */
 export function VirtualDeviceView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const [isKeyboardShown, dismissKeyboard] = useKeyboard();

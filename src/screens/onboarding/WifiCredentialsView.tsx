@@ -21,10 +21,10 @@ import type { StepProps } from './StepProps';
 
 const MIN_LENGTH = 8;
 const MAX_LENGTH = 63;
-/** Room for the longest name: the two networks of a router often differ only at the end. */
+/** Enough lines for the longest network name. A router's two networks often differ only at the end of their names. */
 const NAME_LINES = 4;
 
-/** Asks for the home network that the device is to join. */
+/** Asks for the home network that the device should join. */
 export function WifiCredentialsView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -42,7 +42,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
   function handleSendCredentials({ ssid, password }: z.infer<typeof schema>): void {
     send({ type: 'ENTER_SSID', data: ssid });
     send({ type: 'ENTER_PASSWORD', data: password });
-    // A password that stayed would be offered with the next network.
+    // If the user doesn't save the password, the old one is deleted, so that it isn't suggested for this network.
     dispatch(wifiActions.setWifiCredentials({ ssid, password: isRemembered ? password : '' }));
     send({ type: 'SUBMIT' });
   }
@@ -61,7 +61,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
             forwardRef={passwordInput}
             placeholder={t('pairing:credentials_password:title')}
             secureTextEntry
-            autoComplete="new-password" // else a browser fills in that of the account
+            autoComplete="new-password" // otherwise, browsers fill in the account's password
             maxLength={MAX_LENGTH}
             submitOnEnter
           />
@@ -77,7 +77,7 @@ export function WifiCredentialsView({ context, send }: StepProps) {
   );
 }
 
-/** One of the networks that the device hears; its name is typed when it heard none. */
+/** Lets the user pick one of the networks that the device has found, or type the name if there are none. */
 function NetworkField({ context, send, onNext }: Pick<StepProps, 'context' | 'send'> & { onNext(): void }) {
   const { t } = useTranslation();
   const { values, setFieldValue } = useFormContext();
@@ -96,7 +96,7 @@ function NetworkField({ context, send, onNext }: Pick<StepProps, 'context' | 'se
   const handleSsidChange = (ssid: string) => {
     send({ type: 'ENTER_SSID', data: ssid });
     setFieldValue('ssid', ssid);
-    setFieldValue('password', ''); // it was that of another network
+    setFieldValue('password', ''); // it belonged to another network
   };
   const openList = () =>
     navigate(ModalRoute.LIST, {

@@ -1,10 +1,10 @@
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 
-/** What the close button does; without a word for it, it asks whether to stop. */
+/** What the close button does in a step. By default, it asks whether to cancel the setup. */
 type CloseRule = 'no button' | 'next' | 'skip' | 'stop at once';
 
 const rules: Partial<Record<OnboardingSteps, CloseRule>> = {
-  // The device is on its way and cannot be called back.
+  // The device is already joining the home network, and can't be stopped.
   SEND_DATA: 'no button',
   SAVE_DEVICE: 'no button',
   DISABLE_FORCE_WIFI_USAGE: 'no button',
@@ -13,7 +13,7 @@ const rules: Partial<Record<OnboardingSteps, CloseRule>> = {
   CREATE_CLOUD_DEVICE: 'no button',
   WAIT_FOR_DEVICE_CONNECTION: 'no button',
   FINISHED: 'no button',
-  // The device is set up: only the step is passed over.
+  // The device is already set up, so only the step is skipped.
   LENGTH_DETECTION: 'next',
   AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: 'next',
   AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO: 'next',

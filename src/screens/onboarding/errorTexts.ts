@@ -24,6 +24,6 @@ const texts: Partial<Record<ErrorCodes, string>> = {
   [ErrorCodes.UPDATE_FIRMWARE_TIMEOUT]: 'onboarding:error_firmware_update',
 };
 
-/** The key of the text that tells the user what went wrong. */
+/** Returns the translation key of the error message. */
 export const getErrorMessage = (errorCode: ErrorCodes | undefined): string =>
   (errorCode && texts[errorCode]) ?? 'onboarding:error_default';

@@ -6,7 +6,7 @@ vi.mock('#/core/logging/log', () => ({ warnS: warn }));
 
 const hex = (text: string) => Buffer.from(text).toString('hex');
 
-it('lists each readable network once, with its stronger level first', () => {
+it('lists each readable network once, with its strongest signal', () => {
   const networks = [
     { ssid: hex('Home'), rssi: -80 },
     { ssid: hex('Gäste'), rssi: -60 },

@@ -6,7 +6,7 @@ import { isBluetoothOnboarding, type OnboardingContext } from '#/onboarding/onbo
 
 const utf8 = new TextDecoder('utf-8', { fatal: true });
 
-/** The networks that the device hears by their readable names, the strongest first and each once. */
+/** Returns the networks that the device has found, by their readable names. Each is listed once, strongest first. */
 export function getNetworkChoices(context: Pick<OnboardingContext, 'networks' | 'bleUuid'>): SeenNetwork[] {
   const isPlain = isBluetoothOnboarding(context);
   const named = context.networks.flatMap(({ ssid, rssi }) => {

@@ -7,8 +7,7 @@ import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
 
 /*
- * What a user can do when the search or the connection came to nothing. The steps of today's set-up
- * tell of both through the ErrorView.
+ * Screens for a failed search or connection. The steps of the setup use `ErrorView` instead.
  */
 
 interface NotFoundLayoutProps extends ComponentProps<typeof StepLayout> {
@@ -25,7 +24,7 @@ const NotFoundLayout = ({ picture, button, onPress, children, ...heading }: NotF
   </StepLayout>
 );
 
-/** The search found nothing. */
+/** Shown if the search found nothing. */
 export function SearchingErrorView({ handleRetry }: { handleRetry(): void }) {
   const { t } = useTranslation();
   return (
@@ -39,7 +38,7 @@ export function SearchingErrorView({ handleRetry }: { handleRetry(): void }) {
   );
 }
 
-/** The user joins the device's Wi-Fi in the settings of the phone. */
+/** Asks the user to join the device's Wi-Fi in the phone's settings. */
 export function ConnectApManuallyView({ onNext }: { onNext(): void }) {
   const { t } = useTranslation();
   return (
@@ -54,7 +53,7 @@ export function ConnectApManuallyView({ onNext }: { onNext(): void }) {
   );
 }
 
-/** The device was found and could not be connected. */
+/** Shown if the device was found but couldn't be connected. */
 export function ConnectErrorView() {
   const { t } = useTranslation();
   return (
@@ -63,7 +62,7 @@ export function ConnectErrorView() {
       paragraph={t('pairing:error_text')}
       picture="NO_DEVICE"
       button={t('onboarding:retry_search')}
-      onPress={() => logS('ConnectErrorView', 'The search is to begin again')}
+      onPress={() => logS('ConnectErrorView', 'Retry pressed')}
     />
   );
 }

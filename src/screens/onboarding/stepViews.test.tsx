@@ -21,18 +21,21 @@ import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './n
 import { StepLayout } from './StepLayout';
 import { stepViews } from './stepViews';
 
-const { changeSkin, handOver } = vi.hoisted(() => ({ changeSkin: vi.fn(), handOver: vi.fn(async () => {}) }));
+const { changeSkin, syncNewDevice } = vi.hoisted(() => ({
+  changeSkin: vi.fn(),
+  syncNewDevice: vi.fn(async () => {}),
+}));
 vi.mock('#/communication/cloud/socket/socket');
-vi.mock('./handOver', () => ({ handOver }));
+vi.mock('./syncNewDevice', () => ({ syncNewDevice }));
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 
 const SHIELD = '@pmr.vanteri.black.ledshield.rgb';
 
-const done: unknown[] = [];
-const note = (what: unknown) => () => void done.push(what);
+const events: unknown[] = [];
+const record = (what: unknown) => () => void events.push(what);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 beforeEach(() => {
-  done.length = 0;
+  events.length = 0;
   vi.clearAllMocks();
 });
 
@@ -40,7 +43,7 @@ let shown: [OnboardingSteps, OnboardingContext];
 function CurrentStep() {
   const [step, context] = shown;
   const View = stepViews[step]!;
-  return <View step={step} context={context} send={(event) => done.push(event)} />;
+  return <View step={step} context={context} send={(event) => events.push(event)} />;
 }
 
 interface OpenOptions extends Partial<OnboardingContext> {
@@ -48,7 +51,7 @@ interface OpenOptions extends Partial<OnboardingContext> {
   themeId?: string;
 }
 
-/** A step of a set-up above the tabs, with this device in the home. */
+/** Opens a step of the setup on top of the tabs, with a device of this product in the home. */
 async function open(
   step: OnboardingSteps,
   productId: string,
@@ -67,13 +70,13 @@ async function open(
   return home;
 }
 
-test('an error that can be passed over offers that first, and takes no press that was meant for the step before', async () => {
+test('an error that can be skipped offers that first, and ignores presses meant for the previous step', async () => {
   renderInKit(
     <ErrorView
       errorCode={ErrorCodes.CONNECT_TCP}
-      onRetry={note('again')}
-      onSkip={note('skip')}
-      onInfo={note('help')}
+      onRetry={record('again')}
+      onSkip={record('skip')}
+      onInfo={record('help')}
     />,
   );
   await expect.element(button('Skip')).toBeDisabled();
@@ -81,26 +84,26 @@ test('an error that can be passed over offers that first, and takes no press tha
   await expect.element(button('Skip')).toBeEnabled();
   await button('Skip').click();
   await button('Do you need help?').click();
-  expect(done).toEqual(['again', 'skip', 'help']);
+  expect(events).toEqual(['again', 'skip', 'help']);
 
-  renderInKit(<ErrorView errorCode={ErrorCodes.UPDATE_FIRMWARE} onRetry={note('once more')} />);
+  renderInKit(<ErrorView errorCode={ErrorCodes.UPDATE_FIRMWARE} onRetry={record('once more')} />);
   await button('Try again').click();
-  expect(done.at(-1)).toBe('once more');
+  expect(events.at(-1)).toBe('once more');
   await expect.element(button('Do you need help?')).not.toBeInTheDocument();
 });
 
 test.each([
-  ['No device found', 'Try again', <SearchingErrorView key="" handleRetry={note('pressed')} />],
-  ['Connect manually', 'Continue', <ConnectApManuallyView key="" onNext={note('pressed')} />],
+  ['No device found', 'Try again', <SearchingErrorView key="" handleRetry={record('pressed')} />],
+  ['Connect manually', 'Continue', <ConnectApManuallyView key="" onNext={record('pressed')} />],
   ['Connect device', 'Search again', <ConnectErrorView key="" />],
-])('"%s" leads on by "%s"', async (headline, name, view) => {
+])('"%s" continues with "%s"', async (headline, name, view) => {
   renderInKit(view);
   await expect.element(page.getByRole('heading', { name: headline })).toBeVisible();
   await button(name).click();
-  expect(done).toEqual(name === 'Search again' ? [] : ['pressed']);
+  expect(events).toEqual(name === 'Search again' ? [] : ['pressed']);
 });
 
-test('another network takes the password away, and one that is not to be remembered leaves none behind', async () => {
+test('choosing another network clears the password, which is stored only if the user wants that', async () => {
   const home = openTestControls();
   home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Home', password: 'warm-welcome' }));
   const networks = ['Home', 'Guests'].map((ssid) => ({ ssid, rssi: -40 }));
@@ -108,7 +111,7 @@ test('another network takes the password away, and one that is not to be remembe
   await open('WIFI_PROMPT', ProductIds.E27_RGB, { home, ...known });
   const password = page.getByPlaceholder('Wi-Fi password');
   await expect.element(password).toHaveValue('warm-welcome');
-  // A browser would fill in the password of the account.
+  // Otherwise, a browser would fill in the account's password.
   await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
   await page.getByText('Wi-Fi name').click();
   await page.getByText('Guests').click();
@@ -116,37 +119,37 @@ test('another network takes the password away, and one that is not to be remembe
   await userEvent.fill(password, 'for guests');
   await button('Remember Wi-Fi').click();
   await button('Connect device').click();
-  await expect.poll(() => done.at(-1)).toEqual({ type: 'SUBMIT' });
-  expect(done.slice(-3, -1)).toEqual([
+  await expect.poll(() => events.at(-1)).toEqual({ type: 'SUBMIT' });
+  expect(events.slice(-3, -1)).toEqual([
     { type: 'ENTER_SSID', data: 'Guests' },
     { type: 'ENTER_PASSWORD', data: 'for guests' },
   ]);
   expect(home.store.getState().wifi).toMatchObject({ ssid: 'Guests', password: '' });
 });
 
-test('a keyboard neither capitalises nor corrects the name or password of a network', async () => {
-  const isLeftAlone = (field: Locator) =>
+test('the keyboard does not capitalise or correct network names and passwords', async () => {
+  const expectNoCorrection = (field: Locator) =>
     expect
       .poll(() => ['autocapitalize', 'autocorrect'].map((name) => field.element().getAttribute(name)))
       .toEqual(['none', 'off']);
   await open('WIFI_PROMPT', ProductIds.E27_RGB, { ssid: '', password: '', networks: [] });
-  await isLeftAlone(page.getByPlaceholder('Wi-Fi name'));
-  await isLeftAlone(page.getByPlaceholder('Wi-Fi password'));
+  await expectNoCorrection(page.getByPlaceholder('Wi-Fi name'));
+  await expectNoCorrection(page.getByPlaceholder('Wi-Fi password'));
 
   const networks = [{ ssid: 'Home', rssi: -40 }];
   await open('WIFI_PROMPT', ProductIds.E27_RGB, { ssid: '', password: '', bleUuid: 'new', networks });
   await page.getByText('Wi-Fi name').click();
-  await isLeftAlone(page.getByPlaceholder('Wi-Fi name'));
+  await expectNoCorrection(page.getByPlaceholder('Wi-Fi name'));
 });
 
-test('the key after a typed network leads to its password, and the key after that goes on', async () => {
+test('Enter moves from the network name to the password, and then submits the form', async () => {
   await open('WIFI_PROMPT', ProductIds.E27_RGB, { ssid: '', password: '', networks: [] });
   await userEvent.fill(page.getByPlaceholder('Wi-Fi name'), 'Hidden');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByPlaceholder('Wi-Fi password')).toHaveFocus();
   await userEvent.keyboard('warm-welcome{Enter}');
   await expect
-    .poll(() => done)
+    .poll(() => events)
     .toEqual([
       { type: 'ENTER_SSID', data: 'Hidden' },
       { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
@@ -154,22 +157,22 @@ test('the key after a typed network leads to its password, and the key after tha
     ]);
 });
 
-test('a new LED strip measures itself once, and the set-up goes on', async () => {
+test('a new LED strip measures its length once, and the setup continues', async () => {
   const { takeSent } = await open('LENGTH_DETECTION', ProductIds.LED_STRIP_RGBCW);
   const next = button('Next').element() as HTMLElement;
   next.click();
   next.click();
-  await expect.poll(() => done).toEqual([{ type: 'NEXT' }]);
+  await expect.poll(() => events).toEqual([{ type: 'NEXT' }]);
   expect(takeSent()).toEqual([
     ['new', { type: 'request', length_detection: 1 }, { disableOnErrorDisconnection: true }],
   ]);
 });
 
 test.each([
-  ['puts on', 'only the partner', '1', [['4']]],
-  ['leaves alone', 'also the maker', '1', []],
+  ['applies', 'only the partner', '1', [['4']]],
+  ['does not apply', 'also the maker', '1', []],
   ['keeps', 'only the partner', '4', []],
-])('the end of a set-up %s the skin of a user who has devices of %s', async (_, owned, themeId, skins) => {
+])('the setup %s the partner skin if the user has devices of %s', async (_, owned, themeId, skins) => {
   const home = openTestControls();
   if (owned === 'also the maker') home.addDevice('lamp', {}, { onboardingComplete: true });
   await open('FINISHED', SHIELD, { home, themeId });
@@ -179,10 +182,10 @@ test.each([
   expect(changeSkin.mock.calls).toEqual(skins);
 });
 
-test('the end of a set-up hands the device over once, and changes no skin for any other device', async () => {
+test('finishing a setup syncs the device once, and changes the skin only for partner devices', async () => {
   const { store } = await open('FINISHED', ProductIds.E27_RGB);
   let end = () => {};
-  handOver.mockReturnValueOnce(new Promise((resolve) => (end = resolve)));
+  syncNewDevice.mockReturnValueOnce(new Promise((resolve) => (end = resolve)));
   const finish = button('Finish setup').element() as HTMLElement;
   finish.click();
   finish.click();
@@ -190,7 +193,7 @@ test('the end of a set-up hands the device over once, and changes no skin for an
   finish.click();
   end();
   await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe(Route.TAB);
-  expect(handOver.mock.calls).toEqual([['new']]);
+  expect(syncNewDevice.mock.calls).toEqual([['new']]);
   expect([changeSkin.mock.calls, getIsVanteriBlackSkinUser(store.getState())]).toEqual([[], false]);
 });
 
@@ -208,7 +211,7 @@ function LongSteps() {
   );
 }
 
-test('a step begins at its top, however far down the one before was left', async () => {
+test('a step starts at the top, even if the previous one was scrolled down', async () => {
   renderInKit(<LongSteps />);
   await userEvent.click(button('Next'));
   const top = () => page.getByRole('heading', { name: 'Second' }).element().getBoundingClientRect().top;

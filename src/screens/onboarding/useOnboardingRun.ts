@@ -9,12 +9,12 @@ import type { OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { type OnboardingRun, startOnboarding } from '#/onboarding/startOnboarding';
 
-/** On a lower screen the notices of the app would lie on the buttons of a set-up. */
-const ROOMY_HEIGHT = 800;
-/** There they lie on the heading, below the close button. */
+/** The screen height, in pixels, below which toasts would cover the buttons of the setup. */
+const LOW_SCREEN_HEIGHT = 800;
+/** How far toasts are from the top on short screens, in pixels. They cover the heading, but not the close button. */
 const TOAST_TOP = 72;
 
-/** One set-up for as long as the screen is open. Every way out ends it, the back key and a gesture too. */
+/** Returns a setup that ends when the user leaves the screen, even by the back key or a gesture. */
 export function useOnboardingRun(): OnboardingRun | undefined {
   const services = { ...useCloudConnections(), ...useLocalRestConnectionContext() };
   const navigation = useNavigation();
@@ -22,7 +22,7 @@ export function useOnboardingRun(): OnboardingRun | undefined {
   const [run, setRun] = useState<OnboardingRun>();
   useLayoutEffect(() => {
     const showToast: OnboardingServices['showToast'] = (toast) => {
-      const isLow = Dimensions.get('window').height < ROOMY_HEIGHT;
+      const isLow = Dimensions.get('window').height < LOW_SCREEN_HEIGHT;
       Toast.show({ ...toast, ...(isLow && { position: 'top', topOffset: top + TOAST_TOP }) });
     };
     const started = startOnboarding({ ...services, showToast });
@@ -33,7 +33,7 @@ export function useOnboardingRun(): OnboardingRun | undefined {
       hasEnded = true;
       started.end();
     };
-    // Before the screen has slid away the user may have begun the next one.
+    // Ends the setup before the closing animation, because the user may start another setup during the animation.
     const stopListening = navigation.addListener('beforeRemove', end);
     return () => {
       stopListening();
@@ -43,19 +43,19 @@ export function useOnboardingRun(): OnboardingRun | undefined {
   return run;
 }
 
-const TELL_MS = 1000;
+const REPORT_INTERVAL_MS = 1000;
 
-/** In these steps the device may come home. */
+/** The steps in which the device may connect to the home network. */
 const waitingSteps: readonly OnboardingSteps[] = ['WAIT_FOR_DEVICE_CONNECTION', 'ERROR_DEVICE_CONNECTION'];
 
-/** While the run waits for its device it hears of all connections. */
+/** Reports the state of all device connections to the setup every second while the setup waits for its device. */
 export function useConnectionReports(step: OnboardingSteps, { actor }: OnboardingRun): void {
   useEffect(() => {
     if (!waitingSteps.includes(step)) return;
-    const tell = () =>
+    const sendConnections = () =>
       actor.send({ type: 'UPDATE_CONNECTIONS', data: useConnectionStore.getState().getConnections() });
-    tell();
-    const telling = setInterval(tell, TELL_MS);
-    return () => clearInterval(telling);
+    sendConnections();
+    const timer = setInterval(sendConnections, REPORT_INTERVAL_MS);
+    return () => clearInterval(timer);
   }, [step, actor]);
 }

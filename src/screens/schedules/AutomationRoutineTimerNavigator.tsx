@@ -22,7 +22,7 @@ const tabOptions: MaterialTopTabNavigationOptions = {
   sceneStyle: { backgroundColor: 'transparent' },
 };
 
-/** The second tab: what the home does by itself. */
+/** The second tab, with everything that the home does automatically. */
 export const AutomationRoutineTimerNavigator = () => (
   <Stack.Navigator screenOptions={useScreenOptions('screen')}>
     <Stack.Screen
@@ -38,7 +38,7 @@ function SchedulePages() {
   return (
     <Tab.Navigator
       tabBar={(bar) => <TopTabBar {...bar} />}
-      // Hidden by the next screen, the tabs would take the keyboard from that one.
+      // Otherwise, these tabs would close the keyboard of the next screen when that screen covers them.
       keyboardDismissMode="none"
       screenOptions={tabOptions}
     >
@@ -55,7 +55,7 @@ function SchedulePages() {
   );
 }
 
-/** The other pages lie beside the open one, where the keyboard must not get lost. */
+/** The page of a tab. It stays rendered while another tab is open, but can't get the keyboard focus then. */
 const Page = ({ children }: { children: ReactNode }) => (
   <View {...{ inert: !useIsFocused() }} style={styles.page}>
     {children}

@@ -8,7 +8,7 @@ import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { TilePicker } from './TilePicker';
 
-/** Chooses one of the scenes that came with the app as the beginning of a new effect. */
+/** Lets the user choose one of the scenes that come with the app as a template for a new effect. */
 export function ImportEffectScreen() {
   const { t } = useTranslation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.IMPORT_EFFECT>>();
@@ -30,7 +30,10 @@ export function ImportEffectScreen() {
   );
 }
 
-/** What was listened to here has no control elsewhere; a sound from before plays on. */
+/**
+ * Returns a function that stops a sound that was started on this screen, because no other screen has a control for it.
+ * Sounds that were already playing continue.
+ */
 function stopSoundsOnLeaving() {
   const { activeTrack } = soundPlayer.getState();
   return () => {

@@ -8,7 +8,7 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { type DeviceGroup, deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, getDeviceList, isDevice } from '#/devices/devicesSlice';
 import { getRooms, type Room } from '#/devices/roomsSlice';
-import { useStillThere } from '#/devices/useGone';
+import { useWithoutRemoved } from '#/devices/useIsRemoved';
 import { DeviceHub, RoomIcon } from '#/icons';
 import { Button } from '#/ui/Button';
 import { CheckItem } from '#/ui/CheckItem';
@@ -26,17 +26,17 @@ import {
   type Home,
   isChosen,
   isDeviceDisabled,
-  isOwnerChosen,
-  isOwnerDisabled,
+  isRoomOrGroupChosen,
+  isRoomOrGroupDisabled,
   toggleAll,
   toggleDevice,
-  toggleOwner,
+  toggleRoomOrGroup,
 } from './deviceChoice';
 import type { PickerHeader } from './TilePicker';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** What is chosen is handed back in three parts, one after the other, once the user confirms it. */
+    /** When the user confirms the selection, the three handlers are called one after the other. */
     [ModalRoute.SELECT_DEVICES]: ChoiceRules & {
       header: PickerHeader;
       selectedRooms?: readonly Room[];
@@ -53,7 +53,7 @@ const closeIcon: HeaderConfig = {
   element: preDefinedHeaderCombinations.standardClose,
 };
 
-/** Lets the user tick devices, one by one or by the rooms and groups that they are in. */
+/** Lets the user select devices, either one by one or by room and group. */
 export function SelectDevicesScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -64,7 +64,7 @@ export function SelectDevicesScreen() {
     rooms: params.selectedRooms ?? [],
     groups: params.selectedDeviceGroups ?? [],
   });
-  const choice = useStillThere(ticked);
+  const choice = useWithoutRemoved(ticked);
   const home: Home = {
     devices: useSelector(getDeviceList),
     rooms: useSelector(getRooms),
@@ -76,7 +76,7 @@ export function SelectDevicesScreen() {
     (item: ChoiceItem) =>
       setTicked((last) => {
         if (item === 'all') return toggleAll(last, home, params);
-        return isDevice(item) ? toggleDevice(last, item, home) : toggleOwner(last, item, home);
+        return isDevice(item) ? toggleDevice(last, item, home) : toggleRoomOrGroup(last, item, home);
       }),
     [home.devices, home.rooms, home.groups, params],
   );
@@ -132,9 +132,9 @@ const keyOf = (item: ChoiceItem | Title) => {
   return isDevice(item) ? item.localDeviceId : item.id;
 };
 
-/** Rooms, and below them all, groups and devices; who has no members has no row. */
+/** Returns the rows: the rooms, then "all", the groups and the devices. Empty rooms and groups are left out. */
 function listItems({ devices, rooms, groups }: Home, canChooseAll: boolean): (ChoiceItem | Title)[] {
-  const hasMembers = (owner: Room | DeviceGroup) => owner.devices.length > 0;
+  const hasMembers = (entity: Room | DeviceGroup) => entity.devices.length > 0;
   const shownRooms = rooms.filter(hasMembers);
   return [
     ...(shownRooms.length > 0 ? (['rooms:title', ...shownRooms] as const) : []),
@@ -149,7 +149,7 @@ function stateOf(item: ChoiceItem, choice: DeviceChoice, home: Home, rules: Choi
   if (item === 'all') return { isTicked: areAllChosen(choice, home, rules), isDisabled: false };
   return isDevice(item)
     ? { isTicked: isChosen(choice, item), isDisabled: isDeviceDisabled(choice, item, rules) }
-    : { isTicked: isOwnerChosen(choice, item), isDisabled: isOwnerDisabled(choice, item, rules) };
+    : { isTicked: isRoomOrGroupChosen(choice, item), isDisabled: isRoomOrGroupDisabled(choice, item, rules) };
 }
 
 export function useRemovalOfEmptyGroups(groups: readonly DeviceGroup[]) {
@@ -167,7 +167,7 @@ interface ChoiceRowProps {
   onToggle(item: ChoiceItem): void;
 }
 
-/** Of a long list, only the rows that a press changes are drawn anew. */
+/** Memoised, so that in a long list, a press renders only the rows that it changes. */
 const ChoiceRow = memo(function ChoiceRow({ item, isTicked, isDisabled, onToggle }: ChoiceRowProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

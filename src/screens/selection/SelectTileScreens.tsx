@@ -9,7 +9,7 @@ import type { AppScreens } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffects } from '#/devices/effects/effectsSlice';
-import { isOfferedTo, type WhiteFamilies } from '#/devices/products/whiteRanges';
+import { isPresetAvailable, type WhiteFamilies } from '#/devices/products/whiteRanges';
 import { SelectScenarioTile } from '#/effects/SelectScenarioTile';
 import { type PickerHeader, TilePicker } from './TilePicker';
 
@@ -25,12 +25,13 @@ declare module '#/core/navigation/navigation' {
       selectedColorTemperature?: number;
       handleSelectColorTemperature(id: number): void;
     } & WhiteFamilies;
-    /** Of the lamps that are to play the scene all have colours, or some are LED shields. */
     [ModalRoute.SELECT_SCENE]: {
       header: PickerHeader;
       selectedScene?: number;
       handleSelectScene(id: number): void;
+      /** Whether the scene is only for lamps with colours. */
       isAllDevicesRgb?: boolean;
+      /** Whether the scene is also for LED shields. */
       someDevicesLedShield?: boolean;
     };
     [ModalRoute.SELECT_SCENARIO]: {
@@ -63,7 +64,7 @@ export function SelectColorTemperatureScreen() {
   const { t } = useTranslation();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SELECT_COLOR_TEMPERATURE>>();
   const { temperatures } = useConfigColorsAndTemperatures();
-  const offered = temperatures.filter((preset) => isOfferedTo(params, preset));
+  const offered = temperatures.filter((preset) => isPresetAvailable(params, preset));
   return (
     <TilePicker
       header={{ overline: params.header.overline, headline: t('siri:save_color_temperature') }}

@@ -20,9 +20,9 @@ interface TilePickerProps<Item> {
   header: PickerHeader;
   items: readonly Item[];
   selected: number | undefined;
-  /** What the choice is confirmed with, unless that is "Select". */
+  /** The label of the confirm button. By default, "Select". */
   action?: string;
-  /** Takes the choice when it is confirmed; a picker that is closed hands nothing back. */
+  /** Called when the user confirms the choice, but not when the user closes the picker. */
   onSelect(id: number): void;
   children(item: Item, isActive: boolean, choose: (item: Item) => void): ReactNode;
 }
@@ -35,7 +35,7 @@ export function TilePicker<Item extends { id: number }>(props: TilePickerProps<I
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const [id, setId] = useState(selected);
   const choose = useCallback((item: Item) => setId(item.id), []);
-  // Callers may name a choice that is none: "automatic", or something that was removed since.
+  // The caller's choice may not be among the items: it can mean "automatic", or may have been removed since.
   const chosen = items.find((item) => item.id === id)?.id;
 
   const headerConfig = useMemo(() => {

@@ -9,10 +9,10 @@ import {
   type DeviceChoice,
   type Home,
   isDeviceDisabled,
-  isOwnerDisabled,
+  isRoomOrGroupDisabled,
   toggleAll,
   toggleDevice,
-  toggleOwner,
+  toggleRoomOrGroup,
 } from './deviceChoice';
 
 const device = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): DeviceRecord => ({
@@ -56,22 +56,22 @@ const idsOf = ({ devices, rooms, groups }: DeviceChoice) => [
 ];
 
 describe('rooms and groups', () => {
-  test('are ticked as long as all their devices are', () => {
+  test('are ticked while all their devices are ticked', () => {
     let choice = toggleDevice(toggleDevice(nothing, table, home), ceiling, home);
     expect(idsOf(choice)).toEqual(['table ceiling', 'kitchen']);
     choice = toggleDevice(choice, table, home);
     expect(idsOf(choice)).toEqual(['ceiling', '']);
   });
 
-  test('take their devices away from the others that shared them', () => {
-    const both = toggleOwner(toggleOwner(nothing, kitchen, home), evening, home);
+  test('are unticked together with others that share their devices', () => {
+    const both = toggleRoomOrGroup(toggleRoomOrGroup(nothing, kitchen, home), evening, home);
     expect(idsOf(both)).toEqual(['ceiling table sofa floor', 'kitchen evening']);
-    expect(idsOf(toggleOwner(both, kitchen, home))).toEqual(['sofa floor', '']);
-    expect(idsOf(toggleOwner(both, evening, home))).toEqual(['ceiling', '']);
+    expect(idsOf(toggleRoomOrGroup(both, kitchen, home))).toEqual(['sofa floor', '']);
+    expect(idsOf(toggleRoomOrGroup(both, evening, home))).toEqual(['ceiling', '']);
   });
 });
 
-test('all devices are those that may be chosen', () => {
+test('"all devices" selects only the devices that can be selected', () => {
   const rules: ChoiceRules = { alreadyTaskedDevices: ['ceiling', 'vacuum', 'long gone'] };
   const all = toggleAll(nothing, home, rules);
   expect(idsOf(all)).toEqual(['table sofa floor', 'evening']);
@@ -79,7 +79,7 @@ test('all devices are those that may be chosen', () => {
   expect(idsOf(toggleAll(all, home, rules))).toEqual(['', '']);
 });
 
-test('a device without a free slot can keep the one it has', () => {
+test('a device without a free slot can be selected if it already has one', () => {
   const full = device('full', { openSlotCount: 0 });
   const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [full] };
   const other = device('other', { openSlotCount: 0 });
@@ -89,13 +89,16 @@ test('a device without a free slot can keep the one it has', () => {
   expect(idsOf(toggleAll(nothing, { ...home, devices: [full, sofa] }, rules))[0]).toBe('sofa');
 });
 
-test('devices of one kind only, but what a room has brought along can be taken back', () => {
+test('only devices of one kind can be added, but all that a room has added can be removed', () => {
   const rules: ChoiceRules = { multipleTypeOfDeviceSelectionDisabled: true };
   const lamp = toggleDevice(nothing, ceiling, home);
   expect([table, vacuum].map((each) => isDeviceDisabled(lamp, each, rules))).toEqual([false, true]);
   const cleaning = toggleDevice(nothing, vacuum, home);
-  expect([evening, living].map((owner) => isOwnerDisabled(cleaning, owner, rules))).toEqual([true, false]);
-  const mixed = toggleOwner(nothing, living, home);
+  expect([evening, living].map((entity) => isRoomOrGroupDisabled(cleaning, entity, rules))).toEqual([
+    true,
+    false,
+  ]);
+  const mixed = toggleRoomOrGroup(nothing, living, home);
   expect([sofa, vacuum, table].map((each) => isDeviceDisabled(mixed, each, rules))).toEqual([
     false,
     false,

@@ -4,68 +4,71 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 
-/** What the user has ticked: devices, and the rooms and groups that speak for some of them. */
+/** What the user has selected: devices, and the rooms and groups whose devices are all selected. */
 export interface DeviceChoice {
   devices: readonly DeviceRecord[];
   rooms: readonly Room[];
   groups: readonly DeviceGroup[];
 }
 
-/** All that there is to choose from. */
+/** All devices, rooms and groups that the user can select from. */
 export type Home = DeviceChoice;
 
-type Owner = Room | DeviceGroup;
+type RoomOrGroup = Room | DeviceGroup;
 
-/** What may be ticked. */
 export interface ChoiceRules {
-  /** Devices that have their part elsewhere. */
+  /** Ids of the devices that are already used in another task. They can't be selected. */
   alreadyTaskedDevices?: readonly string[];
-  /** All chosen devices are of one kind. */
+  /** Whether all selected devices must be of the same kind. */
   multipleTypeOfDeviceSelectionDisabled?: boolean;
-  /** Set where every device needs a free slot. */
+  /** Set for routines. Devices without a free slot for another routine then can't be selected. */
   mainRoute?: string;
-  /** The choice at the beginning: these devices have their slot. */
+  /** The devices that were selected at first. In a routine, they already have a slot, and need no free one. */
   selectedDevices?: readonly DeviceRecord[];
 }
 
-const isIn = (devices: readonly DeviceRef[], { localDeviceId }: Pick<DeviceRef, 'localDeviceId'>) =>
+const includesDevice = (devices: readonly DeviceRef[], { localDeviceId }: Pick<DeviceRef, 'localDeviceId'>) =>
   holdsDevice({ devices }, localDeviceId);
 
 const idsOf = (list: readonly { id: string }[]) => new Set(list.map(({ id }) => id));
 
-export const isChosen = ({ devices }: DeviceChoice, device: DeviceRecord): boolean => isIn(devices, device);
+export const isChosen = ({ devices }: DeviceChoice, device: DeviceRecord): boolean =>
+  includesDevice(devices, device);
 
-export const isOwnerChosen = ({ rooms, groups }: DeviceChoice, { type, id }: Owner): boolean =>
+export const isRoomOrGroupChosen = ({ rooms, groups }: DeviceChoice, { type, id }: RoomOrGroup): boolean =>
   idsOf(type === 'room' ? rooms : groups).has(id);
 
-/** The devices, with every room and group of which no member is missing. */
-function withOwners(devices: readonly DeviceRecord[], home: Home): DeviceChoice {
+/** Returns the devices together with all rooms and groups that have no other members. */
+function withCompleteRoomsAndGroups(devices: readonly DeviceRecord[], home: Home): DeviceChoice {
   const ids = new Set(devices.map(({ localDeviceId }) => localDeviceId));
-  const isCovered = (owner: Owner) =>
-    owner.devices.length > 0 && owner.devices.every(({ localDeviceId }) => ids.has(localDeviceId));
+  const isCovered = (entity: RoomOrGroup) =>
+    entity.devices.length > 0 && entity.devices.every(({ localDeviceId }) => ids.has(localDeviceId));
   return { devices, rooms: home.rooms.filter(isCovered), groups: home.groups.filter(isCovered) };
 }
 
 export function toggleDevice(choice: DeviceChoice, device: DeviceRecord, home: Home): DeviceChoice {
   const others = choice.devices.filter(({ localDeviceId }) => localDeviceId !== device.localDeviceId);
-  return withOwners(isChosen(choice, device) ? others : [...others, device], home);
+  return withCompleteRoomsAndGroups(isChosen(choice, device) ? others : [...others, device], home);
 }
 
-/** A room or group brings all its members along, of every kind, and takes them away again. */
-export function toggleOwner(choice: DeviceChoice, owner: Owner, home: Home): DeviceChoice {
-  if (isOwnerChosen(choice, owner)) {
-    const losesNone = ({ devices }: Owner) => !devices.some((device) => isIn(owner.devices, device));
+/** Selects a room or group with all its devices, whatever their kind, or deselects them. */
+export function toggleRoomOrGroup(choice: DeviceChoice, entity: RoomOrGroup, home: Home): DeviceChoice {
+  if (isRoomOrGroupChosen(choice, entity)) {
+    const keepsAllDevices = ({ devices }: RoomOrGroup) =>
+      !devices.some((device) => includesDevice(entity.devices, device));
     return {
-      devices: choice.devices.filter((device) => !isIn(owner.devices, device)),
-      rooms: choice.rooms.filter(losesNone),
-      groups: choice.groups.filter(losesNone),
+      devices: choice.devices.filter((device) => !includesDevice(entity.devices, device)),
+      rooms: choice.rooms.filter(keepsAllDevices),
+      groups: choice.groups.filter(keepsAllDevices),
     };
   }
-  const added = home.devices.filter((device) => isIn(owner.devices, device) && !isChosen(choice, device));
+  const added = home.devices.filter(
+    (device) => includesDevice(entity.devices, device) && !isChosen(choice, device),
+  );
   return {
     devices: [...choice.devices, ...added],
-    rooms: owner.type === 'room' ? [...choice.rooms, owner] : choice.rooms,
-    groups: owner.type === 'group' ? [...choice.groups, owner] : choice.groups,
+    rooms: entity.type === 'room' ? [...choice.rooms, entity] : choice.rooms,
+    groups: entity.type === 'group' ? [...choice.groups, entity] : choice.groups,
   };
 }
 
@@ -75,30 +78,37 @@ const hasSlot = ({ openSlotCount }: DeviceRecord, { mainRoute }: ChoiceRules) =>
 const isTaskedElsewhere = ({ localDeviceId }: DeviceRef, { alreadyTaskedDevices = [] }: ChoiceRules) =>
   alreadyTaskedDevices.includes(localDeviceId);
 
-const chosenByAll = (home: Home, rules: ChoiceRules) =>
+const getSelectableDevices = (home: Home, rules: ChoiceRules) =>
   home.devices.filter((device) => !isTaskedElsewhere(device, rules) && hasSlot(device, rules));
 
 export const areAllChosen = (choice: DeviceChoice, home: Home, rules: ChoiceRules): boolean =>
-  chosenByAll(home, rules).every((device) => isChosen(choice, device));
+  getSelectableDevices(home, rules).every((device) => isChosen(choice, device));
 
 export const toggleAll = (choice: DeviceChoice, home: Home, rules: ChoiceRules): DeviceChoice =>
-  withOwners(areAllChosen(choice, home, rules) ? [] : chosenByAll(home, rules), home);
+  withCompleteRoomsAndGroups(
+    areAllChosen(choice, home, rules) ? [] : getSelectableDevices(home, rules),
+    home,
+  );
 
 const isOfOtherKind = (choice: DeviceChoice, { productId }: DeviceRef, rules: ChoiceRules) =>
   Boolean(rules.multipleTypeOfDeviceSelectionDisabled) &&
   choice.devices.some((device) => getDeviceTypeId(device.productId) !== getDeviceTypeId(productId));
 
-/** What is ticked can always be taken back, also where a room has brought several kinds together. */
+/** Returns whether a device's row is disabled. Devices selected with a room can be deselected, whatever their kind. */
 export function isDeviceDisabled(choice: DeviceChoice, device: DeviceRecord, rules: ChoiceRules): boolean {
   if (isTaskedElsewhere(device, rules)) return true;
   if (isChosen(choice, device)) return false;
-  const hadSlot = hasSlot(device, rules) || isIn(rules.selectedDevices ?? [], device);
+  const hadSlot = hasSlot(device, rules) || includesDevice(rules.selectedDevices ?? [], device);
   return !hadSlot || isOfOtherKind(choice, device, rules);
 }
 
-export function isOwnerDisabled(choice: DeviceChoice, owner: Owner, rules: ChoiceRules): boolean {
-  if (owner.devices.some((device) => isTaskedElsewhere(device, rules))) return true;
-  const [first] = owner.devices;
-  if (owner.type === 'room' || !first || isOwnerChosen(choice, owner)) return false;
+export function isRoomOrGroupDisabled(
+  choice: DeviceChoice,
+  entity: RoomOrGroup,
+  rules: ChoiceRules,
+): boolean {
+  if (entity.devices.some((device) => isTaskedElsewhere(device, rules))) return true;
+  const [first] = entity.devices;
+  if (entity.type === 'room' || !first || isRoomOrGroupChosen(choice, entity)) return false;
   return isOfOtherKind(choice, first, rules);
 }

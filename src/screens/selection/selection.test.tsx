@@ -42,10 +42,10 @@ const close = page.getByRole('button', { name: 'close' });
 const openScreen = () => navigationRef.getCurrentRoute()?.name;
 
 describe('a tile picker', () => {
-  test('hands the confirmed choice back, once, and closes itself alone', async () => {
+  test('returns the confirmed choice once, and closes only itself', async () => {
     await openEditor();
     const handleSelectColor = vi.fn();
-    // A colour that nobody has names none, as 0 does for lamps that follow the music.
+    // An id that belongs to no colour selects nothing. Music Sync, for example, uses 0 for automatic colours.
     const open = () =>
       navigate(ModalRoute.SELECT_COLOR, {
         header: { overline: 'Routine' },
@@ -129,7 +129,7 @@ describe('a tile picker', () => {
   });
 });
 
-test('devices are chosen by room, group and name, and handed back together, without those that are gone', async () => {
+test('devices can be selected by room, group and name, and only those that still exist are returned', async () => {
   for (const name of ['ceiling', 'table', 'sofa', 'floor'])
     home.addDevice(name, {}, { onboardingComplete: true });
   const refs = home.store.getState().devices;
@@ -138,13 +138,13 @@ test('devices are chosen by room, group and name, and handed back together, with
   home.addGroup('Evening light', ['table', 'sofa', 'floor']);
   home.addGroup('Forsaken', []);
   await openEditor();
-  const given: unknown[] = [];
-  const keep = (list: readonly { name?: string }[]) => given.push(list.map(({ name }) => name));
+  const returned: unknown[] = [];
+  const collect = (list: readonly { name?: string }[]) => returned.push(list.map(({ name }) => name));
   navigate(ModalRoute.SELECT_DEVICES, {
     header: {},
-    handleSelectDevices: keep,
-    handleSelectDeviceGroups: keep,
-    handleSelectRooms: keep,
+    handleSelectDevices: collect,
+    handleSelectDeviceGroups: collect,
+    handleSelectRooms: collect,
   });
   const box = (name: string) => page.getByRole('checkbox', { name, exact: true });
   await expect.element(select).toBeDisabled();
@@ -159,7 +159,7 @@ test('devices are chosen by room, group and name, and handed back together, with
   home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'floor' }));
   await expect.element(box('floor')).not.toBeInTheDocument();
   await userEvent.click(select);
-  expect(given).toEqual([['sofa', 'table'], ['Evening light'], []]);
+  expect(returned).toEqual([['sofa', 'table'], ['Evening light'], []]);
   expect(openScreen()).toBe('Editor');
   expect(home.store.getState().deviceGroups.list.map(({ name }) => name)).toEqual(['Evening light']);
 });

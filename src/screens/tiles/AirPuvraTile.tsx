@@ -35,7 +35,7 @@ export const AirPuvraTile = memo(function AirPuvraTile({ entity, ...frame }: Dev
   );
 });
 
-/** The purifier; while it runs, its ring has the colour of the air. */
+/** Shows the purifier. While it is on, its ring has the colour of the air quality. */
 export function AirPuvraTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const [, { text, disabled }] = useTheme(sheet);
   const isUpdateWaiting = useUpdateRequire(localDeviceId);
@@ -52,7 +52,7 @@ export function AirPuvraTileLeftIcon({ localDeviceId }: { localDeviceId: string 
   return <Icon textColor={text} selectedColor={isOn ? getAirQualityColor(airQuality) : undefined} />;
 }
 
-/** An empty line until the purifier has told a level that has a name; none while it is away. */
+/** Shows the air quality. The line is empty if the level is unknown, and missing while the purifier is out of reach. */
 export function AirPuvraAirQualityIndicator({ localDeviceId }: { localDeviceId: string }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

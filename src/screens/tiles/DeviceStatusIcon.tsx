@@ -5,11 +5,11 @@ import type { DeviceTypes } from '#/devices/products/deviceTypes';
 interface DeviceStatusIconProps {
   localDeviceId: string;
   productId: string;
-  /** The side of the product that the tile shows, where it has two. */
+  /** For an air purifier: whether the tile is for the purifier or its light. */
   deviceType?: DeviceTypes;
 }
 
-/** The button at the end of a device's tile; it waits as long as nobody knows whether the device is there. */
+/** The button at the end of a device's tile. It shows "connecting" until the connection status is known. */
 export function DeviceStatusIcon(props: DeviceStatusIconProps) {
   const connection = useConnectionStore(({ getConnection }) => getConnection(props.localDeviceId));
   return <StatusControl {...props} connectionStatus={connection?.status} />;

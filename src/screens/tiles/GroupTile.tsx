@@ -21,7 +21,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 import { TileFrame, TileInfoStrip, type TileProps, TileStrip } from './TileFrame';
 
-/** With an icon it is a room whose lights are shown as one group. */
+/** A group or, if it has an icon, a room whose lights are shown as one group. */
 export type TileGroup = Pick<DeviceGroup, 'id' | 'name' | 'devices'> & { icon?: string };
 
 interface GroupTileProps extends TileProps {
@@ -68,7 +68,7 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
   }
 }
 
-/** A hub, or the lamps of a room with their number, in the colour in which they shine. */
+/** Groups have a hub icon. Rooms have a lamp icon with their number of lights. Both have the colour of the light. */
 export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { group: TileGroup }) {
   const [styles, { text, disabled, drawLight }] = useTheme(sheet);
   const connectionStatus = useGroupConnectionStatus(group);

@@ -29,7 +29,7 @@ export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileP
       {...frame}
       name={name}
       picture={<LampTileLeftIcon localDeviceId={localDeviceId} />}
-      // Of an air purifier this is the tile of its light, not of its fan.
+      // For an air purifier, this tile controls the light, not the fan.
       control={
         <DeviceStatusIcon
           localDeviceId={localDeviceId}
@@ -48,7 +48,7 @@ export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileP
   );
 });
 
-/** The lamp, shining in its colour. */
+/** Shows the lamp in the colour of its light. */
 export function LampTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const [, { text, disabled }] = useTheme(defaultStyleSheetFactory);
   const productId = useSelector(getDeviceFieldByKey(localDeviceId, 'productId'));

@@ -38,7 +38,7 @@ export const LedShieldTile = memo(function LedShieldTile({ entity, ...frame }: D
   );
 });
 
-/** The tile's border shines like the shield, the brighter the clearer. */
+/** Returns the colour of the tile's border: the colour of the shield's light, more opaque the brighter it is. */
 function useBorderGlow(localDeviceId: string): string | undefined {
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
   const isOn = usePower(localDeviceId) === DevicePowerStatus.ON;
@@ -47,20 +47,20 @@ function useBorderGlow(localDeviceId: string): string | undefined {
   return isConnected && isOn && color ? hexToRGB(color, opacity) : undefined;
 }
 
-/** The partner's logo, lit like the shield. */
+/** Shows the logo of the partner brand Vanteri in the colour of the shield's light. */
 export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const [, { white, drawLight }] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const light = rgbToHex(useLampColor(localDeviceId));
   const power = usePower(localDeviceId);
-  const isGone = isAway(connectionStatus);
+  const isUnreachable = isAway(connectionStatus);
   const isConnected = connectionStatus === ConnectionStatus.connected;
   const isLit = isConnected && power === DevicePowerStatus.ON;
   return (
     <LiftmyGlowLogo
       localDeviceId={localDeviceId}
-      color={isGone ? 'white' : isLit ? drawLight(light) : white}
-      connectionStatus={isGone || (isConnected && power !== undefined) ? connectionStatus : undefined}
+      color={isUnreachable ? 'white' : isLit ? drawLight(light) : white}
+      connectionStatus={isUnreachable || (isConnected && power !== undefined) ? connectionStatus : undefined}
     />
   );
 }

@@ -26,21 +26,21 @@ const sizes = {
 
 interface LiftmyGlowLogoProps {
   localDeviceId: string;
-  /** Of the light; "white" stands for a light that is off. */
+  /** The colour of the light. "white" means that the light is off. */
   color?: string;
   size?: keyof typeof sizes;
   connectionStatus?: ConnectionStatus;
 }
 
-/** The partner's logo, with the light of its LED shield behind it. */
+/** Shows the partner's logo with the light of its LED shield behind it. */
 export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionStatus }: LiftmyGlowLogoProps) {
   const [, { disabled }] = useTheme(defaultStyleSheetFactory);
   const { isDark } = useThemeManager();
   const power = usePower(localDeviceId);
   const opacity = useShieldOpacity(localDeviceId, glowOpacity);
 
-  const isThere = connectionStatus !== undefined && !isAway(connectionStatus);
-  const isWhite = size === 'm' || isDark || (isThere && power !== DevicePowerStatus.OFF);
+  const isInReach = connectionStatus !== undefined && !isAway(connectionStatus);
+  const isWhite = size === 'm' || isDark || (isInReach && power !== DevicePowerStatus.OFF);
   const { outline, picture, glow, blur } = sizes[size];
 
   return (
@@ -54,7 +54,7 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
           style={[styles.glow, glow, { opacity }]}
         />
       )}
-      {/* A view of its own keeps the outline in front of the glow. */}
+      {/* Without this view, the glow would be in front of the outline. */}
       <View>
         <Svg {...outline} viewBox={`0 0 ${partnerLogo.width} ${partnerLogo.height}`}>
           {partnerLogo.blades.map((blade) => (
@@ -67,7 +67,7 @@ export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionSta
 }
 
 const styles = StyleSheet.create({
-  // The light reaches over what stands beside the logo.
+  // The glow extends over the controls next to the logo, and must not block them.
   untouchable: { pointerEvents: 'none' },
   glow: { position: 'absolute' },
 });

@@ -45,7 +45,7 @@ export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
   );
 }
 
-/** An empty room has nothing to show but its settings, where devices are put into it. */
+/** Returns what a press on an empty room does: it opens the settings, where the user can add devices. */
 const getSettingsOpener = (entityId: string) =>
   hasScreen(DeviceSettingsRoute.ROOM_SETTINGS)
     ? () => navigate(DeviceSettingsRoute.ROOM_SETTINGS, { entityId })

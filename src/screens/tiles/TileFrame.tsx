@@ -5,10 +5,10 @@ import { PressableBox } from '#/ui/PressableBox';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 
-/** Tiles report their drawing under this tag; take it off the logger's muted ones to hunt needless redraws. */
+/** Tiles log every render with this tag. To look for unnecessary renders, remove it from the logger's muted tags. */
 export const RERENDER_TILE_TAG = 'RERENDER TILE DETECTOR';
 
-/** What every tile is given by the widget that places it. */
+/** The props that every tile gets from the widget that renders it. */
 export interface TileProps {
   onPress?(): void;
   onLongPress?(): void;
@@ -16,24 +16,24 @@ export interface TileProps {
 }
 
 interface TileFrameProps extends TileProps {
-  /** What a screen reader calls the tile. */
+  /** The name for screen readers. */
   name: string;
-  /** The text beside the picture, when it isn't the name. */
+  /** The text next to the picture. By default, the name. */
   label?: string;
   picture: ReactNode;
   /** Lines below the name. */
   children?: ReactNode;
-  /** Stands at the right end and takes its own presses. */
+  /** Shown at the right end. It handles its own presses. */
   control?: ReactNode;
-  /** Stands below the row: a `TileStrip`, or a strip with a look of its own. */
+  /** Shown below the row: a `TileStrip`, or a custom strip. */
   strip?: ReactNode;
-  /** Of the border while the tile isn't active; there is none without it. */
+  /** The colour of the border while the tile isn't active. Without it, there is no border. */
   borderColor?: string;
-  /** Radii that differ from the theme's. */
+  /** Radii that replace those of the theme. */
   corners?: StyleProp<ViewStyle>;
 }
 
-/** A card as wide as the list that shows one device, group or room; a press opens its screen. */
+/** A card for one device, group or room, as wide as the list. Pressing it opens the screen of the entity. */
 export function TileFrame(props: TileFrameProps) {
   const { name, label = name, onPress, onLongPress, isActive, control, strip, corners } = props;
   const [styles, { accent }] = useTheme(sheet);
@@ -70,13 +70,13 @@ interface TileStripProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The strip below the row, which a brightness bar fills from edge to edge. */
+/** The strip at the bottom of a tile. A brightness bar fills it from edge to edge. */
 export function TileStrip({ children, style }: TileStripProps) {
   const [styles] = useTheme(sheet);
   return <View style={[styles.strip, style]}>{children}</View>;
 }
 
-/** The same for what only tells something: a press on it opens the tile. */
+/** A strip that only shows information. Presses on it open the tile's screen. */
 export function TileInfoStrip({ children }: { children: ReactNode }) {
   const [styles] = useTheme(sheet);
   return <TileStrip style={styles.info}>{children}</TileStrip>;
@@ -84,7 +84,7 @@ export function TileInfoStrip({ children }: { children: ReactNode }) {
 
 const sheet = createThemedStyles(({ brightness, size }) => ({
   frame: { marginBottom: 12 },
-  /** Lies over the card, so that it moves nothing when it comes and goes. */
+  /** Drawn on top of the card, so that nothing moves when the border appears or disappears. */
   border: { position: 'absolute', inset: 0, borderWidth: 2, borderRadius: size.borderRadius },
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
   row: {
@@ -95,7 +95,7 @@ const sheet = createThemedStyles(({ brightness, size }) => ({
     paddingHorizontal: 12,
     pointerEvents: 'box-none',
   },
-  /** So wide that the names of all tiles stand below one another. */
+  /** Wide enough for every picture, so that the names of all tiles are aligned. */
   picture: { minWidth: 44, alignItems: 'center' },
   description: { flex: 1, marginHorizontal: size.m },
   untouchable: { pointerEvents: 'none' },

@@ -26,7 +26,7 @@ import type { DeviceTileProps } from './LampTile';
 import { TileFrame, TileInfoStrip } from './TileFrame';
 import { usePower } from './usePower';
 
-/** Swiped to the left it offers to send the vacuum to its dock. */
+/** Shows a vacuum. Swiping the tile to the left reveals a button that sends the vacuum to its dock. */
 export function VacuumTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
   const { t } = useTranslation();
@@ -74,7 +74,7 @@ export const VacuumTileLeftIcon = memo(function VacuumTileLeftIcon({
   return isUpdateWaiting ? <VacuumUpdatePause textColor={text} /> : <VacuumPause iconColor={text} />;
 });
 
-/** How full the vacuum is and, while it can be reached, what it does. */
+/** Shows the battery level and, while the vacuum is connected, what it is doing. */
 export function VacuumTileBatteryInfo({ localDeviceId }: { localDeviceId: string }) {
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const [, statusText] = useWorkingStatus(localDeviceId);
@@ -91,7 +91,7 @@ export function VacuumTileBatteryInfo({ localDeviceId }: { localDeviceId: string
 }
 
 const sheet = createThemedStyles(({ primary, size }) => ({
-  // As high as the tile, and under its round corners.
+  // As high as the tile, and extends under its rounded corners.
   dock: {
     marginBottom: 12,
     marginLeft: -20,

@@ -10,7 +10,7 @@ import { VacuumTile } from './VacuumTile';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-test('a purifier names its air, and stays silent about air that it does not know', async () => {
+test('a purifier shows the air quality, and nothing if the level is unknown', async () => {
   const home = openTestControls();
   const entity = { localDeviceId: 'p', productId: ProductIds.AIR_PUVRA, name: 'Purifier' };
   home.addDevice('p', { status: 'on', aqi: 2 }, entity);
@@ -25,7 +25,7 @@ test('a purifier names its air, and stays silent about air that it does not know
   expect(getNameTop(), 'the name stays where it is').toBe(top);
 });
 
-test('a purifier that is away claims nothing about the air, neither on its tile nor on its screen', async () => {
+test('an unreachable purifier shows no air quality, neither on its tile nor on its screen', async () => {
   const home = openTestControls();
   const device = { localDeviceId: 'p', productId: ProductIds.AIR_PUVRA, name: 'Purifier' };
   home.addDevice('p', { status: 'on', aqi: 0, aqi_num: 12 }, device);
@@ -46,7 +46,7 @@ test('a purifier that is away claims nothing about the air, neither on its tile 
   await expect.poll(() => signs().length).toBe(2);
 });
 
-test('the light of a purifier can have a tile of its own, which switches the light alone', async () => {
+test('the light of a purifier can have a separate tile, which switches only the light', async () => {
   const home = openTestControls();
   const entity = {
     localDeviceId: 'p',
@@ -66,7 +66,7 @@ test('the light of a purifier can have a tile of its own, which switches the lig
   expect(home.takeSent().map(([, message]) => message)).toEqual([{ type: 'request', les: 'off' }]);
 });
 
-test('a vacuum tells its battery and, while it is connected, what it does; a hidden button docks it', async () => {
+test('a vacuum shows its battery and, while it is connected, what it does, and a hidden button docks it', async () => {
   const home = openTestControls();
   const entity = { localDeviceId: 'v', productId: ProductIds.ZR2, name: 'Vacuum' };
   home.addDevice('v', { battery: 62, workingstatus: 11 }, entity);
@@ -83,7 +83,7 @@ test('a vacuum tells its battery and, while it is connected, what it does; a hid
   await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
 });
 
-test('a press on the battery of a group of vacuums opens the group', async () => {
+test('pressing the battery level of a group of vacuums opens the group', async () => {
   const home = openTestControls();
   home.addDevice('v', { battery: 62 }, { productId: ProductIds.ZR2 });
   home.addGroup('Cleaners', ['v']);

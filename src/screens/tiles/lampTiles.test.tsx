@@ -4,7 +4,7 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { openTestControls } from '#/control/testing/openTestControls';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { makeReadable } from '#/core/themes/readableColors';
 import { themes } from '#/core/themes/themes';
@@ -26,13 +26,13 @@ beforeEach(() => {
 
 const DISABLED = themes[0]!.colors.disabled;
 const RED = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
-/** The colours of the picture at the tile's left end. */
+/** Returns the colours of the picture at the left end of the tile. */
 const pictureColors = () => {
   const shapes = document.querySelector('svg')!.querySelectorAll('[fill], [stroke]');
   return [...shapes].flatMap((shape) => [shape.getAttribute('fill'), shape.getAttribute('stroke')]);
 };
 
-test('the picture of a lamp has the colour of its light, and none while it is off or away', async () => {
+test('the picture of a lamp has the colour of its light only while it is on and connected', async () => {
   home.addDevice('lamp', { status: 'on', ...RED });
   home.show(<LampTile entity={home.store.getState().devices.lamp!} />);
   await expect.poll(pictureColors).toContain('#ff0000');
@@ -45,7 +45,7 @@ test('the picture of a lamp has the colour of its light, and none while it is of
   expect(pictureColors()).not.toContain('#ff0000');
 });
 
-test('a lamp of which nothing is known yet is waited for', async () => {
+test('a lamp whose connection status is unknown is shown as connecting', async () => {
   home.addDevice('lamp', {});
   useConnectionStore.getState().removeConnection('lamp');
   home.show(<LampTile entity={home.store.getState().devices.lamp!} />);
@@ -55,7 +55,7 @@ test('a lamp of which nothing is known yet is waited for', async () => {
   await expect.element(button).toHaveAccessibleDescription('not reachable');
 });
 
-test('a group is lit by what can be reached, not by what a lost lamp last said', async () => {
+test('a group has the colour of its reachable lamps, not of one that was lost', async () => {
   home.addDevice('off', { status: 'off', ...RED });
   home.addDevice('lost', { status: 'on', ...RED });
   home.connect('lost', { status: 'offline' });
@@ -66,7 +66,7 @@ test('a group is lit by what can be reached, not by what a lost lamp last said',
   await expect.poll(pictureColors).toContain('#ff0000');
 });
 
-test('white light shows on a white card, in the picture of a group and of a room', async () => {
+test('white light is visible on a white card, in the picture of a group and of a room', async () => {
   home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
   home.addGroup('group', ['lamp']);
   const shown = makeReadable(themes[0]!.colors).drawLight(getColorByKelvin(6500));
@@ -79,7 +79,7 @@ test('white light shows on a white card, in the picture of a group and of a room
   }
 });
 
-test('a room shown as a group stands for its lights and counts them', async () => {
+test('a room shown as a group is labelled "All lights" and shows their number', async () => {
   home.addDevice('a', { status: 'on' });
   home.addDevice('b', { status: 'on' });
   home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
@@ -109,8 +109,8 @@ test.each([
   },
 );
 
-test('an empty room opens its settings; one without lights opens itself and has nothing to switch', async () => {
-  announceScreens({ [DeviceSettingsRoute.ROOM_SETTINGS]: true });
+test('an empty room opens its settings, and a room without lights opens its screen and has no switch', async () => {
+  registerScreens({ [DeviceSettingsRoute.ROOM_SETTINGS]: true });
   const room: Room = { id: 'r', name: 'Attic', icon: 'room_attic', type: 'room', devices: [] };
   home.store.dispatch(roomActions.addRoom(room));
   const open = vi.fn();
@@ -126,7 +126,7 @@ test('an empty room opens its settings; one without lights opens itself and has 
   expect(page.getByRole('switch').elements()).toEqual([]);
 });
 
-test('the border of a shield shines with it, and not on after it was lost', async () => {
+test('the border of a shield has the colour of its light only while it is connected', async () => {
   home.addDevice(
     'shield',
     { status: 'on', brightness: { percentage: 100 }, ...RED },
@@ -147,7 +147,7 @@ test.each([
   [0, 0.66, 0.475],
   [50, 0.78, 0.575],
   [100, 1, 1],
-])('a shield at %d %% still shows', (percentage, border, glow) => {
+])('a shield at %d %% brightness is still visible', (percentage, border, glow) => {
   expect(borderOpacity(percentage)).toBeCloseTo(border);
   expect(glowOpacity(percentage)).toBeCloseTo(glow);
 });

@@ -3,16 +3,19 @@ import { BrightnessTraitId } from '#/devices/products/traitIds';
 
 const DARKEST = { percentage: 1 };
 
-/** Also a dim light has to be seen: below `clear` it comes nearer to that by a share of the way. */
-const liftTowards = (clear: number, share: number) => (percentage: unknown) => {
+/**
+ * Returns a function that converts a brightness to an opacity. To keep dim lights visible, opacities below `threshold`
+ * are moved towards it: not at all if `share` is 0, and all the way if it is 1.
+ */
+const createOpacityCurve = (threshold: number, share: number) => (percentage: unknown) => {
   const opacity = (Number(percentage) || 10) / 100;
-  return opacity < clear ? opacity + (clear - opacity) * share : opacity;
+  return opacity < threshold ? opacity + (threshold - opacity) * share : opacity;
 };
 
-export const borderOpacity = liftTowards(0.9, 0.7);
-export const glowOpacity = liftTowards(0.6, 0.75);
+export const borderOpacity = createOpacityCurve(0.9, 0.7);
+export const glowOpacity = createOpacityCurve(0.6, 0.75);
 
-/** The opacity of what shines in the app as brightly as the shield does. */
+/** Returns the opacity for a glow that should look as bright as the shield. */
 export function useShieldOpacity(localDeviceId: string, toOpacity: typeof glowOpacity): number {
   const brightness = useDeviceStateSelector<{ percentage?: unknown } | null>(
     localDeviceId,

@@ -1,7 +1,7 @@
 import type { WidgetProps } from '../widgets/widgetProps';
 import type { TileProps } from './TileFrame';
 
-/** What a widget of the home screen hands on to its tile, whose press opens the entity's own screen. */
+/** Returns the props that a home screen widget passes to its tile. A press opens the entity's own screen. */
 export const toTileProps = ({
   navigateToDetails,
   isActive,

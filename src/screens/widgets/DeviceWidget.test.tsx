@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
@@ -50,16 +50,16 @@ const ERROR = 'Error while loading the configDevice: Desk';
 test.each<[what: string, entity: Entity, shown: string, refProductId?: string]>([
   ['a lamp', device(E27), 'lamp'],
   ['a device shown as another product', device(E27), 'shield', VANTERI_BLACK_SHIELD],
-  ['a product without a widget here', device(PET_WATER_FOUNTAIN), ERROR],
+  ['a product without a known widget', device(PET_WATER_FOUNTAIN), ERROR],
   ['a product without a configuration', device(BROKEN), ERROR],
-  ['a product that is not known yet', device('@tovra.new'), ''],
-  ['a device that nobody knows the product of', device(''), ERROR],
+  ['a product that is not loaded yet', device('@tovra.new'), ''],
+  ['a device without a product id', device(''), ERROR],
   ['a room without lights', several('room', ZR2, AIR_PUVRA), 'lamp of several, no product'],
   ['an empty room', several('room'), 'lamp of several, no product'],
-  ['a room with a light behind a vacuum', several('room', ZR2, VANTERI_BLACK_SHIELD), 'shield of several'],
+  ['a room with a light after a vacuum', several('room', ZR2, VANTERI_BLACK_SHIELD), 'shield of several'],
   ['a group of purifiers', several('group', AIR_PUVRA, ZR2), 'purifier of several'],
   ['an empty group', several('group'), ''],
-])('%s', async (_what, entity, shown, refProductId) => {
+])('renders the widget for %s', async (_what, entity, shown, refProductId) => {
   const { store, show } = openTestControls();
   for (const id of [E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD])
     store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(id)!));
@@ -89,8 +89,8 @@ test.each([
   ['controls', { ...known, widgets: [{ widget: TILE, category: 'homescreen' }] }],
   ['a tile', getLocalConfigByProductId(PET_WATER_FOUNTAIN)!],
   ['a configuration', { productId: BROKEN, error: true } as const],
-])('a device for which the app lacks %s can be renamed and removed', async (_what, config) => {
-  announceScreens({ [DEVICE_DETAILS]: true, [LIGHT_SETTINGS]: true });
+])('a device without %s in the app can be renamed and removed', async (_what, config) => {
+  registerScreens({ [DEVICE_DETAILS]: true, [LIGHT_SETTINGS]: true });
   const { store, addDevice, show } = openTestControls();
   addDevice('d', {}, { productId: config.productId, name: 'Desk' });
   store.dispatch(deviceConfigActions.addDeviceConfig(config));
@@ -112,7 +112,7 @@ test.each([
 test.each([
   [[LampBrightnessWidgetId, '@pmr/widget/drinu-q7'], 'brightness'],
   [['@pmr/widget/drinu-q7'], ERROR],
-])('the details of a product with the widgets %j', async (ids, shown) => {
+])('skips unknown detail widgets, and shows an error if there are no others: %j', async (ids, shown) => {
   const widgetConfigs = [
     { widget: LampWidgetId, category: 'homescreen' },
     ...ids.map((widget) => ({ widget, category: 'detailscreen' })),

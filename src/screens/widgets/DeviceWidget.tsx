@@ -24,32 +24,35 @@ declare module '#/core/navigation/navigation' {
 }
 
 interface DeviceWidgetProps extends Pick<WidgetProps, 'entity' | 'isActive' | 'onLongPress'> {
-  /** Stands in for the entity's own product. */
+  /** The product whose widget is used. By default, the entity's own product. */
   refProductId?: string;
 }
 
-/** The widget that an entity's product names for the home screen; nothing while that is still to be read. */
+/** Renders the home screen widget of an entity's product, or nothing until the product's configuration is loaded. */
 export const DeviceWidget = memo(function DeviceWidget({ refProductId, ...props }: DeviceWidgetProps) {
   const { entity } = props;
   const { productId } = isDevice(entity) ? entity : getDeviceGroupInfo(entity);
   const config = useSelector(getDeviceConfigById(refProductId || productId));
 
-  // No product speaks for such a room, however many appliances stand in it.
-  if (isRoom(entity) && !entity.devices.some(isLight)) return drawWidget(LampWidgetId, props);
+  // Only the widgets of lights have a tile for rooms, so rooms without lights use the lamp widget, too.
+  if (isRoom(entity) && !entity.devices.some(isLight)) return renderWidget(LampWidgetId, props);
   if (!config && productId !== '') return null;
   const deviceConfig = isSuccessDeviceConfig(config) ? config : undefined;
   const widget = deviceConfig?.widgets.find(({ category }) => category === HOME_SCREEN_WIDGET_CATEGORY);
-  return drawWidget(widget?.widget, { ...props, deviceConfig });
+  return renderWidget(widget?.widget, { ...props, deviceConfig });
 });
 
-function drawWidget(id: string | undefined, props: WidgetProps) {
+function renderWidget(id: string | undefined, props: WidgetProps) {
   const getComponent = isDevice(props.entity) ? getWidgetComponent : getGroupWidgetComponent;
   const Widget = (id && getComponent(id)) || ErrorWidget;
-  return <Widget {...props} navigateToDetails={getOpener(props)} />;
+  return <Widget {...props} navigateToDetails={getDetailsOpener(props)} />;
 }
 
-/** Opens the entity's own screen, where the app has it. Each has a name and settings there, whatever controls it. */
-function getOpener({ entity }: WidgetProps): WidgetProps['navigateToDetails'] {
+/**
+ * Returns a function that opens the entity's own screen, if the app has it. Even entities without controls have a name
+ * and settings there.
+ */
+function getDetailsOpener({ entity }: WidgetProps): WidgetProps['navigateToDetails'] {
   if (isDevice(entity)) {
     const { localDeviceId: entityId } = entity;
     if (!hasScreen(RoomRoute.DEVICE_DETAILS)) return undefined;

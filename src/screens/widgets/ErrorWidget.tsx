@@ -4,7 +4,7 @@ import { PressableBox } from '#/ui/PressableBox';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { WidgetProps } from './widgetProps';
 
-/** Stands for an entity whose product says nothing that this app could draw. */
+/** Shown for an entity whose product has no widget that this app knows. */
 export function ErrorWidget({
   entity: { name = '' },
   navigateToDetails,

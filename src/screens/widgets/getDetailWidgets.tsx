@@ -12,7 +12,7 @@ interface DetailWidgetsOptions {
   deviceType?: DeviceTypes;
 }
 
-/** What a product shows on the screen of a single device or group, from top to bottom. */
+/** Returns the widgets for the screen of a single device or group, from top to bottom. */
 export function getDetailWidgets(options: DetailWidgetsOptions): ReactElement[] {
   const { entity, widgetConfigs, isGroup, deviceType } = options;
   const getComponent = isGroup ? getGroupWidgetComponent : getWidgetComponent;

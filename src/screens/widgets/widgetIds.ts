@@ -1,4 +1,4 @@
-/** Names under which product configurations ask for widgets. */
+/** The ids of widgets in product configurations. */
 export const LampWidgetId = '@pmr/widget/lamp-default';
 export const LampBrightnessWidgetId = '@pmr/widget/lamp-brightness';
 export const LampColorTempWidgetId = '@pmr/widget/lamp-color-temp';

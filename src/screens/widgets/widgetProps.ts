@@ -4,18 +4,17 @@ import type { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { ProductConfig } from '#/devices/products/productConfig';
 import type { Room } from '#/devices/roomsSlice';
 
-/** What a widget can stand for. */
+/** Everything that a widget can represent. */
 export type Entity = DeviceRecord | DeviceGroup | Room;
 
-/** What every widget is given, whichever product configuration has named it. */
 export interface WidgetProps<E extends Entity = Entity> {
   entity: E;
-  /** Opens the entity's own screen; a product with two sides says which one it means. */
+  /** Opens the entity's own screen. For an air purifier, `deviceType` selects the purifier or its light. */
   navigateToDetails?(deviceType?: DeviceTypes): void;
   deviceConfig?: ProductConfig;
   isActive?: boolean;
   onLongPress?(): void;
-  /** The side of the product that a detail screen shows. */
+  /** For an air purifier: whether the detail screen is for the purifier or its light. */
   deviceType?: DeviceTypes;
 }
 

@@ -4,7 +4,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import type { WidgetProps } from './widgetProps';
 
-/** One widget id: what draws a single device, and what draws a device group or a room. */
+/** The components for one widget id: one for single devices, and one for device groups and rooms. */
 export interface Widget {
   device?: ComponentType<WidgetProps<DeviceRecord>>;
   group?: ComponentType<WidgetProps<DeviceGroup | Room>>;
@@ -12,12 +12,12 @@ export interface Widget {
 
 const widgets = new Map<string, Widget>();
 
-/** `src/app` adds the widgets here, so that no list of devices needs to know them. */
+/** Adds widgets. `src/app` calls this, so that lists of devices don't have to import them. */
 export function registerWidgets(table: Record<string, Widget>): void {
   for (const [id, widget] of Object.entries(table)) widgets.set(id, { ...widgets.get(id), ...widget });
 }
 
-/** Whoever asks hands the widget the kind of entity that was asked for. */
+/** A widget for devices, or for groups and rooms. Its type accepts any entity, so callers must pass the right kind. */
 type WidgetComponent = ComponentType<WidgetProps> | null;
 
 export const getWidgetComponent = (id: string): WidgetComponent =>

@@ -8,12 +8,12 @@ export interface AlertRequest {
   title: string;
   message: string;
   onPress?(): void;
-  /** Says what the caller means; every kind looks the same. */
+  /** Only documents what the caller means. All types look the same. */
   type?: AlertType;
 }
 
 interface Alerts {
-  /** Returns at once; the dialog stays until its "OK" is pressed. */
+  /** Shows a dialog with an "OK" button, and returns immediately. */
   show(request: AlertRequest): void;
 }
 

@@ -5,15 +5,15 @@ import { Paragraph } from '../Paragraph';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { CUSTOM_TOAST_VARIANTS, type ToastVariant } from './toastVariants';
 
-interface ToastTexts {
+interface ToastProps {
   text1?: string;
   text2?: string;
-  /** One that has gone lies below the screen until the next one comes. */
+  /** Whether the toast is on the screen. A hidden toast is still rendered, until the next toast replaces it. */
   isVisible?: boolean;
 }
 
-/** The cards differ only in the colour of the bar on their left. */
-function ToastCard({ text1 = '', text2, isVisible = true, variant }: ToastTexts & { variant: ToastVariant }) {
+/** A toast. Its variant only sets the colour of the bar at the left. */
+function ToastCard({ text1 = '', text2, isVisible = true, variant }: ToastProps & { variant: ToastVariant }) {
   const [styles, { green, error }] = useTheme(sheet);
   const barColors: Record<ToastVariant, string> = {
     [CUSTOM_TOAST_VARIANTS.SUCCESS]: green,
@@ -34,16 +34,16 @@ function ToastCard({ text1 = '', text2, isVisible = true, variant }: ToastTexts 
   );
 }
 
-const cardOf = (variant: ToastVariant) => (toast: ToastTexts) => (
+const createToast = (variant: ToastVariant) => (toast: ToastProps) => (
   <ToastCard text1={toast.text1} text2={toast.text2} isVisible={toast.isVisible} variant={variant} />
 );
 
-export const CustomToastSuccess = cardOf(CUSTOM_TOAST_VARIANTS.SUCCESS);
-export const CustomToastWarning = cardOf(CUSTOM_TOAST_VARIANTS.WARNING);
-export const CustomToastError = cardOf(CUSTOM_TOAST_VARIANTS.ERROR);
-export const CustomToastInfo = cardOf(CUSTOM_TOAST_VARIANTS.INFO);
+export const CustomToastSuccess = createToast(CUSTOM_TOAST_VARIANTS.SUCCESS);
+export const CustomToastWarning = createToast(CUSTOM_TOAST_VARIANTS.WARNING);
+export const CustomToastError = createToast(CUSTOM_TOAST_VARIANTS.ERROR);
+export const CustomToastInfo = createToast(CUSTOM_TOAST_VARIANTS.INFO);
 
-/** What the toast host at the root draws for each kind. */
+/** The component for each variant, for the toast host at the root of the app. */
 export const toastConfig: ToastConfig = {
   [CUSTOM_TOAST_VARIANTS.SUCCESS]: CustomToastSuccess,
   [CUSTOM_TOAST_VARIANTS.WARNING]: CustomToastWarning,
@@ -55,7 +55,7 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
   place: { alignSelf: 'stretch', paddingHorizontal: 20 },
   card: {
     flexDirection: 'row',
-    // The plain card colour may let through what is behind it.
+    // Not `card`, which is translucent in some themes.
     backgroundColor: cardSecondary,
     borderRadius: 8,
     overflow: 'hidden',

@@ -1,4 +1,4 @@
-/** The kinds of toast, as callers put them into a toast's `type`. */
+/** The variants of toasts, which callers pass as `type`. */
 export const CUSTOM_TOAST_VARIANTS = {
   SUCCESS: 'SUCCESS_CUSTOM',
   WARNING: 'WARNING_CUSTOM',

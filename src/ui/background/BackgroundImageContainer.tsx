@@ -12,37 +12,37 @@ import dark from './dark.svg';
 import light from './light.svg';
 import vanteri from './vanteri.svg';
 
-const carriedPictures: Partial<Record<string, string>> = { '1': light, '2': dark, '3': dark, '4': vanteri };
+const bundledPictures: Partial<Record<string, string>> = { '1': light, '2': dark, '3': dark, '4': vanteri };
 
 interface BackgroundImageContainerProps {
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Draws the theme's picture behind the screens; it shows where the theme's background is translucent. */
+/** Renders the theme's picture behind the screens. It is visible if the theme's background is translucent. */
 export function BackgroundImageContainer({ children, style }: BackgroundImageContainerProps) {
   const [styles] = useTheme(sheet);
   const { themeId } = useThemeManager();
-  // The downloads of a logged-in user are there as a rule: believing so avoids a change of pictures.
+  // Logged-in users usually have the downloaded picture. Assuming that avoids showing another one first.
   const [isDownloaded, setIsDownloaded] = useState(Boolean(useSelector(isLoggedIn)));
 
   useEffect(() => {
     if (!themeId) return;
-    let outdated = false;
+    let isStale = false;
     documents.exists(getImagePath(themeId)).then(
       (exists) => {
-        if (!outdated) setIsDownloaded(exists);
+        if (!isStale) setIsDownloaded(exists);
       },
-      () => {}, // without an answer the picture stays as it is
+      () => {}, // keeps the current picture
     );
     return () => {
-      outdated = true;
+      isStale = true;
     };
   }, [themeId]);
 
   return (
     <ImageBackground
-      source={{ uri: pictureOf(themeId, isDownloaded) }}
+      source={{ uri: getPictureUri(themeId, isDownloaded) }}
       resizeMode="cover"
       style={[styles.picture, style]}
     >
@@ -51,14 +51,14 @@ export function BackgroundImageContainer({ children, style }: BackgroundImageCon
   );
 }
 
-function pictureOf(themeId: string | undefined, isDownloaded: boolean): string | undefined {
+function getPictureUri(themeId: string | undefined, isDownloaded: boolean): string | undefined {
   if (themeId && isDownloaded) return documents.uri(getImagePath(themeId));
   const { TOVRA_DARK, TOVRA_LIGHT } = ThemeVariants;
-  return carriedPictures[themeId ?? (getColorScheme() === 'dark' ? TOVRA_DARK : TOVRA_LIGHT)];
+  return bundledPictures[themeId ?? (getColorScheme() === 'dark' ? TOVRA_DARK : TOVRA_LIGHT)];
 }
 
 const sheet = createThemedStyles(({ background, backgroundSecondary }) => ({
-  // A theme whose picture is missing stays readable on its second background colour.
+  // Keeps texts readable if the theme's picture is missing.
   picture: { flex: 1, justifyContent: 'center', backgroundColor: backgroundSecondary },
   background: { flex: 1, backgroundColor: background },
 }));

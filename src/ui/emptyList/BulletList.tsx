@@ -22,7 +22,7 @@ export const BulletListTitle = ({
 }) => <Paragraph text={title} style={titleStyle} />;
 
 interface BulletLook {
-  /** A text, or an element that is drawn as it is. */
+  /** A text, or an element that is rendered as it is. */
   bullet?: ReactNode;
   bulletStyle?: StyleProp<TextStyle>;
   bulletTextStyle?: StyleProp<TextStyle>;
@@ -30,7 +30,7 @@ interface BulletLook {
 }
 
 interface BulletCoreListProps extends BulletLook {
-  /** All points in one text. */
+  /** All items in one text, with separators between them. */
   fullText: string;
   separator?: string;
 }

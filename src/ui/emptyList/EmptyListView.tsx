@@ -22,7 +22,7 @@ import { Paragraph } from '../Paragraph';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { MusicSyncWelcomeExplanation } from './MusicSyncWelcomeExplanation';
 
-/** The lists, and the one welcome screen, that have something to say while they are empty. */
+/** The lists that have an empty view, and Music Sync's welcome screen, which uses one as well. */
 export const Location = {
   rooms: 'rooms',
   devices: 'devices',
@@ -37,11 +37,11 @@ export type Location = (typeof Location)[keyof typeof Location];
 
 interface EmptyView {
   picture?: ComponentType<IconProps>;
-  /** Absent where a list of points stands in its place. */
+  /** Missing if a list of bullet points is shown instead. */
   text?: string;
   button: string;
-  /** Absent for a button that can't be pressed. */
-  opens?: RouteName;
+  /** The screen that the button opens. If it is missing, the button is disabled. */
+  buttonTarget?: RouteName;
 }
 
 const views: Record<Location, EmptyView> = {
@@ -49,42 +49,42 @@ const views: Record<Location, EmptyView> = {
     picture: RoomEmptyView,
     text: 'search:notfound_room',
     button: 'room:add_room',
-    opens: ModalRoute.ADD_ROOM,
+    buttonTarget: ModalRoute.ADD_ROOM,
   },
   devices: {
     picture: DeviceEmptyView,
     text: 'search:notfound_instruction',
     button: 'device:add_device',
-    opens: ModalRoute.ONBOARDING,
+    buttonTarget: ModalRoute.ONBOARDING,
   },
   groups: {
     picture: GroupEmptyView,
     text: 'search:notfound_group',
     button: 'menu:add_group',
-    opens: ModalRoute.ADD_DEVICE_GROUP,
+    buttonTarget: ModalRoute.ADD_DEVICE_GROUP,
   },
   timers: {
     picture: TimerEmptyView,
     text: 'search:notfound_timer',
     button: 'menu:add_timer',
-    opens: ModalRoute.ADD_TIMER,
+    buttonTarget: ModalRoute.ADD_TIMER,
   },
   routines: {
     picture: RoutineEmptyView,
     text: 'search:notfound_routine',
     button: 'menu:add_routine',
-    opens: ModalRoute.ADD_ROUTINE,
+    buttonTarget: ModalRoute.ADD_ROUTINE,
   },
   automations: {
     picture: AutomationEmptyView,
     text: 'search:notfound_automation',
     button: 'menu:add_automation',
-    opens: ModalRoute.ADD_AUTOMATION,
+    buttonTarget: ModalRoute.ADD_AUTOMATION,
   },
   musicSyncSupported: {
     picture: MusicSyncEmptyView,
     button: 'music_sync:party_hard',
-    opens: ModalRoute.MUSIC_SYNC,
+    buttonTarget: ModalRoute.MUSIC_SYNC,
   },
   musicSyncNotSupported: {
     text: 'music_sync:music_sync_is_not_supported',
@@ -94,19 +94,19 @@ const views: Record<Location, EmptyView> = {
 
 interface EmptyListViewProps {
   location: Location;
-  /** What pulling the list down does. */
+  /** Called when the user pulls the list down. */
   onRefresh?: () => void;
 }
 
 /**
- * Stands in place of an empty list: what the list is for, and the way to its first entry. While the
- * app does not know yet what the home holds, it says so instead.
+ * Replaces an empty list. It explains what the list is for, and has a button for adding the first entry. Before the
+ * home's data has loaded, it shows the loading status instead.
  */
 export function EmptyListView({ location, onRefresh }: EmptyListViewProps) {
   const [styles, { text, card }] = useTheme(sheet);
   const status = useSelector(getHomeStatus);
   return (
-    // Sideways, or in large texts, an invitation is taller than the screen.
+    // If the phone is held sideways, or texts are large, the content is taller than the screen.
     <ScrollView
       contentContainerStyle={styles.content}
       refreshControl={
@@ -121,15 +121,15 @@ export function EmptyListView({ location, onRefresh }: EmptyListViewProps) {
       }
     >
       {status === 'known' || !views[location].text ? (
-        <Invitation location={location} />
+        <EmptyListContent location={location} />
       ) : (
-        <Waiting status={status} />
+        <LoadingStatus status={status} />
       )}
     </ScrollView>
   );
 }
 
-function Waiting({ status }: { status: 'loading' | 'unreachable' }) {
+function LoadingStatus({ status }: { status: 'loading' | 'unreachable' }) {
   const { t } = useTranslation();
   const [styles, { accent }] = useTheme(sheet);
   return (
@@ -140,16 +140,20 @@ function Waiting({ status }: { status: 'loading' | 'unreachable' }) {
   );
 }
 
-function Invitation({ location }: { location: Location }) {
+function EmptyListContent({ location }: { location: Location }) {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
-  const { picture: Picture, text, button, opens } = views[location];
+  const { picture: Picture, text, button, buttonTarget } = views[location];
   return (
     <View style={styles.view}>
       <View style={styles.picture}>{Picture && <Picture {...pictureColors(colors)} />}</View>
       {text ? <Paragraph center text={t(text)} /> : <MusicSyncWelcomeExplanation />}
-      {(!opens || hasScreen(opens)) && (
-        <Button text={t(button)} disabled={!opens} onPress={() => opens && navigate(opens)} />
+      {(!buttonTarget || hasScreen(buttonTarget)) && (
+        <Button
+          text={t(button)}
+          disabled={!buttonTarget}
+          onPress={() => buttonTarget && navigate(buttonTarget)}
+        />
       )}
     </View>
   );
@@ -162,7 +166,7 @@ const pictureColors = (colors: ThemeColors): IconProps => ({
   cardColor: colors.card,
   illustratorColor: colors.illustrator,
   whiteColor: colors.white,
-  // In some skins the background itself is transparent.
+  // Not `background`, which is transparent in some themes.
   backgroundColor: colors.backgroundSecondary,
   iconLineColor: colors.icon.line,
 });

@@ -3,7 +3,7 @@ import { ConfirmationButton, type ConfirmationButtonProps } from '../Confirmatio
 import { useFormContext } from './formContext';
 
 export interface AppConfirmationButtonProps extends Omit<ConfirmationButtonProps, 'confirmationTitle'> {
-  /** The field whose value is the question's title. */
+  /** The name of the form field whose value is the title of the confirmation dialog. */
   name: string;
 }
 

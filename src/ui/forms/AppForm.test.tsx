@@ -36,7 +36,7 @@ const open = (options?: Partial<AppFormProps<Record<string, unknown>>>) =>
 const field = (name: string) => page.getByLabelText(name, { exact: true });
 const send = page.getByRole('button', { name: 'Send' });
 
-test('hands on trimmed names, untouched passwords and edited texts', async () => {
+test('trims names on submit, but not passwords, and keeps emptied fields', async () => {
   open();
   await expect.element(field('port')).toHaveValue('8080');
   await userEvent.fill(field('room'), '  Kitchen ');
@@ -54,7 +54,7 @@ test('hands on trimmed names, untouched passwords and edited texts', async () =>
   );
 });
 
-test('tells what is wrong once a field has been left, and takes it back when another field mends it', async () => {
+test('shows an error once its field was left, and removes it when another field fixes it', async () => {
   open();
   await userEvent.fill(field('password'), 'abcd');
   await userEvent.fill(field('again'), 'abc');
@@ -70,7 +70,7 @@ test('tells what is wrong once a field has been left, and takes it back when ano
   await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
 });
 
-test('is invalid from the start only when it is asked to look', async () => {
+test('is invalid from the start only with `validateOnMount`', async () => {
   open();
   await expect.element(send).toBeEnabled();
   await userEvent.click(send);
@@ -81,7 +81,7 @@ test('is invalid from the start only when it is asked to look', async () => {
   expect(onSubmit).not.toHaveBeenCalled();
 });
 
-test('the submit key sends a valid form and leaves an invalid one', async () => {
+test('the return key submits a form only if it is valid', async () => {
   open({ initialValues: { ...empty, room: 'Attic', password: 'a' } });
   await userEvent.fill(field('again'), 'b');
   await userEvent.keyboard('{Enter}');
@@ -94,7 +94,7 @@ test('the submit key sends a valid form and leaves an invalid one', async () => 
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledOnce());
 });
 
-test('a question is titled with the value of its field', async () => {
+test('a question has the value of its field as title', async () => {
   open();
   await userEvent.click(page.getByRole('button', { name: 'Remove' }));
   await expect.element(page.getByRole('alertdialog', { name: 'Confirm' })).toBeVisible();

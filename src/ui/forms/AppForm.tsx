@@ -2,21 +2,21 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { type DefaultValues, type FieldValues, type Path, useForm } from 'react-hook-form';
 import { z } from 'zod';
-import { joinEdit } from '#/core/joinEdit';
+import { isDeepEqual } from '#/core/isDeepEqual';
+import { mergeEdit } from '#/core/mergeEdit';
 import type { PartRules } from '#/core/recordParts';
-import { sameData } from '#/core/sameData';
 import { FormContext, type FormContextValue } from './formContext';
 
 export interface AppFormProps<Values extends FieldValues> {
-  /** What is edited, as it is stored now: fields that the user has left alone follow it. */
+  /** The stored values. If they change while the form is open, fields that the user hasn't edited are updated. */
   initialValues: Values;
-  /** Which fields count as one. */
-  parts?: PartRules;
-  /** Gets the values as the schema leaves them, so a schema that trims a name hands it on trimmed. */
+  /** Defines which fields belong together. They are updated or kept as a whole. */
+  mergeRules?: PartRules;
+  /** Receives the values after the schema's transformations. Names are already trimmed, for example. */
   onSubmit(values: Values): unknown;
-  /** An empty text counts as missing, so `z.string('…')` is a required field with its message. */
+  /** Empty texts count as missing, so `z.string('…')` is a required field with that error message. */
   validationSchema?: z.ZodType;
-  /** Counts the form as invalid from the start when it is; otherwise until the first change. */
+  /** Validates the form when it opens. By default, it counts as valid until it is validated for the first time. */
   validateOnMount?: boolean;
   validateOnChange?: boolean;
   validateOnBlur?: boolean;
@@ -27,7 +27,7 @@ const withoutEmptyTexts = (values: unknown) =>
   Object.fromEntries(Object.entries(values as object).filter(([, value]) => value !== ''));
 
 export function AppForm<Values extends FieldValues>(props: AppFormProps<Values>) {
-  const { initialValues, parts, onSubmit, validationSchema, validateOnMount = false, children } = props;
+  const { initialValues, onSubmit, validationSchema, validateOnMount = false, children } = props;
   const { validateOnChange = true, validateOnBlur = true } = props;
 
   const schema = useMemo(
@@ -42,7 +42,7 @@ export function AppForm<Values extends FieldValues>(props: AppFormProps<Values>)
   const { errors, touchedFields, submitCount } = form.formState;
   const values = form.watch();
 
-  // Known before the first drawing, so that a submit button doesn't change its look right after it.
+  // Computed before the first render, so that the submit button doesn't change right after it.
   const [startsValid] = useState(() => !validateOnMount || schema.safeParse(initialValues).success);
   const [wasValidated, setWasValidated] = useState(false);
   const validate = async () => {
@@ -53,14 +53,14 @@ export function AppForm<Values extends FieldValues>(props: AppFormProps<Values>)
     if (validateOnMount) void validate();
   }, []);
 
-  const opened = useRef(initialValues);
+  const lastInitialValues = useRef(initialValues);
   useEffect(() => {
-    if (sameData(opened.current, initialValues)) return;
+    if (isDeepEqual(lastInitialValues.current, initialValues)) return;
     const edited = form.getValues();
-    const joined = joinEdit(opened.current, edited, initialValues, parts);
-    opened.current = initialValues;
-    for (const name of Object.keys(joined) as Path<Values>[])
-      if (!sameData(edited[name], joined[name])) form.setValue(name, joined[name]);
+    const merged = mergeEdit(lastInitialValues.current, edited, initialValues, props.mergeRules);
+    lastInitialValues.current = initialValues;
+    for (const name of Object.keys(merged) as Path<Values>[])
+      if (!isDeepEqual(edited[name], merged[name])) form.setValue(name, merged[name]);
     if (validateOnMount) void validate();
   });
 

@@ -4,7 +4,7 @@ import { useFormContext } from './formContext';
 
 export interface AppFormInputProps extends InputProps {
   name: string;
-  /** The keyboard's submit key also submits the form, if that is valid. */
+  /** Whether the keyboard's return key submits the form. It does so only if the form is valid. */
   submitOnEnter?: boolean;
 }
 

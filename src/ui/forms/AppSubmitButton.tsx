@@ -3,7 +3,7 @@ import { useFormContext } from './formContext';
 
 interface AppSubmitButtonProps extends Omit<ButtonProps, 'onPress' | 'loading'> {
   disableWhenInvalid?: boolean;
-  /** The owner's own busy flag. */
+  /** Whether the submission is still running. The form itself has no information about that. */
   isSubmitting?: boolean;
 }
 

@@ -3,8 +3,9 @@ import { AppFormInput, type AppFormInputProps } from './AppFormInput';
 export type PlainInputProps = Partial<AppFormInputProps> & { placeholder: string };
 
 /**
- * For names, addresses and passwords: the phone's keyboard leaves them as they are typed. The placeholder is also the
- * field's name; the keyboard's key submits the form from its last field, and leads on from the others.
+ * An input for names, addresses and passwords, without autocorrection and automatic capitals. The placeholder is also
+ * the field's name for screen readers. Set `submitOnEnter` on the last field of a form. In other fields, the return key
+ * keeps the keyboard open, and `onSubmitEditing` has to focus the next field.
  */
 export const PlainInput = (props: AppFormInputProps & PlainInputProps) => (
   <AppFormInput

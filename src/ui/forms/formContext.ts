@@ -1,15 +1,15 @@
 import { createContext, useContext } from 'react';
 
-/** What every element inside a form can read and do. */
+/** The state and functions of a form, for the elements inside it. */
 export interface FormContextValue {
   values: Readonly<Record<string, unknown>>;
-  /** The error text of each invalid field, whether the user has been there or not. */
+  /** The error text of each invalid field, even if the user hasn't been in that field yet. */
   errors: Readonly<Record<string, string | undefined>>;
   touched: Readonly<Record<string, boolean>>;
   isValid: boolean;
   setFieldValue(name: string, value: unknown): void;
   setFieldTouched(name: string): void;
-  /** Validates, then hands the values to the form's owner. */
+  /** Validates the form, and passes the values to its `onSubmit` if they are valid. */
   handleSubmit(): void;
 }
 
@@ -17,6 +17,6 @@ export const FormContext = createContext<FormContextValue | null>(null);
 
 export function useFormContext(): FormContextValue {
   const form = useContext(FormContext);
-  if (!form) throw new Error('This element must lie inside an AppForm');
+  if (!form) throw new Error('This component must be inside an AppForm');
   return form;
 }

@@ -5,11 +5,11 @@ import { themes } from '#/core/themes/themes';
 import { supportedLocales } from '#/i18n/tables';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { examples } from './allExamples';
-import { KitSurroundings } from './KitSurroundings';
+import { KitProviders } from './KitProviders';
 import { Paper } from './Paper';
 import { Row } from './Row';
 
-/** The address chooses what to see: `?theme=2&language=de&width=360&only=Buttons`. */
+/** The query selects what is shown: `?theme=2&language=de&width=360&only=Buttons`. */
 const address = new URLSearchParams(location.search);
 
 export function KitPage() {
@@ -17,7 +17,7 @@ export function KitPage() {
   const [language, setLanguage] = useState(address.get('language') ?? 'en');
   const [width, setWidth] = useState(Number(address.get('width') ?? 390));
   const only = address.get('only');
-  // Examples that don't listen for the language are drawn again with the page.
+  // Renders the page again when the language changes, for examples that don't subscribe to it themselves.
   const { i18n } = useTranslation();
   useEffect(() => {
     void i18n.changeLanguage(language);
@@ -37,7 +37,7 @@ export function KitPage() {
             />
           </View>
         )}
-        <KitSurroundings themeId={themeId} onChangeTheme={setThemeId}>
+        <KitProviders themeId={themeId} onChangeTheme={setThemeId}>
           <Paper style={{ width, gap: 40, padding: 20 }}>
             {Object.entries(examples)
               .filter(([name]) => !only || name === only)
@@ -45,7 +45,7 @@ export function KitPage() {
                 <Example key={name} />
               ))}
           </Paper>
-        </KitSurroundings>
+        </KitProviders>
       </ScrollView>
     </PhoneScreen>
   );

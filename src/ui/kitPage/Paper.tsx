@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { View, type ViewStyle } from 'react-native';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 
-/** What screens lie on; of a theme with a picture it has the picture's main colour. */
+/** The background of a screen. If the theme has a picture, it is the picture's main colour. */
 export function Paper({ style, children }: { style?: ViewStyle; children: ReactNode }) {
   const [, { background, backgroundSecondary }] = useTheme(defaultStyleSheetFactory);
   return (

@@ -14,7 +14,7 @@ const controls = () =>
     (control) => !control.closest('[inert], [aria-hidden=true], [aria-disabled=true]'),
   );
 
-/** Whether nothing lies over a ring that is drawn inside the edge. */
+/** Returns whether a focus ring inside the edge of its row is fully visible. */
 function isWhole(ring: Element): boolean {
   if (!ring.matches('[data-focus-ring]')) return true;
   const { left, right, top, bottom } = ring.getBoundingClientRect();
@@ -30,7 +30,7 @@ function isWhole(ring: Element): boolean {
 
 async function show(name: string, themeId: string) {
   const Example = examples[name]!;
-  vi.spyOn(console, 'error').mockImplementation(() => {}); // one example fails on purpose
+  vi.spyOn(console, 'error').mockImplementation(() => {}); // one example throws on purpose
   renderInKit(
     <ScrollView>
       <Paper style={{ padding: 20 }}>
@@ -43,11 +43,11 @@ async function show(name: string, themeId: string) {
   await document.fonts.ready;
 }
 
-// The long list holds the same rows as the others.
+// The long list only has rows that other examples have, too.
 describe.each(Object.keys(examples).filter((name) => name !== 'LongList'))('%s', (name) => {
-  test.each(['1', '2'])('can be read and says what it is (theme %s)', async (themeId) => {
+  test.each(['1', '2'])('has no serious accessibility faults (theme %s)', async (themeId) => {
     await show(name, themeId);
-    // The rings lie over their rows, and would hide the texts there from the check.
+    // The focus rings cover their rows, and would hide the texts from the check.
     for (const ring of document.querySelectorAll('[data-focus-ring]')) ring.remove();
     const { violations } = await axe.run(document, { resultTypes: ['violations'] });
     const faults = violations
@@ -56,10 +56,10 @@ describe.each(Object.keys(examples).filter((name) => name !== 'LongList'))('%s',
     expect(faults).toEqual([]);
   });
 
-  test('lets the keyboard reach every control, and shows where it is', async () => {
+  test('can be used with the keyboard, with a visible ring on each control', async () => {
     await show(name, '1');
     const style = document.head.appendChild(document.createElement('style'));
-    // What takes no touches would not be found at its place.
+    // Without this, `elementFromPoint` would ignore elements that take no touches.
     style.textContent = ':not(#id#id) { pointer-events: auto !important }';
     onTestFinished(() => style.remove());
     const missing = new Set(controls());
@@ -76,15 +76,15 @@ describe.each(Object.keys(examples).filter((name) => name !== 'LongList'))('%s',
     expect([...missing].map((control) => control.outerHTML.slice(0, 200))).toEqual([]);
   });
 
-  test('offers every control 44 points for a finger', async () => {
+  test('has touch areas of at least 44 points', async () => {
     await show(name, '1');
     const small = controls().filter((control) => {
       control.scrollIntoView({ block: 'center' });
       const { left, right, top, bottom } = control.getBoundingClientRect();
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
-      // A link within a text is as high as its line.
+      // A link inside a text is only as high as its line.
       if (control.matches('[role=link]')) return false;
-      // What slides in from behind a row is out of a finger's reach until then.
+      // Buttons behind a row can't be touched until the row slides aside.
       if (!control.contains(document.elementFromPoint(x, y))) return false;
       return [
         [x - 21, y],

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { drawPage } from '#/platform/testing/drawPage';
-import { KitSurroundings } from './KitSurroundings';
+import { KitProviders } from './KitProviders';
 
-/** Draws components for a test, in place of those of the test before. They listen when this returns. */
+/** Renders components for a test, and removes the previous ones. All listeners are attached when this returns. */
 export const renderInKit = (children: ReactNode, themeId?: string): void =>
   drawPage(
     <PhoneScreen>
-      <KitSurroundings themeId={themeId}>{children}</KitSurroundings>
+      <KitProviders themeId={themeId}>{children}</KitProviders>
     </PhoneScreen>,
   );

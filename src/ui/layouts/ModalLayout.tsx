@@ -13,12 +13,12 @@ interface ModalLayoutProps {
   screenBehavior: ScreenBehavior;
   containerStyle?: StyleProp<ViewStyle>;
   contentStyle?: StyleProp<ViewStyle>;
-  /** Lets the header's elements act on the form around this layout. */
+  /** Whether elements in the header can use the form around this layout. */
   withFormContext?: boolean;
   children?: ReactNode;
 }
 
-/** Frames a screen of the root stack. */
+/** The layout for screens of the root stack, which cover the whole screen. */
 export function ModalLayout({ headerConfig, withFormContext, ...frame }: ModalLayoutProps) {
   const { top } = useSafeAreaInsets();
   const navigation = useHeader(headerConfig, top, withFormContext);

@@ -12,7 +12,7 @@ interface ScreenFrameProps {
   children?: ReactNode;
 }
 
-/** The room below a screen's header; its content scrolls only when it is taller than that. */
+/** The area below a screen's header. Its content only scrolls if it is taller than the area. */
 export function ScreenFrame({ screenBehavior, containerStyle, contentStyle, children }: ScreenFrameProps) {
   const { type, refreshControl, onScreenTap, bottomElement } = screenBehavior;
   const [styles] = useTheme(sheet);
@@ -22,7 +22,7 @@ export function ScreenFrame({ screenBehavior, containerStyle, contentStyle, chil
   const tappableContent = (
     <View
       style={styles.fill}
-      // Controls inside take their presses first.
+      // Controls inside this view still get their presses first.
       onStartShouldSetResponder={() => Boolean(onScreenTap)}
       onResponderRelease={onScreenTap}
     >

@@ -11,12 +11,12 @@ interface ScreenLayoutProps {
   headerConfig?: HeaderConfig;
   screenBehavior?: ScreenBehavior;
   containerStyle?: StyleProp<ViewStyle>;
-  /** Lets the header's elements act on the form around this layout. */
+  /** Whether elements in the header can use the form around this layout. */
   withFormContext?: boolean;
   children?: ReactNode;
 }
 
-/** Frames a screen inside the tabs, which already keep it below the status bar. */
+/** The layout for screens inside the tabs, which already keep their content below the status bar. */
 export function ScreenLayout(props: ScreenLayoutProps) {
   const {
     headerConfig = backHeader,
@@ -29,7 +29,7 @@ export function ScreenLayout(props: ScreenLayoutProps) {
   const { reset } = useContext(ScrollActionsContext);
   useEffect(() => navigation.addListener('beforeRemove', reset), [navigation, reset]);
 
-  // A tab's plain screen takes no taps of its own.
+  // Inside the tabs, "default" screens don't react to taps.
   const behavior = screenBehavior.type === 'default' ? { type: 'default' as const } : screenBehavior;
   return <ScreenFrame {...frame} screenBehavior={behavior} contentStyle={{ backgroundColor: background }} />;
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** An icon of the header; without a `pressHandler` it goes back. */
+/** An icon in the header. Without a `pressHandler`, it navigates back. */
 export interface StandardHeaderElement {
   type: 'standard';
   iconName: 'arrow' | 'delete' | 'close' | 'settings';
@@ -30,14 +30,14 @@ export const preDefinedHeaderCombinations = {
   standardSettings: standard('settings'),
 };
 
-/** Nothing but the way back. */
+/** A header with only a back arrow. */
 export const backHeader: HeaderConfig = { variant: 'leftElementOnly', element: standard('arrow') };
 
-/** Nothing but the way out. */
+/** A header with only a close button. */
 export const closeHeader: HeaderConfig = { variant: 'rightElementOnly', element: standard('close') };
 
-/** The way back or out at the left and, at the right, what the screen is there to do. */
-export const actionHeader = (way: 'arrow' | 'close', action: ReactNode): HeaderConfig => ({
+/** Returns a header with a back arrow or close button at the left, and the screen's main action at the right. */
+export const actionHeader = (leftIcon: 'arrow' | 'close', action: ReactNode): HeaderConfig => ({
   variant: 'leftAndRightElement',
-  elements: { left: standard(way), right: { type: 'custom', component: action } },
+  elements: { left: standard(leftIcon), right: { type: 'custom', component: action } },
 });

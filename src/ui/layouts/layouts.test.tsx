@@ -57,7 +57,7 @@ const button = (name: string) => page.getByRole('button', { name });
 test.each([
   ['left', 'leftElementOnly'],
   ['right', 'rightElementOnly'],
-] as const)('a lone element at the %s stays there and goes back', async (side, variant) => {
+] as const)('a single element in the header stays at the %s and goes back', async (side, variant) => {
   await open(() => (
     <ModalLayout headerConfig={{ variant, element: standardClose }} screenBehavior={{ type: 'default' }} />
   ));
@@ -68,7 +68,7 @@ test.each([
   await routeIs('first');
 });
 
-test('a modal takes the back key while it is showing, and leaves it alone afterwards', async () => {
+test('a modal handles the back key only while it is open', async () => {
   await open(() => (
     <ModalLayout headerConfig={{ variant: 'blankHeader' }} screenBehavior={{ type: 'default' }} />
   ));
@@ -79,7 +79,7 @@ test('a modal takes the back key while it is showing, and leaves it alone afterw
   await vi.waitFor(() => expect(pressBackKey()).toBe(false));
 });
 
-test('a button in the header acts on the form of the screen', async () => {
+test('a button in the header can submit the screen’s form', async () => {
   const onSubmit = vi.fn();
   const right = { type: 'custom', component: <AppSubmitButton text="Save" /> } as const;
   await open(() => (
@@ -98,7 +98,7 @@ test('a button in the header acts on the form of the screen', async () => {
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Attic' }));
 });
 
-test('a press on a text field is for typing, one beside it closes the keyboard', async () => {
+test('a press outside a text field closes the keyboard, one inside doesn’t', async () => {
   await open(() => (
     <ModalLayout
       headerConfig={{ variant: 'blankHeader' }}
@@ -126,7 +126,7 @@ describe('scrolling', () => {
   test.each([
     [500, false],
     [900, true],
-  ])('content %i high scrolls: %s', async (height, scrolls) => {
+  ])('content with a height of %i scrolls: %s', async (height, scrolls) => {
     await open(() => (
       <ScreenLayout screenBehavior={{ type: 'scroll', bottomElement: <Text>Below</Text> }}>
         <View testID="content" style={{ height }} />
@@ -143,7 +143,7 @@ describe('scrolling', () => {
     await vi.waitFor(() => expect(scroller).toMatchObject({ offset: 30, visible: false, opacity: 1 }));
   });
 
-  test('a plain column leaves the scrolling to a list in it', async () => {
+  test('a plain column doesn’t scroll, but a list inside it does', async () => {
     await open(() => (
       <ScreenLayout screenBehavior={{ type: 'standart' }}>
         <ScrollView>

@@ -2,11 +2,11 @@ import type { ReactNode } from 'react';
 import { Keyboard } from 'react-native';
 
 export interface ScreenBehavior {
-  /** "standart" is a plain column; "default" also takes taps on the screen. Neither scrolls. */
+  /** "standart" is a plain column, and "default" also reacts to taps on the screen. Neither of them scrolls. */
   type: 'scroll' | 'input' | 'default' | 'standart';
   refreshControl?: { refreshing: boolean; onRefresh(): void };
   onScreenTap?(): void;
-  /** Stays below the scrolling content of a tab's screen. */
+  /** Stays visible below the scrolling content. */
   bottomElement?: ReactNode;
 }
 

@@ -7,15 +7,15 @@ import type { HeaderConfig, HeaderElement } from './headerConfig';
 
 export type Navigation = NavigationProp<ParamListBase>;
 
-/** Puts the configured row in the place of the navigator's header. */
+/** Replaces the navigator's header with the configured one, and returns the navigation object. */
 export function useHeader(config: HeaderConfig, topMargin: number, withFormContext = false): Navigation {
   const navigation = useNavigation<Navigation>();
-  const formOfScreen = useContext(FormContext);
-  const form = withFormContext ? formOfScreen : null;
+  const screenForm = useContext(FormContext);
+  const form = withFormContext ? screenForm : null;
 
   useLayoutEffect(() => {
-    const draw = (element: HeaderElement): ReactNode => {
-      const drawn =
+    const renderElement = (element: HeaderElement): ReactNode => {
+      const content =
         element.type === 'custom' ? (
           element.component
         ) : (
@@ -24,8 +24,8 @@ export function useHeader(config: HeaderConfig, topMargin: number, withFormConte
             onPress={element.pressHandler ?? (() => navigation.goBack())}
           />
         );
-      // The navigator draws its header outside the screen, where the form is out of reach.
-      return form ? <FormContext value={form}>{drawn}</FormContext> : drawn;
+      // The navigator renders the header outside the screen, where the form's context isn't available.
+      return form ? <FormContext value={form}>{content}</FormContext> : content;
     };
     const { left, right } = slotsOf(config);
     navigation.setOptions({
@@ -33,8 +33,8 @@ export function useHeader(config: HeaderConfig, topMargin: number, withFormConte
       header: () => (
         <CustomHeader
           topMargin={topMargin}
-          leftElement={left && draw(left)}
-          rightElement={right && draw(right)}
+          leftElement={left && renderElement(left)}
+          rightElement={right && renderElement(right)}
         />
       ),
     });

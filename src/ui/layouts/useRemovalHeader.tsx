@@ -4,14 +4,14 @@ import { ConfirmationButton } from '../ConfirmationButton';
 import { closeHeader, type HeaderConfig, preDefinedHeaderCombinations } from './headerConfig';
 
 interface RemovalHeaderOptions {
-  /** Only for what exists already. */
+  /** Undefined for something that is still being created, and can't be removed yet. */
   onRemove: (() => void) | undefined;
   title: string;
   question: string;
   disabled?: boolean;
 }
 
-/** The way out of an editor and, beside it, the removal of what it edits, after a question. */
+/** Returns the header of an editor, with a close button and a button that removes the record after confirmation. */
 export function useRemovalHeader(options: RemovalHeaderOptions): HeaderConfig {
   const { onRemove, title, question, disabled } = options;
   const { t } = useTranslation();

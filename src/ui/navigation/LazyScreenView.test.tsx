@@ -11,25 +11,25 @@ import { screensOf } from './SlidingScreen';
 const Garden = () => <Text>Roses</Text>;
 const garden: LazyScreen = { load: async () => Garden };
 
-/** As when the app fetches all screens ahead, and this one is opened meanwhile. */
-function CodeComes() {
+/** Simulates code that arrives right after the first render, because the app is already preloading all screens. */
+function CodeArrives() {
   useLayoutEffect(() => {
     garden.component = Garden;
   }, []);
   return null;
 }
 
-test('a screen whose code comes just after it was drawn does not stay empty', async () => {
+test('a screen appears even if its code arrives right after the first render', async () => {
   drawPage(
     <>
       <LazyScreenView screen={garden} />
-      <CodeComes />
+      <CodeArrives />
     </>,
   );
   await expect.poll(() => document.body.textContent).toBe('Roses');
 });
 
-/** Takes a slow phone some time to draw. */
+/** Takes 2 ms to render, as on a slow phone. */
 function Leaf() {
   for (const end = performance.now() + 2; performance.now() < end; );
   return null;
@@ -52,11 +52,11 @@ function Reports() {
   return null;
 }
 
-/** What a stack hands to a screen that has opened over another one. */
+/** Passes the props that a stack gives to a screen that has opened over another one. */
 const Opened = ({ children }: { children(props: object): ReactNode }) =>
   children({ navigation: { getState: () => ({ routes: [{ key: 'below' }] }) }, route: { key: 'opened' } });
 
-test('devices that report all the time do not hold an opened screen back', async () => {
+test('devices that report all the time don’t delay a new screen', async () => {
   drawPage([<Reports key="reports" />, ...screensOf(Opened, { [ModalRoute.ERROR]: readyScreen(Tree) })]);
   await expect.poll(() => document.body.textContent, { interval: 10 }).toBe('Cherries');
   expect(reports).toBeLessThan(60);

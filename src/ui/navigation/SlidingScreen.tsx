@@ -1,7 +1,7 @@
 import type { NavigationProp, ParamListBase, RouteProp } from '@react-navigation/native';
 import type { ComponentType } from 'react';
-import { wantsLessMotion } from '#/platform/lessMotion';
-import { useDrawnInTurn } from '../useDrawnInTurn';
+import { prefersReducedMotion } from '#/platform/prefersReducedMotion';
+import { useDeferredRender } from '../useDeferredRender';
 import { LazyScreenView } from './LazyScreenView';
 import type { LazyScreen, Screens } from './lazyScreen';
 
@@ -11,16 +11,16 @@ interface ScreenProps {
 }
 
 /**
- * A screen that slides in begins as an empty card: a cheap phone would stand still until all of it is
- * drawn. What is on it follows while it is still on its way.
+ * Renders a new screen. It slides in as an empty card, because a slow phone would freeze if it had to render the whole
+ * screen first. The content appears while the card is still moving.
  */
 function SlidingScreen({ screen, ...props }: { screen: LazyScreen } & ScreenProps) {
   const { navigation, route } = props;
-  const standsAtOnce = wantsLessMotion() || navigation.getState().routes[0]?.key === route.key;
-  return useDrawnInTurn(standsAtOnce) && <LazyScreenView screen={screen} {...props} />;
+  const rendersImmediately = prefersReducedMotion() || navigation.getState().routes[0]?.key === route.key;
+  return useDeferredRender(rendersImmediately) && <LazyScreenView screen={screen} {...props} />;
 }
 
-/** The `Screen` elements of a table, for the stack that `Screen` belongs to. */
+/** Returns the `Screen` elements for a table of screens. `Screen` is the component of the stack that they belong to. */
 export const screensOf = (Screen: AnyScreen, screens: Screens) =>
   Object.entries(screens).map(([name, screen]) => (
     <Screen key={name} name={name}>
@@ -28,5 +28,5 @@ export const screensOf = (Screen: AnyScreen, screens: Screens) =>
     </Screen>
   ));
 
-// biome-ignore lint/suspicious/noExplicitAny: every navigator types its screens by a list of its own
+// biome-ignore lint/suspicious/noExplicitAny: every navigator types its screens with its own parameter list
 type AnyScreen = ComponentType<any>;

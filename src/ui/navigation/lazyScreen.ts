@@ -7,20 +7,20 @@ type NamesOfComponents<Module> = {
   [Name in keyof Module]: Module[Name] extends AnyComponent ? Name : never;
 }[keyof Module];
 
-/** A screen, or a piece of one, whose code is fetched apart from the app's start. */
+/** A screen, or a part of a screen, whose code is loaded after the app has started. */
 export interface LazyScreen {
-  /** Absent until the code is there. */
+  /** Missing until the code has loaded. */
   component?: AnyComponent;
   load(): Promise<AnyComponent>;
 }
 
-/** The screens of one navigator, by route name and in the order in which it registers them. */
+/** The screens of one navigator by route name, in the order in which they are registered. */
 export type Screens = { readonly [Name in RouteName]?: LazyScreen };
 
-/** All that `lazyScreen` has made so far: the code of one may bring others with it. */
+/** All lazy screens so far. Loading the code of one may add others. */
 export const lazyScreens: LazyScreen[] = [];
 
-/** `lazyScreen(() => import('./RoomsScreen'), 'RoomsScreen')` */
+/** Creates a screen that loads its code later: `lazyScreen(() => import('./RoomsScreen'), 'RoomsScreen')`. */
 export function lazyScreen<Module>(
   fetchModule: () => Promise<Module>,
   name: NamesOfComponents<Module>,
@@ -34,7 +34,7 @@ export function lazyScreen<Module>(
           return screen.component;
         },
         (error) => {
-          loading = undefined; // the next use tries again
+          loading = undefined; // the next use retries
           throw error;
         },
       );
@@ -45,7 +45,7 @@ export function lazyScreen<Module>(
   return screen;
 }
 
-/** A screen that the app starts with: its code comes with the start. */
+/** Wraps a screen whose code is loaded when the app starts, so that it can be used like a lazy one. */
 export const readyScreen = (component: AnyComponent): LazyScreen => ({
   component,
   load: async () => component,

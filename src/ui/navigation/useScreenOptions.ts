@@ -1,10 +1,10 @@
 import type { StackCardStyleInterpolator, StackNavigationOptions } from '@react-navigation/stack';
-import { wantsLessMotion } from '#/platform/lessMotion';
+import { prefersReducedMotion } from '#/platform/prefersReducedMotion';
 import { defaultStyleSheetFactory, useTheme } from '../theme/createThemedStyles';
 
 /**
- * The options that every stack gives its screens. They follow the selected theme, so a navigator asks
- * for them each time it draws. A "modal" slides in from the bottom, anything else from the right.
+ * Returns the options for the screens of a stack. They depend on the selected theme, so navigators call this at each
+ * render. A "modal" slides in from the bottom, all others from the right.
  */
 export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions): StackNavigationOptions {
   const [, { text, background }] = useTheme(defaultStyleSheetFactory);
@@ -12,23 +12,23 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
   return {
     gestureEnabled: true,
     title: '',
-    // The layouts of the screens draw their own headers. An empty title would be a headline that takes the focus.
+    // The screens' layouts render their own headers. An empty title would still be a heading that gets the focus.
     headerTitle: () => null,
     headerLeft: () => null,
     headerShadowVisible: false,
     headerTintColor: text,
     headerStyle: { backgroundColor: background },
-    // The navigator lets a page that fills the window grow with its content, whose lists then can't scroll.
+    // By default, pages that fill the window grow with their content, so lists on them wouldn't scroll.
     cardStyle: { flex: 1, overflow: 'hidden', backgroundColor: background },
     ...extra,
-    animation: wantsLessMotion() ? 'none' : isModal ? 'slide_from_bottom' : 'slide_from_right',
+    animation: prefersReducedMotion() ? 'none' : isModal ? 'slide_from_bottom' : 'slide_from_right',
     cardStyleInterpolator: slideAlong(isModal ? 'y' : 'x', isOpaqueColor(background)),
   };
 }
 
 /**
- * Moves a new screen in along an axis. Where the theme lets the picture behind the screens shine
- * through, the screen below would do so too: it makes room.
+ * Slides a new screen in along an axis. If the theme's background is translucent, the screen below would be visible
+ * through it, and is faded out.
  */
 const slideAlong =
   (axis: 'x' | 'y', isOpaque: boolean): StackCardStyleInterpolator =>
@@ -48,5 +48,5 @@ const slideAlong =
     };
   };
 
-/** "#rrggbb"; others carry an alpha value or the word "transparent". */
+/** Whether a theme's colour has the form "#rrggbb". Other colours have an alpha value or are "transparent". */
 export const isOpaqueColor = (color: string): boolean => /^#[\da-f]{6}$/i.test(color);

@@ -10,12 +10,12 @@ import { Touchable } from '../Touchable';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { responsiveSize } from '../theme/responsiveSize';
 import { Fonts } from '../theme/typography';
-import { useLowScreen } from '../useLowScreen';
+import { useLandscapeLayout } from '../useLandscapeLayout';
 import { digitsOfMs, fieldsOfDigits, msOfDigits, pressKey } from './durationDigits';
 
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '00', '0', 'backspace'];
 
-/** The markers of the fields, and how many digits it takes to reach each. */
+/** The units of the fields, and the number of digits that have to be typed to reach each field. */
 const FIELDS = [
   ['h', 7],
   ['m', 5],
@@ -24,23 +24,23 @@ const FIELDS = [
 ] as const;
 
 interface DurationPickerModalProps {
-  /** In milliseconds, as is the result. */
+  /** In milliseconds, like the duration that `handleSubmit` receives. */
   duration?: number;
   isVisible: boolean;
-  /** On "Cancel" too; the owner hides the picker. */
+  /** Called when the user cancels or taps outside. Has to hide the picker. */
   onBackdropPress(): void;
   handleSubmit(duration: number): void;
   headerElement?: ReactNode;
-  /** Offers seconds and hundredths only. */
+  /** Offers only seconds and hundredths. */
   restriction?: boolean;
 }
 
-/** Digits enter from the right, as on a microwave oven. */
+/** Lets the user type a duration. Digits enter from the right, as on a microwave oven. */
 export function DurationPickerModal(props: DurationPickerModalProps) {
   const { duration, isVisible, onBackdropPress, handleSubmit, headerElement, restriction } = props;
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
-  const isLow = useLowScreen();
+  const isLandscape = useLandscapeLayout();
   const storedDigits = () => digitsOfMs(duration, !restriction);
   const [digits, setDigits] = useState(storedDigits);
 
@@ -54,9 +54,9 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
     <Overlay isVisible={isVisible} onClose={cancel} label={t('common:set_time')} dimming={0.8}>
       <Box style={styles.sheet}>
         <ContentAboveButtons
-          style={isLow && styles.sideBySide}
+          style={isLandscape && styles.sideBySide}
           buttons={
-            <View style={[styles.actions, isLow && styles.closer]}>
+            <View style={[styles.actions, isLandscape && styles.closer]}>
               <Touchable
                 accessibilityLabel={t('common:cancel')}
                 onPress={cancel}
@@ -76,12 +76,12 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
             </View>
           }
         >
-          <View style={isLow && styles.aside}>
+          <View style={isLandscape && styles.aside}>
             {headerElement}
             <Box style={styles.values}>
-              {FIELDS.map(([marker, reachedAt], index) => {
+              {FIELDS.map(([marker, minDigits], index) => {
                 if (restriction && index < 2) return null;
-                const color = digits.length >= reachedAt ? colors.accent : colors.quiet;
+                const color = digits.length >= minDigits ? colors.accent : colors.quiet;
                 return (
                   <Box key={marker} style={styles.field}>
                     <Label text={String(values[index]).padStart(2, '0')} style={[styles.digits, { color }]} />

@@ -14,14 +14,14 @@ const numbersBelow = (end: number) =>
 const HOURS = numbersBelow(24);
 const MINUTES = numbersBelow(60);
 
-/** The sheet is on its way up before the wheels, heavy as they are, join in. */
+/** How long the wheels are delayed. They are slow to render, so the sheet starts to move first. */
 const WHEELS_DELAY_MS = 50;
 
 interface TimerPickerModalProps {
   showPicker: boolean;
-  /** Called whenever the sheet closes, after a save too; the owner clears its flag. */
+  /** Called when the user closes the sheet or saves. Has to clear `showPicker`. */
   handleBackdropPress(): void;
-  /** Read once; later the wheels stay where the user left them. */
+  /** Only used for the first render. Later, the wheels stay where the user has left them. */
   initialValue?: { hour?: number | string; minute?: number | string };
   onSave?(value: { hour: number; minute: number }): void;
   label?: string;
@@ -36,7 +36,7 @@ export function TimerPickerModal(props: TimerPickerModalProps) {
   const [isReady, setIsReady] = useState(false);
 
   useEffect(() => {
-    if (!showPicker) return; // they go when the sheet has slid away
+    if (!showPicker) return; // the wheels stay until the sheet has slid away
     setIsReady(false);
     const timer = setTimeout(() => setIsReady(true), WHEELS_DELAY_MS);
     return () => clearTimeout(timer);
@@ -56,7 +56,10 @@ export function TimerPickerModal(props: TimerPickerModalProps) {
     >
       {label && <Label text={label} style={styles.label} />}
       <View style={styles.panel}>
-        <View style={[styles.wheels, { height: useWheelHeight() }]}>
+        <View
+          // Has its full height before the wheels are rendered, so that the sheet doesn't grow while it opens.
+          style={[styles.wheels, { height: useWheelHeight() }]}
+        >
           {isReady && (
             <>
               <View style={styles.wheel}>
@@ -94,7 +97,6 @@ const sheet = createThemedStyles(({ text, brightness, size }) => ({
     borderRadius: size.l,
     backgroundColor: brightness,
   },
-  // They keep their room until they are there.
   wheels: { flexDirection: 'row', justifyContent: 'center', gap: 40 },
   wheel: { flexDirection: 'row', alignItems: 'center' },
   unit: { ...Fonts.titleSmall, color: text, marginLeft: -28 / readFontScale(), top: 8 },

@@ -6,10 +6,10 @@ import { turnByMouse } from '#/platform/turnByMouse';
 import { useFocusRing } from '../focusRing';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { Fonts } from '../theme/typography';
-import { useLowScreen } from '../useLowScreen';
-import { sliderKeys } from '../useSliding';
+import { useLandscapeLayout } from '../useLandscapeLayout';
+import { sliderKeys } from '../useSlider';
 
-export const useWheelHeight = (): number => (useLowScreen() ? 120 : 200);
+export const useWheelHeight = (): number => (useLandscapeLayout() ? 120 : 200);
 
 interface WheelProps {
   items: readonly string[];
@@ -18,7 +18,7 @@ interface WheelProps {
   label: string;
 }
 
-/** A column of texts that rests with one of them in its middle. */
+/** A scrolling column of texts. It always stops with one text in the middle, which is the selected one. */
 export function Wheel({ items, selected, onSelect, label }: WheelProps) {
   const [styles] = useTheme(sheet);
   const height = useWheelHeight();
@@ -26,9 +26,9 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
   const view = useRef<ScrollView>(null);
   const index = Math.max(0, items.indexOf(selected));
 
-  const turnTo = (next: number, animated = true) =>
+  const scrollToItem = (next: number, animated = true) =>
     view.current?.scrollTo({ y: next * itemHeight, animated });
-  useLayoutEffect(() => turnTo(index, false), []);
+  useLayoutEffect(() => scrollToItem(index, false), []);
   useEffect(() => turnByMouse(view.current?.getScrollableNode(), itemHeight), [itemHeight]);
 
   const select = (next: number) => {
@@ -48,7 +48,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
           const step = sliderKeys.get(event.key);
           if (step === undefined) return;
           event.preventDefault();
-          turnTo(clamp(index + step, 0, items.length - 1), false);
+          scrollToItem(clamp(index + step, 0, items.length - 1), false);
         },
       }}
       style={[layout.wheel, snapping.wheel, { height }, useFocusRing()]}
@@ -61,7 +61,7 @@ export function Wheel({ items, selected, onSelect, label }: WheelProps) {
       {items.map((item, position) => (
         <Text
           key={item}
-          onPress={() => turnTo(position)}
+          onPress={() => scrollToItem(position)}
           style={[styles.item, snapping.item, { height: itemHeight }, position === index && styles.selected]}
         >
           {item}
@@ -75,7 +75,7 @@ const layout = StyleSheet.create({
   wheel: { borderRadius: 8, width: 100, flexGrow: 0 },
 });
 
-/** How a browser rests on whole items; phones take the interval. */
+/** Makes browsers stop at whole items. Phones use `snapToInterval` for that. */
 const snapping = {
   wheel: { scrollSnapType: 'y mandatory', overscrollBehaviorY: 'contain' } as ViewStyle,
   item: { scrollSnapAlign: 'center' } as TextStyle,

@@ -9,10 +9,10 @@ test.each([
   { ms: 120_000, digits: '020000' },
   { ms: 3_723_450, digits: '01020345' },
   { ms: 3_600_000, digits: '01000000' },
-  // What has no place in the fields is lost: parts below 10 ms and whole days.
+  // The fields have no place for fractions of 10 ms and for whole days, so these are lost.
   { ms: 1_005, digits: '0100', back: 1_000 },
   { ms: 90_061_230, digits: '01010123', back: 3_661_230 },
-])('$ms ms are the digits "$digits"', ({ ms, digits, back = ms ?? 0 }) => {
+])('$ms ms become the digits "$digits"', ({ ms, digits, back = ms ?? 0 }) => {
   expect(digitsOfMs(ms)).toBe(digits);
   expect(msOfDigits(digits)).toBe(back);
 });
@@ -22,12 +22,12 @@ test.each([
   { ms: 99_990, digits: '9999' },
   { ms: 50, digits: '05' },
   { ms: 120_000, digits: '020000' },
-])('in a form without minutes, $ms ms are the digits "$digits"', ({ ms, digits }) => {
+])('without minutes, $ms ms become the digits "$digits"', ({ ms, digits }) => {
   expect(digitsOfMs(ms, false)).toBe(digits);
   expect(msOfDigits(digits)).toBe(ms);
 });
 
-test('typed fields count at face value', () => {
+test('typed values above 59 are kept, such as 99 minutes', () => {
   expect(fieldsOfDigits('12990599')).toEqual([12, 99, 5, 99]);
   expect(msOfDigits('990000')).toBe(99 * 60_000);
   expect(msOfDigits('9999')).toBe(99_990);
@@ -39,6 +39,6 @@ test.each([
   { keys: ['1', '2', '3', '00'], max: 4, digits: '1230' },
   { keys: ['1', '2', '3', '4', '5'], max: 4, digits: '1234' },
   { keys: ['1', 'backspace', 'backspace'], max: 4, digits: '' },
-])('the keys $keys leave "$digits"', ({ keys, max, digits }) => {
+])('the keys $keys enter "$digits"', ({ keys, max, digits }) => {
   expect(keys.reduce((typed, key) => pressKey(typed, key, max), '')).toBe(digits);
 });

@@ -1,8 +1,11 @@
-/** What the keypad of the duration picker types: the last digits of hhmmsscc. */
+/*
+ * Converts between durations and the digits that the user types in the duration picker. The last two digits are
+ * hundredths of a second, and the digits before them are seconds, minutes and hours: "0150" is 1.5 seconds.
+ */
 
 const MS_OF_FIELDS = [3_600_000, 60_000, 1_000, 10];
 
-/** Hours, minutes, seconds and hundredths; each counts as it was typed, 99 minutes included. */
+/** Returns hours, minutes, seconds and hundredths as they were typed, even if that is 99 minutes. */
 export function fieldsOfDigits(digits: string): [number, number, number, number] {
   const all = Number(digits || 0);
   return [
@@ -17,8 +20,8 @@ export const msOfDigits = (digits: string): number =>
   fieldsOfDigits(digits).reduce((sum, field, index) => sum + field * (MS_OF_FIELDS[index] ?? 0), 0);
 
 /**
- * Leading fields that are zero are left out; a duration of zero has no digits. A form without minutes
- * counts seconds as far as its field reaches.
+ * Returns the digits for a duration, without leading fields that are zero. Zero itself has no digits. If `hasMinutes`
+ * is false, there can be up to 99 seconds.
  */
 export function digitsOfMs(ms = 0, hasMinutes = true): string {
   const hundredths = Math.floor((ms % 1_000) / 10);
@@ -36,10 +39,10 @@ export function digitsOfMs(ms = 0, hasMinutes = true): string {
         .join('');
 }
 
-/** The digits after a key of the keypad; a leading zero is never typed. */
+/** Returns the digits after a key of the keypad was pressed. Leading zeros are ignored. */
 export function pressKey(digits: string, key: string, maxLength: number): string {
-  const room = maxLength - digits.length;
+  const remaining = maxLength - digits.length;
   if (key === 'backspace') return digits.slice(0, -1);
-  if (room < 1 || (digits === '' && /^0+$/.test(key))) return digits;
-  return digits + key.slice(0, room);
+  if (remaining < 1 || (digits === '' && /^0+$/.test(key))) return digits;
+  return digits + key.slice(0, remaining);
 }

@@ -25,7 +25,7 @@ function Times() {
   );
 }
 
-test('the wheels keep what was turned to, also when the sheet was closed without saving', async () => {
+test('the wheels keep their position even if the sheet is closed without saving', async () => {
   renderInKit(<Times />);
   await userEvent.click(button('Open'));
   const hours = page.getByRole('slider', { name: 'hours' });
@@ -48,7 +48,7 @@ test('the wheels keep what was turned to, also when the sheet was closed without
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
-test('a mouse drags a wheel, and each notch of its own turns it by one; a touch pad scrolls it', async () => {
+test('a mouse can drag a wheel or turn it item by item, and a touch pad scrolls it', async () => {
   renderInKit(<Times />);
   await userEvent.click(button('Open'));
   const [hours, minutes] = ['hours', 'minutes'].map((name) => page.getByRole('slider', { name }));
@@ -59,10 +59,10 @@ test('a mouse drags a wheel, and each notch of its own turns it by one; a touch 
   await expectTime('01', '30');
   const press = vi.fn();
   minutes!.element().addEventListener('click', press);
-  // Three items up, and let go over one of the other wheel.
+  // Drags up by three items, and releases over an item of the other wheel.
   await userEvent.dragAndDrop(minutes!.getByText('32'), hours!.getByText('00'), { steps: 10 });
   await expectTime('01', '33');
-  expect(press).not.toHaveBeenCalled(); // Safari presses the item that was held, and the wheel would spring back
+  expect(press).not.toHaveBeenCalled(); // Safari would press the dragged item, and the wheel would spring back
 
   const isLeftToBrowser = (deltaY: number) =>
     minutes!.element().dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
@@ -89,7 +89,7 @@ function Durations({ restriction }: { restriction?: boolean }) {
   );
 }
 
-test('a cancelled duration opens again as it was', async () => {
+test('a cancelled duration picker opens again with the original value', async () => {
   renderInKit(<Durations restriction />);
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/^01s50cs/);
   await userEvent.click(button('backspace'));

@@ -18,7 +18,7 @@ const lamps = ['rgb-cw-ww.e27', 'rgb-cw-ww.e14', 'cw-ww.g95', 'rgb-cw-ww.gu10', 
 );
 const audio = { calculatedColor: { red: 60, green: 30, blue: 90 }, lastMagnitudeValue: 2, hueValue: 0.6 };
 
-/** What an icon needs besides colours to show each of its drawings. */
+/** The props, apart from colours, that are needed to show every variant of an icon. */
 const SAMPLES = new Map<string, Sample[]>([
   ['AirPuvraSceneIcon', [{ icon: 'scene_fan' }, {}]],
   ['AirQualityShowOnSlider', [{ width: 200, aqi: 70 }]],
@@ -95,11 +95,11 @@ function colorsOf(name: string, theme: AppTheme): IconProps {
 
 interface PictureGalleryProps {
   themeId?: string;
-  /** Shows only the names that match. */
+  /** A regular expression. Only matching names are shown. */
   pattern?: string;
 }
 
-/** Every icon and animation with its name, for looking at them side by side. */
+/** Shows all icons and animations next to each other, with their names. */
 export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryProps) {
   const theme = themes.find(({ id }) => id === themeId) ?? themes[0]!;
   const { colors } = theme;

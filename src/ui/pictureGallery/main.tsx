@@ -2,7 +2,7 @@ import '@fontsource/ibm-plex-sans';
 import { AppRegistry } from 'react-native';
 import { PictureGallery } from './PictureGallery';
 
-/** The address chooses what to see: `?theme=2&pattern=^Weather`. */
+/** The query selects what is shown: `?theme=2&pattern=^Weather`. */
 const address = new URLSearchParams(location.search);
 
 AppRegistry.registerComponent('gallery', () => PictureGallery);

@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** Tells sliders that they lie in a list, where a finger that has just come down may want to scroll. */
+/** Whether sliders are inside a list. There, a finger that has just touched a slider may be about to scroll. */
 export const ListContext = createContext({ sliderTouchControl: false });

@@ -3,12 +3,12 @@ import { type RefObject, useCallback, useContext, useRef } from 'react';
 import { ScrollView as PlainScrollView, type ScrollViewProps } from 'react-native';
 import { ScrollActionsContext, ScrollToTopContext } from './scrollContext';
 
-/** A scroll view that tells the app how far it has been scrolled. */
+/** A scroll view that reports its offset to the surrounding `ScrollProvider`. */
 export const ScrollView = (props: ScrollViewProps) => (
   <ReportingScrollView {...props} keyboardShouldPersistTaps="always" />
 );
 
-/** For forms: the phone keeps the focused field above the keyboard, and dragging puts the keyboard away. */
+/** A scroll view for forms. The phone keeps the focused field above the keyboard, and dragging closes the keyboard. */
 export const KeyboardAwareScrollView = (props: ScrollViewProps) => (
   <ReportingScrollView
     automaticallyAdjustKeyboardInsets

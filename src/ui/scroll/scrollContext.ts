@@ -1,9 +1,9 @@
 import { createContext, useContext } from 'react';
 
 export interface ScrollValues {
-  /** Vertical offset that was reported last, from 0 to `maxOffset`. */
+  /** The last reported vertical offset, from 0 to `maxOffset`. */
   offset: number;
-  /** The offset has passed `maxOffset`. */
+  /** Whether the view is scrolled further than `maxOffset`. */
   visible: boolean;
   opacity: number;
   maxOffset: number;
@@ -14,7 +14,7 @@ export interface ScrollActions {
   reset(): void;
 }
 
-/** Apart from the values, so that a scroll view isn't redrawn by its own reports. */
+/** Separate from the values, so that a scroll view doesn't render again after its own reports. */
 export const ScrollActionsContext = createContext<ScrollActions>({ updateOffset: () => {}, reset: () => {} });
 export const ScrollValuesContext = createContext<ScrollValues>({
   offset: 0,
@@ -23,11 +23,11 @@ export const ScrollValuesContext = createContext<ScrollValues>({
   maxOffset: 0,
 });
 
-/** Describes the scroll view that moved last. */
+/** Returns the state of the scroll view that moved last, and the functions that change it. */
 export const useScroller = (): ScrollValues & ScrollActions => ({
   ...useContext(ScrollValuesContext),
   ...useContext(ScrollActionsContext),
 });
 
-/** Takes the scroll view around a component back to its beginning. */
+/** Scrolls the surrounding scroll view to the top. */
 export const ScrollToTopContext = createContext<() => void>(() => {});

@@ -3,12 +3,12 @@ import { ScrollView, type StyleProp, StyleSheet, type ViewStyle } from 'react-na
 
 interface ContentAboveButtonsProps {
   buttons?: ReactNode;
-  /** Of the content. */
+  /** The style of the content. */
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
-/** For a column that ends with the screen: what has no room there scrolls, and the buttons stay within reach. */
+/** Content that scrolls if the screen is too short, with buttons that always stay visible below it. */
 export const ContentAboveButtons = ({ buttons, style, children }: ContentAboveButtonsProps) => (
   <>
     <ScrollView

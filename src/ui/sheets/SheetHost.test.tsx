@@ -24,7 +24,7 @@ function Greeting({ payload, onClose, isVisible }: SheetProps<{ name: string; on
   );
 }
 
-test('shows a sheet by its id over the open screen, and the next one afresh', async () => {
+test('shows sheets by their id, each time with a new payload', async () => {
   registerSheet('greeting', Greeting);
   renderInKit(<SheetHost />);
   const onLeave = vi.fn();

@@ -1,6 +1,6 @@
 import { findSheet, hideSheet, useOpenSheet } from './sheets';
 
-/** Draws the sheet that `showSheet` has opened. */
+/** Renders the sheet that `showSheet` has opened. */
 export function SheetHost() {
   const { id, payload, isVisible } = useOpenSheet();
   const Sheet = findSheet(id);

@@ -2,17 +2,17 @@ import type { ComponentType } from 'react';
 import { create } from 'zustand';
 
 /**
- * What the sheets are shown with, by their ids. A sheet adds itself where it is defined:
+ * The payloads of all sheets, by sheet id. Each sheet adds its own type where it is defined:
  * `declare module '#/ui/sheets/sheets' { interface SheetPayloads { my_sheet: { onApproval?(): void } } }`
  */
-// biome-ignore lint/suspicious/noEmptyInterface: the sheets fill it
+// biome-ignore lint/suspicious/noEmptyInterface: each sheet adds its own entry
 export interface SheetPayloads {}
 
 export type SheetId = keyof SheetPayloads;
 
 export interface SheetProps<Payload = unknown> {
   isVisible: boolean;
-  /** Hides the sheet; every way of closing it comes here. */
+  /** Hides the sheet. Sheets have to call this however they are closed. */
   onClose(): void;
   payload: Payload;
 }
@@ -25,10 +25,10 @@ interface OpenSheet {
 
 const sheets = new Map<string, ComponentType<SheetProps>>();
 
-/** The sheet that `SheetHost` draws; it keeps its payload until it has slid away. */
+/** The sheet that `SheetHost` renders. It keeps its payload until it has slid away. */
 export const useOpenSheet = create<OpenSheet>(() => ({ id: null, payload: undefined, isVisible: false }));
 
-/** Sheets join here when their module is loaded, so that any screen can show them by their ids. */
+/** Registers a sheet, so that any screen can show it by its id. Call this at the top level of the sheet's module. */
 export function registerSheet<Id extends SheetId>(
   id: Id,
   component: ComponentType<SheetProps<SheetPayloads[Id]>>,
@@ -43,7 +43,6 @@ type PayloadOf<Id extends SheetId> = undefined extends SheetPayloads[Id]
   ? [payload?: SheetPayloads[Id]]
   : [payload: SheetPayloads[Id]];
 
-/** Shows a sheet over whatever screen is open. */
 export function showSheet<Id extends SheetId>(id: Id, ...[payload]: PayloadOf<Id>): void {
   useOpenSheet.setState({ id, payload, isVisible: true });
 }

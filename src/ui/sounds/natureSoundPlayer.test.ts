@@ -4,8 +4,8 @@ import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { natureSoundPlayer } from './natureSoundPlayer';
 
-/** What the phone's speaker does. */
-const heard: string[] = [];
+/** What the phone's speaker has played, in order. */
+const played: string[] = [];
 const play = vi.hoisted(() => vi.fn(async () => {}));
 let activeTrack: { id: string; title: string } | null = null;
 vi.mock('#/platform/soundPlayer', async (original) => ({
@@ -14,11 +14,11 @@ vi.mock('#/platform/soundPlayer', async (original) => ({
     getState: () => ({ activeTrack }),
     add(track: { id: string; title: string }) {
       activeTrack = track;
-      heard.push(`${track.id} ${track.title}`);
+      played.push(`${track.id} ${track.title}`);
     },
     reset() {
       activeTrack = null;
-      heard.push('silence');
+      played.push('silence');
     },
     play,
   },
@@ -30,30 +30,30 @@ const rain = natureSounds.find(({ id }) => id === 1)!;
 beforeEach(() => {
   createTestStore([appSlice]);
   vi.useFakeTimers();
-  heard.length = 0;
+  played.length = 0;
 });
 afterEach(() => vi.useRealTimers());
 
-test('every preview lasts five seconds, whatever ended the one before', async () => {
+test('each preview lasts five seconds, however the last one ended', async () => {
   await natureSoundPlayer.startPreview(fire);
   await vi.advanceTimersByTimeAsync(3000);
   await natureSoundPlayer.stopPreview();
   expect(await natureSoundPlayer.startPreview(fire)).toBe(true);
-  heard.length = 0;
+  played.length = 0;
   await vi.advanceTimersByTimeAsync(4999);
-  expect(heard).toEqual([]);
+  expect(played).toEqual([]);
   await vi.advanceTimersByTimeAsync(1);
-  expect(heard).toEqual(['silence']);
+  expect(played).toEqual(['silence']);
 });
 
-test('a scene that starts during a preview plays on', async () => {
+test('a scene that starts during a preview keeps playing', async () => {
   await natureSoundPlayer.startPreview(fire);
   await natureSoundPlayer.startPlayback(rain);
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(heard.at(-1)).toBe('1 Rain Thunder');
+  expect(played.at(-1)).toBe('1 Rain Thunder');
 });
 
-test('a sound that cannot be played leaves the player, but not to the harm of the next', async () => {
+test('a sound that can’t be played is removed, without stopping a newer one', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   play.mockRejectedValueOnce(new Error('no such file'));
   expect(await natureSoundPlayer.startPreview(fire)).toBe(false);
@@ -68,7 +68,7 @@ test('a sound that cannot be played leaves the player, but not to the harm of th
   expect(activeTrack).toMatchObject({ title: 'Rain Thunder' });
 });
 
-test('the sound that an effect has kept comes from where the configuration has it now', async () => {
+test('an effect’s sound is loaded from the address in the current configuration', async () => {
   const moved = { soundURL: 'http://gone/fire.mp3', thumbnailURL: 'http://gone/fire.png' };
   await natureSoundPlayer.startPlayback({ ...fire, ...moved });
   expect(activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });

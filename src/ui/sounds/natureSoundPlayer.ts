@@ -7,13 +7,13 @@ import { PlayMode, soundPlayer, type Track } from '#/platform/soundPlayer';
 
 const PREVIEW_MS = 5000;
 
-/** In the language of the app; empty where a sound has no text in it. */
-const textOf = (texts: Partial<Record<string, string>> | undefined): string =>
+/** Returns the text in the app's language, or "" if the sound has none. */
+const getLocalText = (texts: Partial<Record<string, string>> | undefined): string =>
   texts?.[i18n.language || 'en'] ?? '';
 
-export const getSoundTitle = ({ title }: NatureSound): string => textOf(title);
+export const getSoundTitle = ({ title }: NatureSound): string => getLocalText(title);
 
-/** An effect keeps its sound as it once was; where it lies now, the configuration knows. */
+/** Returns the sound as it is in the current configuration, because an effect's copy may have an old address. */
 const findLatest = (sound: NatureSound): NatureSound =>
   getConfig(getState()).natureSounds?.find(({ id }) => id === sound.id) ?? sound;
 
@@ -23,13 +23,13 @@ function convertNatureSoundToTrack(sound: NatureSound, playMode: PlayMode): Trac
     url: getSoundPath(String(sound.id), true),
     remoteUrl: sound.soundURL,
     title: getSoundTitle(sound),
-    artist: textOf(sound.arstiste),
+    artist: getLocalText(sound.arstiste),
     artwork: sound.thumbnailURL,
     playMode,
   };
 }
 
-/** Of the one preview that there can be. */
+/** The timer of the current preview. There is only one at a time. */
 let previewEnd: ReturnType<typeof setTimeout> | undefined;
 
 function reset(): void {
@@ -44,25 +44,25 @@ async function start(sound: NatureSound, playMode: PlayMode): Promise<void> {
   try {
     await soundPlayer.play();
   } catch (error) {
-    // Another one may have taken its place by now, and goes on.
+    // By now, another sound may have replaced this one, and has to keep playing.
     if (soundPlayer.getState().activeTrack === track) reset();
     throw error;
   }
 }
 
-/** Runs an operation of the player and answers whether it worked. Nobody is told but developers. */
+/** Runs an operation of the player, and returns whether it has succeeded. Errors are only logged. */
 async function attempt(name: string, operation: () => unknown): Promise<boolean> {
   try {
     await operation();
     return true;
   } catch (error) {
-    // A sound that another one has replaced, or the user has stopped, is no fault.
+    // It isn't an error if another sound has replaced this one, or the user has stopped it.
     if ((error as Error).name !== 'AbortError') console.log(`error-${name}`, error);
     return false;
   }
 }
 
-/** Nature sounds on the phone's player. Each replaces the one before. */
+/** Plays nature sounds on the phone. Each sound replaces the one before. */
 export const natureSoundPlayer = {
   async startPlayback(sound: NatureSound): Promise<void> {
     await attempt('startPlayback', () => start(sound, PlayMode.Normal));
@@ -76,12 +76,12 @@ export const natureSoundPlayer = {
   async stopPlayback(): Promise<void> {
     await attempt('stopPlayback', reset);
   },
-  /** Plays the sound for five seconds; answers whether it began. */
+  /** Plays the sound for five seconds. Resolves to whether it has started. */
   startPreview: (sound: NatureSound): Promise<boolean> =>
     attempt('startPreview', async () => {
       await start(sound, PlayMode.Preview);
       previewEnd = setTimeout(natureSoundPlayer.stopPreview, PREVIEW_MS);
     }),
-  /** Stops whatever plays. */
+  /** Stops any sound, not only a preview. */
   stopPreview: (): Promise<boolean> => attempt('stopPreview', reset),
 };

@@ -2,11 +2,11 @@ import { useCallback, useSyncExternalStore } from 'react';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from './natureSoundPlayer';
 
-/** What the phone's player does, and the ways to play nature sounds on it. */
+/** Returns the state of the phone's sound player, and functions for playing nature sounds. */
 export function useTrackPlayer() {
   const { activeTrack, isPlaying } = useSyncExternalStore(soundPlayer.onChange, soundPlayer.getState);
   return { activeTrack, isPlaying, playMode: activeTrack?.playMode, ...natureSoundPlayer };
 }
 
-/** Prepares the player; the app does so once. */
+/** Returns a function that prepares the player. The app calls it once. */
 export const useSetupPlayer = () => useCallback(() => soundPlayer.setup(), []);

@@ -56,7 +56,7 @@ const textColor = (id: string) => themes.find((theme) => theme.id === id)!.color
 const shown = (id: string) =>
   vi.waitFor(() => expect(document.body.textContent).toBe(`${id} ${textColor(id)}`));
 
-test('draws nothing in another theme than the one that was chosen last', async () => {
+test('renders nothing until it knows the theme that was chosen last', async () => {
   start();
   await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
   answerRead('7');
@@ -65,7 +65,7 @@ test('draws nothing in another theme than the one that was chosen last', async (
   expect([...drawnIds]).toEqual(['7']);
 });
 
-test('a slow read when night falls does not undo what the user has chosen meanwhile', async () => {
+test('a slow read after a switch to dark mode doesn’t undo what the user has chosen', async () => {
   const scheme = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
   const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(scheme);
   vi.mocked(appAsyncStorage.getItem).mockResolvedValueOnce(null);
@@ -81,7 +81,7 @@ test('a slow read when night falls does not undo what the user has chosen meanwh
   matchMedia.mockRestore();
 });
 
-test('a remote theme list without the default themes leaves them usable', async () => {
+test('the default themes work even if the cloud’s list lacks them', async () => {
   const store = openStore();
   const { config } = store.getState().app;
   store.dispatch(appActions.setConfig({ ...config, themes: themes.filter(({ id }) => id === '5') }));
@@ -90,7 +90,7 @@ test('a remote theme list without the default themes leaves them usable', async 
   await shown('1');
 });
 
-test('works a style sheet out once for each theme', async () => {
+test('computes a style sheet only once for each theme', async () => {
   answerRead(null);
   start();
   await shown('1');
@@ -102,7 +102,7 @@ test('works a style sheet out once for each theme', async () => {
   expect(makeStyles).toHaveBeenCalledTimes(2);
 });
 
-test('names a theme that nobody knows', () => {
+test('throws an error that names an unknown theme', () => {
   openStore();
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const caught = vi.fn();

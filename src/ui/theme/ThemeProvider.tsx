@@ -20,7 +20,7 @@ import { setWindowColor } from '#/platform/windowColor';
 import { ThemeListContext } from './appearance';
 import { ThemeManagerContext } from './themeManager';
 
-/** The id of the skin that the user chose last, if any. */
+/** Resolves to the id of the skin that the user chose last, or to null. */
 export const readChosenSkin = (): Promise<string | null> =>
   appAsyncStorage.getItem(ASYNC_STORAGE_THEME_MODE).catch((error) => {
     warnS('ThemeProvider', 'The chosen theme could not be read', error);
@@ -28,20 +28,20 @@ export const readChosenSkin = (): Promise<string | null> =>
   });
 
 interface ThemeProviderProps {
-  /** A read that began with the app's code, so that the first drawing need not wait for one. */
+  /** The result of an earlier call to `readChosenSkin`, which makes the first render faster. */
   chosenSkin?: Promise<string | null>;
   children: ReactNode;
 }
 
-/** Keeps the selected theme for everything inside it, and draws nothing before it is known. */
+/** Provides the selected theme. Renders nothing until the theme is known. */
 export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
   const colorScheme = useSyncExternalStore(onColorSchemeChange, getColorScheme);
   const themes = useSelector(getThemesFromConfig);
   const [selected, setSelected] = useState<{ themeId: string; isDark: boolean }>();
   const firstRead = useRef(chosenSkin);
 
-  /** Counts choices and reads: a slow read must not undo what the user chose meanwhile. */
-  const latest = useRef(0);
+  /** Goes up when a theme is chosen or read from storage, so that a slow read doesn't undo a newer choice. */
+  const latestRequest = useRef(0);
 
   const apply = useCallback((theme: NavigationTheme) => {
     setSelected({ themeId: theme.id, isDark: theme.dark });
@@ -50,11 +50,11 @@ export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
   }, []);
 
   useEffect(() => {
-    const turn = ++latest.current;
+    const request = ++latestRequest.current;
     const read = firstRead.current ?? readChosenSkin();
     firstRead.current = undefined;
     void read.then((stored) => {
-      if (turn !== latest.current) return;
+      if (request !== latestRequest.current) return;
       apply(stored ? getThemeById(stored)(getState()) : getDefaultThemeByDeviceColorScheme(colorScheme));
     });
   }, [colorScheme, apply]);
@@ -65,7 +65,7 @@ export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
       themeId,
       isDark,
       async onChangeTheme(id: string) {
-        latest.current++;
+        latestRequest.current++;
         apply(getThemeById(id)(getState()));
         await appAsyncStorage.setItem(ASYNC_STORAGE_THEME_MODE, id);
       },

@@ -8,16 +8,19 @@ import { useThemeManager } from './themeManager';
 
 export interface Appearance {
   selectedTheme: AppTheme;
-  /** The colours of every theme in force, by theme id. */
+  /** The colours of all current themes, by theme id. */
   themes: Readonly<Record<string, ThemeColors>>;
 }
 
-/** The theme list in force, so that everything redraws together when another one arrives. */
+/** The current list of themes. It is a context, so that everything renders together when a new list arrives. */
 export const ThemeListContext = createContext<readonly AppTheme[] | null>(null);
 
 const colorsOfLists = new WeakMap<readonly AppTheme[], Record<string, ThemeColors>>();
 
-/** A remote list may lack the two default themes; the crash screen still needs their colours. */
+/**
+ * Returns the colours of all themes by id. The default themes are always included, because the crash screen needs their
+ * colours, and a list from the cloud may lack them.
+ */
 function colorsById(list: readonly AppTheme[]): Record<string, ThemeColors> {
   let byId = colorsOfLists.get(list);
   if (!byId) {
@@ -28,7 +31,7 @@ function colorsById(list: readonly AppTheme[]): Record<string, ThemeColors> {
   return byId;
 }
 
-/** Reads the theme of the component that is drawing, also outside the theme manager. */
+/** Returns the selected theme and the colours of all themes. Also works outside the theme provider. */
 export function useAppearance(): Appearance {
   const { themeId } = useThemeManager();
   const list = useContext(ThemeListContext) ?? getThemesFromConfig(getState());

@@ -3,7 +3,7 @@ import { makeReadable, type ReadableColors } from '#/core/themes/readableColors'
 import type { AppTheme } from '#/core/themes/themes';
 import { type Appearance, useAppearance } from './appearance';
 
-// biome-ignore lint/suspicious/noExplicitAny: the toolkit's own way to infer a sheet's style names
+// biome-ignore lint/suspicious/noExplicitAny: this is how the toolkit itself infers the names of styles
 type AnyStyles = StyleSheet.NamedStyles<any>;
 
 export interface ThemedSheet<Styles> {
@@ -11,8 +11,8 @@ export interface ThemedSheet<Styles> {
   fn: (theme: ReadableColors) => Styles;
 }
 
-/** Works a sheet out once for each colours record, not at every drawing. */
-function oncePerTheme<Styles extends AnyStyles>(fn: (theme: ReadableColors) => Styles) {
+/** Wraps a style function, so that it runs only once for each set of colours, and not at every render. */
+function cacheByTheme<Styles extends AnyStyles>(fn: (theme: ReadableColors) => Styles) {
   const sheets = new WeakMap<ReadableColors, Styles>();
   return (theme: ReadableColors): Styles => {
     let sheet = sheets.get(theme);
@@ -24,20 +24,23 @@ function oncePerTheme<Styles extends AnyStyles>(fn: (theme: ReadableColors) => S
   };
 }
 
-/** Makes the style factory whose sheets follow the given appearance. */
+/** Returns a function that creates style sheets for the given appearance. */
 export const registerThemes =
   (appearanceProvider: () => Appearance) =>
   <Styles extends StyleSheet.NamedStyles<Styles> | AnyStyles>(
     fn: (theme: ReadableColors) => Styles & AnyStyles,
-  ): ThemedSheet<Styles> => ({ appearanceProvider, fn: oncePerTheme(fn) });
+  ): ThemedSheet<Styles> => ({ appearanceProvider, fn: cacheByTheme(fn) });
 
-/** Declares a module's styles once, at load, as a function of the theme. */
+/** Creates a module's style sheet from the theme's colours. Call this once, when the module is loaded. */
 export const createThemedStyles = registerThemes(useAppearance);
 
-/** For components that need only the theme's colours. */
+/** For components that only need the theme's colours. */
 export const defaultStyleSheetFactory = createThemedStyles(() => ({}));
 
-/** The sheet's styles, the colours and the theme record; a given theme id replaces the selected one. */
+/**
+ * Returns the styles and colours of a theme, which is the selected one by default. The third value is always the
+ * selected theme.
+ */
 export function useTheme<Styles>(
   sheet: ThemedSheet<Styles>,
   themeId?: string,

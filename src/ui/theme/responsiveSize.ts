@@ -13,9 +13,9 @@ const currentScreen = (): Screen => ({
   statusBar: StatusBar.currentHeight ?? 0,
 });
 
-/** Follows the longer side of the screen, without the status bar when the phone is held upright. */
+/** Scales a size with the longer side of the screen. If the phone is upright, the status bar isn't counted. */
 export function responsiveSize(size: number, { width, height, statusBar } = currentScreen()): number {
   const isUpright = width <= height;
-  const free = Math.max(width, height) - (isUpright ? statusBar : 0);
-  return Math.round((size * free) / STANDARD_HEIGHT);
+  const usableLength = Math.max(width, height) - (isUpright ? statusBar : 0);
+  return Math.round((size * usableLength) / STANDARD_HEIGHT);
 }

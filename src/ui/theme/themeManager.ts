@@ -2,9 +2,9 @@ import { createContext, useContext } from 'react';
 
 export interface ThemeManager {
   themeId?: string;
-  /** Absent, like the id, outside the theme manager. */
+  /** Missing outside the theme provider, like the id. */
   isDark?: boolean;
-  /** Applies a theme at once and remembers the choice; fails when it cannot be stored. */
+  /** Applies a theme immediately and stores the choice. Rejects if the choice can't be stored. */
   onChangeTheme(themeId: string): Promise<void>;
 }
 

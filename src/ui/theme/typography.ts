@@ -6,7 +6,7 @@ import { responsiveSize } from './responsiveSize';
 const weight = (name: string) =>
   ({ fontFamily: `IBMPlexSans-${name}`, backgroundColor: 'transparent' }) as const;
 
-/** Every weight is a font family of its own. */
+/** Each weight is a separate font family. */
 export const ibmWeights = {
   light: weight('Light'),
   regular: weight('Regular'),
@@ -25,7 +25,7 @@ const text = (
   other?: TextStyle,
 ): TextStyle => ({ ...ibmWeights[weightName], fontSize, lineHeight, letterSpacing, ...other });
 
-const steps = {
+const textSizes = {
   XXLarge: [64, 72, -0.4],
   XLarge: [48, 56, -0.2],
   Large: [32, 40, -0.2],
@@ -36,17 +36,17 @@ const steps = {
   Paragraph: [10, 12, 0],
 } as const;
 
-type Step = keyof typeof steps;
+type TextSize = keyof typeof textSizes;
 
-const ladder = <Family extends string>(family: Family, weightName: Weight) =>
+const createTextStyles = <Family extends string>(family: Family, weightName: Weight) =>
   Object.fromEntries(
-    Object.entries(steps).map(([step, [size, line, spacing]]) => [
-      `${family}${step}`,
+    Object.entries(textSizes).map(([name, [size, line, spacing]]) => [
+      `${family}${name}`,
       text(size, line, weightName, spacing),
     ]),
-  ) as Record<`${Family}${Step}`, TextStyle>;
+  ) as Record<`${Family}${TextSize}`, TextStyle>;
 
-/** The app's text styles. The headline follows the height of the screen that the app started on. */
+/** The app's text styles. The size of headlines depends on the height of the screen when the app starts. */
 export const Fonts = {
   overline: text(16, 20, 'semibold', 0.4),
   headline: text(responsiveSize(30), responsiveSize(36), 'bold', -0.6),
@@ -57,10 +57,10 @@ export const Fonts = {
   placeholder: text(12, 16, 'semibold', 0.4),
   button: text(16, 24, 'bold', 0),
   buttonSecondary: text(14, 16, 'bold', 0),
-  ...ladder('title', 'semibold'),
-  ...ladder('body', 'regular'),
-  ...ladder('extra', 'light'),
+  ...createTextStyles('title', 'semibold'),
+  ...createTextStyles('body', 'regular'),
+  ...createTextStyles('extra', 'light'),
 };
 
-/** The sizes of an ordinary theme; components read those of the selected one. */
+/** The sizes of the light theme. Components should use the sizes of the selected theme instead. */
 export const spacing = LightTheme.size;

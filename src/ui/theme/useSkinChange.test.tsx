@@ -15,16 +15,16 @@ vi.mock('#/core/requests/appService', () => ({
 }));
 
 let changeSkin: ReturnType<typeof useSkinChange>;
-function Wardrobe() {
+function SkinChanger() {
   changeSkin = useSkinChange();
   return null;
 }
 
-test('the last skin wished for is put on, however long the picture of another one takes', async () => {
+test('the last requested skin wins, however long an earlier one takes to load', async () => {
   const onChangeTheme = vi.fn(async () => {});
   renderInKit(
     <ThemeManagerContext value={{ onChangeTheme }}>
-      <Wardrobe />
+      <SkinChanger />
     </ThemeManagerContext>,
   );
   await vi.waitFor(() => expect(changeSkin).toBeDefined());

@@ -7,31 +7,31 @@ import { themes } from '#/core/themes/themes';
 import { documents } from '#/platform/documents';
 import { useThemeManager } from './themeManager';
 
-/** Fetches the picture of a skin that the phone does not have yet. */
+/** Downloads the picture of a skin, unless the phone already has it. */
 async function fetchPicture(themeId: string): Promise<void> {
   try {
     if (await documents.exists(getImagePath(themeId))) return;
   } catch (error) {
-    warnS('useSkinChange', 'The picture could not be looked for', error);
+    warnS('useSkinChange', 'Could not check whether the picture exists', error);
   }
   const lists = [getThemesFromConfig(getState()), themes];
   const urls = lists.map((list) => list.find(({ id }) => id === themeId)?.backgroundImageUrl);
   await appService.downloadBackgroundImage(urls.find(Boolean), themeId);
 }
 
-/** Counts the wishes of the whole app: the last one wins, not the last download. */
-let latest = 0;
+/** Counts all requested skin changes in the app, so that the last request wins, and not the slowest download. */
+let latestRequest = 0;
 
 /**
- * Puts on a skin, with its picture if that can be had within half a minute. Never fails. Answers
- * whether it is still the one that was wished for.
+ * Returns a function that applies a skin. It first downloads the skin's picture, but waits no longer than half a
+ * minute. It never rejects, and resolves to false if another skin was requested in the meantime.
  */
 export function useSkinChange(): (themeId: string) => Promise<boolean> {
   const { onChangeTheme } = useThemeManager();
   return async (themeId) => {
-    const turn = ++latest;
+    const request = ++latestRequest;
     await fetchPicture(themeId);
-    if (turn !== latest) return false;
+    if (request !== latestRequest) return false;
     await onChangeTheme(themeId).catch((error) => warnS('useSkinChange', 'The skin was not stored', error));
     return true;
   };

@@ -1,14 +1,14 @@
 import type { CloudChannel } from '#/communication/cloud/handleCloudEvents';
 
-/** The live channel. One that is dead looks open: nobody hears what it says, and it hears nothing. */
+/** A simulated live channel. A dead one still looks open, but neither sends nor receives anything. */
 export class VirtualChannel implements CloudChannel {
   connected = true;
   isDead = false;
   readonly #handlers = new Map<string, (payload: unknown) => void>();
-  readonly #say: (event: string, payload: unknown) => void;
+  readonly #send: (event: string, payload: unknown) => void;
 
-  constructor(say: (event: string, payload: unknown) => void) {
-    this.#say = say;
+  constructor(send: (event: string, payload: unknown) => void) {
+    this.#send = send;
   }
   on(event: string, handler: (payload: unknown) => void): void {
     this.#handlers.set(event, handler);
@@ -17,9 +17,9 @@ export class VirtualChannel implements CloudChannel {
     this.#handlers.delete(event);
   }
   emit(event: string, payload: unknown): void {
-    if (this.connected && !this.isDead) this.#say(event, payload);
+    if (this.connected && !this.isDead) this.#send(event, payload);
   }
-  hear(event: string, payload?: unknown): void {
+  receive(event: string, payload?: unknown): void {
     if (this.connected && !this.isDead) this.#handlers.get(event)?.(payload);
   }
 }

@@ -13,54 +13,54 @@ import { reword, type Wording } from '../../../../simulated-home/server/wording'
 export const TOKEN = 'token';
 export const CUSTOMER = 'customer';
 
-/** How the cloud, and the way to it, treat one phone at the moment; in milliseconds. */
-export interface Mood {
-  /** Until a save has arrived. */
-  saving?: number;
-  /** Until the answer to a question is back. */
-  reading?: number;
-  /** Answers tell how things were so long ago. */
+/** How the cloud and the network currently treat one phone. Times are in milliseconds. */
+export interface Conditions {
+  /** How long a save takes to arrive. */
+  saveDelay?: number;
+  /** How long the response to a GET request takes. */
+  readDelay?: number;
+  /** How old the data in the responses is. */
   behind?: number;
-  /** Saves are refused with this status. */
+  /** The status with which saves are refused. */
   refusal?: number;
-  /** Saves arrive, and the phone never hears of it. */
-  losesAnswers?: boolean;
-  /** How it writes its answers. */
+  /** Whether saves arrive, but their responses get lost. */
+  losesResponses?: boolean;
+  /** Changes to the format of responses, such as leaving out empty lists. */
   wording?: Wording;
 }
 
 /** The phone's end of the live channel. */
-export interface Hearer {
-  hear(event: string, payload: unknown): void;
+export interface EventReceiver {
+  receive(event: string, payload: unknown): void;
 }
 
-/** What an account has, as far as it is shared by its phones. */
+/** The data of an account that its phones share. */
 export type Shared = Pick<Account, 'settings' | 'effects'>;
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 
-/** The simulated home's cloud without its servers and its disk: phones call it in virtual time. */
+/** The cloud of the simulated home without its servers and its disk. Phones call it directly, in virtual time. */
 export class VirtualCloud {
-  readonly #moods = new Map<string, Mood>();
-  readonly #cuts = new Map<string, number>();
-  readonly hearers = new Map<string, Hearer>();
-  /** How many milliseconds later those who hear an event hear it once more; 0 if they don't. */
-  again = (): number => 0;
-  /** How many milliseconds a request needs until it has arrived, beside what its phone's mood says. */
-  way = (): number => 0;
-  /** It forgets whatever it doesn't know of the app's settings. */
-  isStrict = false;
-  /** It takes no settings that name such a thing. */
-  refusesUnknown = false;
-  /** It may write what it has taken in a form of its own. */
+  readonly #conditions = new Map<string, Conditions>();
+  readonly #discardCounts = new Map<string, number>();
+  readonly receivers = new Map<string, EventReceiver>();
+  /** Returns after how many milliseconds an event is sent again, or 0 if it isn't repeated. */
+  getRepeatDelay = (): number => 0;
+  /** Returns how many milliseconds a request takes to arrive, in addition to the phone's `Conditions`. */
+  getRequestDelay = (): number => 0;
+  /** Whether the cloud drops unknown fields of the app's settings. */
+  dropsUnknownFields = false;
+  /** Whether the cloud refuses settings with unknown fields. */
+  refusesUnknownFields = false;
+  /** Called after each change, and may modify what the cloud has stored. */
   rewrite = (_shared: Shared): void => {};
-  /** All that it was asked. */
+  /** The number of requests so far. */
   requests = 0;
 
   #value: Pick<CloudData, 'accounts' | 'tokens'>;
-  /** As much of the simulated cloud as its routes and events for the home ask for. */
+  /** The parts of the simulated cloud that its routes and events for the home need. */
   #cloud: Cloud;
-  /** The latest last. */
+  /** Earlier versions, the latest last. */
   #history: { at: number; accounts: Account[] }[] = [];
 
   constructor(shared: Shared) {
@@ -69,7 +69,7 @@ export class VirtualCloud {
     const data = {
       value: this.#value,
       change: (edit: (value: CloudData) => void) => this.#change(edit),
-      before: (milliseconds: number) => this.#before(milliseconds),
+      valueBefore: (milliseconds: number) => this.#valueBefore(milliseconds),
     };
     this.#cloud = { data } as unknown as Cloud;
     this.#remember();
@@ -79,51 +79,58 @@ export class VirtualCloud {
     return this.#value.accounts[0]!;
   }
 
-  /** How it treats that phone from now on; nothing makes it kind again. */
-  setMood(who: string, mood: Mood | undefined): void {
-    if (mood) this.#moods.set(who, { ...this.#moods.get(who), ...mood });
-    else this.#moods.delete(who);
+  /** Changes the conditions of a phone from now on. Undefined makes them normal again. */
+  setConditions(phone: string, conditions: Conditions | undefined): void {
+    if (conditions) this.#conditions.set(phone, { ...this.#conditions.get(phone), ...conditions });
+    else this.#conditions.delete(phone);
   }
 
-  isRefusing(who: string): boolean {
-    return this.#moods.get(who)?.refusal !== undefined;
+  isRefusing(phone: string): boolean {
+    return this.#conditions.get(phone)?.refusal !== undefined;
   }
 
-  /** As another client of the account would, that knows nothing of how phones keep their lists in step. */
+  /** Overwrites settings, as another client would that doesn't merge changes. */
   write(settings: Partial<SettingsDocument>): void {
     this.#change(({ accounts: [account] }) => {
       account!.settings = { ...account!.settings, ...copy(settings) };
     });
   }
 
-  /** Nothing more of what a phone has on its way arrives. */
-  cut(who: string): void {
-    this.#cuts.set(who, (this.#cuts.get(who) ?? 0) + 1);
+  /** Discards the saves that a phone has in flight. */
+  discardSaves(phone: string): void {
+    this.#discardCounts.set(phone, (this.#discardCounts.get(phone) ?? 0) + 1);
   }
 
-  /** Whoever waits too long gives up, and the save may arrive all the same. */
-  answer(who: string, request: HttpRequest): Promise<HttpAnswer> {
+  /** Answers a request. After the request's timeout this rejects, but a save may still arrive. */
+  answer(phone: string, request: HttpRequest): Promise<HttpAnswer> {
     this.requests++;
     const { timeout = 0 } = request;
     const late = sleep(timeout).then(() => Promise.reject(new Error(`timeout of ${timeout} ms exceeded`)));
-    return Promise.race([this.#answer(who, request), late]);
+    return Promise.race([this.#answer(phone, request), late]);
   }
 
-  async #answer(who: string, request: HttpRequest): Promise<HttpAnswer> {
-    const { saving = 50, reading = 50, behind, refusal, losesAnswers, wording } = this.#moods.get(who) ?? {};
-    const cuts = this.#cuts.get(who);
-    await sleep(this.way());
+  async #answer(phone: string, request: HttpRequest): Promise<HttpAnswer> {
+    const {
+      saveDelay = 50,
+      readDelay = 50,
+      behind,
+      refusal,
+      losesResponses,
+      wording,
+    } = this.#conditions.get(phone) ?? {};
+    const discardCount = this.#discardCounts.get(phone);
+    await sleep(this.getRequestDelay());
     if (request.method === 'GET') {
       const answer = await this.#handle(request, behind);
-      await sleep(reading);
+      await sleep(readDelay);
       return toHttp(reword(answer, wording ?? {}));
     }
-    await sleep(saving);
-    if (this.#cuts.get(who) !== cuts) return new Promise(() => {});
+    await sleep(saveDelay);
+    if (this.#discardCounts.get(phone) !== discardCount) return new Promise(() => {});
     if (refusal) return toHttp({ status: refusal });
-    if (this.refusesUnknown && namesUnknown(request)) return toHttp({ status: 400 });
+    if (this.refusesUnknownFields && hasUnknownFields(request)) return toHttp({ status: 400 });
     const answer = await this.#handle(request);
-    if (losesAnswers) throw new Error('Network Error');
+    if (losesResponses) throw new Error('Network Error');
     return toHttp(answer);
   }
 
@@ -139,23 +146,23 @@ export class VirtualCloud {
     }
   }
 
-  /** What a phone says on its live channel. */
-  hear(who: string, event: string, payload: unknown): void {
-    const tell = (name: string, news: unknown) => {
-      const text = JSON.stringify(news);
-      for (const [other, hearer] of this.hearers)
-        if (other !== who) setTimeout(() => hearer.hear(name, JSON.parse(text)), 30);
+  /** Handles an event that a phone sends on its live channel. */
+  receive(phone: string, event: string, payload: unknown): void {
+    const emit = (name: string, data: unknown) => {
+      const text = JSON.stringify(data);
+      for (const [other, receiver] of this.receivers)
+        if (other !== phone) setTimeout(() => receiver.receive(name, JSON.parse(text)), 30);
     };
-    const socket = { rooms: new Set([CUSTOMER]), to: () => ({ emit: tell }) };
-    const delivery = { again: this.again() };
+    const socket = { rooms: new Set([CUSTOMER]), to: () => ({ emit }) };
+    const delivery = { again: this.getRepeatDelay() };
     socketEvents.get(event)?.(socket as unknown as Socket, copy(payload), this.#cloud, delivery);
   }
 
   #change(edit: (value: CloudData) => void): void {
     edit(this.#value as CloudData);
     this.rewrite(this.shared);
-    if (this.isStrict || this.refusesUnknown)
-      for (const { settings } of this.#value.accounts) forgetUnknown(settings.configuration);
+    if (this.dropsUnknownFields || this.refusesUnknownFields)
+      for (const { settings } of this.#value.accounts) removeUnknownFields(settings.configuration);
     this.#remember();
   }
 
@@ -164,23 +171,23 @@ export class VirtualCloud {
     if (this.#history.length > 200) this.#history.shift();
   }
 
-  #before(milliseconds: number) {
+  #valueBefore(milliseconds: number) {
     const at = Date.now() - milliseconds;
     return this.#history.findLast((version) => version.at <= at) ?? this.#history[0]!;
   }
 }
 
-const KNOWN = ['isAlexaLinked', 'isVanteriBlackSkinUser', 'locale', 'ssid', 'music'];
+const KNOWN_FIELDS = ['isAlexaLinked', 'isVanteriBlackSkinUser', 'locale', 'ssid', 'music'];
 
-const unknownIn = (configuration: object): string[] =>
-  Object.keys(configuration).filter((name) => !KNOWN.includes(name));
+const getUnknownFields = (configuration: object): string[] =>
+  Object.keys(configuration).filter((name) => !KNOWN_FIELDS.includes(name));
 
-function forgetUnknown(configuration: Record<string, unknown>): void {
-  for (const name of unknownIn(configuration)) delete configuration[name];
+function removeUnknownFields(configuration: Record<string, unknown>): void {
+  for (const name of getUnknownFields(configuration)) delete configuration[name];
 }
 
-const namesUnknown = ({ url, body }: HttpRequest): boolean =>
-  url.endsWith('/settings') && unknownIn(JSON.parse(String(body)).configuration ?? {}).length > 0;
+const hasUnknownFields = ({ url, body }: HttpRequest): boolean =>
+  url.endsWith('/settings') && getUnknownFields(JSON.parse(String(body)).configuration ?? {}).length > 0;
 
 const toHttp = ({ status = 200, json = {} }: Answer): HttpAnswer => ({
   status,

@@ -1,41 +1,48 @@
 import type { StoreState } from '#/core/store/storeAccess';
-import { deeds, savedDeeds } from '../homeDeeds';
-import { Chronicle } from './Chronicle';
+import { cloudActions, userActions } from '../userActions';
 import type { Choices } from './choices';
 import { createFirstHome } from './firstHome';
-import { moreDeeds } from './moreDeeds';
-import { APART_MS, factsIn, findDifferences, homeInCloud, homeInStore, type SharedHome } from './sharedHome';
-import { type Surroundings, startVirtualPhone, type VirtualPhone } from './startVirtualPhone';
+import { HomeHistory } from './HomeHistory';
+import { moreUserActions } from './moreUserActions';
+import {
+  factsIn,
+  findDifferences,
+  homeInCloud,
+  homeInStore,
+  MAX_TIME_DIFFERENCE_MS,
+  type SharedHome,
+} from './sharedHome';
+import { type SharedParts, startVirtualPhone, type VirtualPhone } from './startVirtualPhone';
 import { VirtualCloud } from './VirtualCloud';
-import { type Clock, pass, runFor } from './virtualTime';
+import { type Clock, passTime, runAs } from './virtualTime';
 
 export const names = ['A', 'B', 'C'];
 
 const FRAME_MS = 16;
 
-/** A home that three phones keep, and a cloud. */
-export class VirtualHome implements Surroundings {
+/** A cloud, and three phones that share a home. */
+export class VirtualHome implements SharedParts {
   readonly cloud = new VirtualCloud(createFirstHome());
   readonly clocks = new Map<string, Clock>(names.map((name) => [name, { ahead: 0 }]));
   readonly countdowns = new Map<number, number>();
-  readonly chronicle = new Chronicle(factsIn(homeInCloud(this.cloud.shared)));
+  readonly history = new HomeHistory(factsIn(homeInCloud(this.cloud.shared)));
   readonly #phones = new Map<string, VirtualPhone>();
   readonly #faults: string[] = [];
-  /** What the phones have stored that are closed. */
-  readonly #asleep = new Map<string, StoreState>();
+  /** The stored state of each closed phone. */
+  readonly #closed = new Map<string, StoreState>();
 
   async start(): Promise<void> {
     for (const name of names) await this.#startPhone(name);
-    await pass(8000);
+    await passTime(8000);
     for (const phone of this.#phones.values()) this.#watch(phone);
   }
 
-  /** The phone, which somebody has taken into his hand. */
+  /** Returns the phone. If its app was closed, it is opened again. */
   async open(name: string): Promise<VirtualPhone> {
-    const stored = this.#asleep.get(name);
+    const stored = this.#closed.get(name);
     if (!stored) return this.#phones.get(name)!;
-    this.chronicle.tell(`${name} wakes`);
-    this.#asleep.delete(name);
+    this.history.addToLog(`${name} opens the app`);
+    this.#closed.delete(name);
     const phone = await this.#startPhone(name, stored);
     this.#watch(phone);
     return phone;
@@ -47,92 +54,98 @@ export class VirtualHome implements Surroundings {
     return phone;
   }
 
-  putAway(phone: VirtualPhone): void {
-    this.chronicle.tell(`${phone.name} is put away`);
-    this.#asleep.set(phone.name, phone.close());
+  closeApp(phone: VirtualPhone): void {
+    this.history.addToLog(`${phone.name} closes the app`);
+    this.#closed.set(phone.name, phone.close());
   }
 
-  /** What the store goes through within a frame, nobody sees. */
+  /** Records what a phone shows, at most once per frame. Users don't see how the store changes in between. */
   #watch(phone: VirtualPhone): void {
     let isDrawn = true;
-    this.#look(phone);
+    this.#recordView(phone);
     phone.subscribeToStore(() => {
       if (!isDrawn) return;
       isDrawn = false;
       setTimeout(() => {
         isDrawn = true;
-        this.#look(phone);
+        this.#recordView(phone);
       }, FRAME_MS);
     });
   }
 
-  #look({ name, store }: VirtualPhone): void {
+  #recordView({ name, store }: VirtualPhone): void {
     const facts = factsIn(homeInStore(store.getState()));
-    runFor(undefined, () => this.chronicle.look(name, facts));
+    runAs(undefined, () => this.history.recordView(name, facts));
   }
 
-  /** The user of a phone does something, by its name. */
-  act(phone: VirtualPhone, deed: string, choices: Choices): void {
-    const { chronicle } = this;
-    const immediate = deeds[deed] ?? moreDeeds[deed];
-    this.#look(phone);
+  /** Performs an action as the phone's user would. */
+  act(phone: VirtualPhone, action: string, choices: Choices): void {
+    const { history } = this;
+    const immediate = userActions[action] ?? moreUserActions[action];
+    this.#recordView(phone);
     if (immediate)
-      chronicle.watch(phone.name, () => {
+      history.runAsUser(phone.name, () => {
         const done = phone.run(() => immediate(phone, choices));
-        this.#look(phone);
+        this.#recordView(phone);
         if (done instanceof Promise) void done.then((id) => this.#noteTimer(phone, id));
       });
-    const [outcome = {}, saved] = phone.run(() => savedDeeds[deed]?.(phone, choices)) ?? [];
-    const failures = Object.entries(outcome).map(([thing, value]) =>
-      chronicle.expect(phone.name, thing, value),
+    const [outcome = {}, saved] = phone.run(() => cloudActions[action]?.(phone, choices)) ?? [];
+    const failureReporters = Object.entries(outcome).map(([field, value]) =>
+      history.expectChange(phone.name, field, value),
     );
     const fail = () => {
-      for (const tell of failures) tell();
+      for (const reportFailure of failureReporters) reportFailure();
     };
     saved?.then((isSaved) => isSaved || fail(), fail);
   }
 
-  /** Its lamps have taken what the phone's user has ordered of it. */
+  /** Called once the lamps have started or stopped a timer for the phone's user. */
   #noteTimer(phone: VirtualPhone, id: number): void {
     const { name, runningUntil } = phone.store.getState().timers[id] ?? {};
     const longer = (runningUntil || Number.NaN) - this.countdowns.get(id)!;
-    if (Math.abs(longer) > APART_MS)
-      this.#faults.push(`${phone.name} says that ${name} runs ${longer} ms longer than it does`);
-    this.chronicle.watch(phone.name, () => this.#look(phone));
+    if (Math.abs(longer) > MAX_TIME_DIFFERENCE_MS)
+      this.#faults.push(`${phone.name} shows the end of ${name} ${longer} ms too late`);
+    this.history.runAsUser(phone.name, () => this.#recordView(phone));
   }
 
-  /** Everybody is there, and nothing goes wrong any more. Answers how much the cloud is asked once all is quiet. */
+  /**
+   * Opens all phones, ends all troubles, and waits until everything has been synced. Returns how many requests the
+   * phones still send after that.
+   */
   async settle(): Promise<number> {
     for (const name of names) await this.open(name);
-    await pass(60_000);
+    await passTime(60_000);
     for (const phone of this.#phones.values()) {
-      this.cloud.setMood(phone.name, undefined);
+      this.cloud.setConditions(phone.name, undefined);
       phone.reconnect();
     }
-    await pass(90_000);
-    for (const phone of this.#phones.values()) phone.leaveTimers();
-    const asked = this.cloud.requests;
-    for (let minute = 0; minute < 10 && this.cloud.requests - asked < 100; minute++) await pass(60_000);
-    return this.cloud.requests - asked;
+    await passTime(90_000);
+    for (const phone of this.#phones.values()) phone.closeTimersPage();
+    const requestsBefore = this.cloud.requests;
+    for (let minute = 0; minute < 10 && this.cloud.requests - requestsBefore < 100; minute++)
+      await passTime(60_000);
+    return this.cloud.requests - requestsBefore;
   }
 
-  /** What the cloud has, and then what each phone shows. */
+  /** The home as the cloud has it, and then as each phone shows it. */
   get versions(): [SharedHome, ...SharedHome[]] {
     const phones = [...this.#phones.values()];
     return [homeInCloud(this.cloud.shared), ...phones.map(({ store }) => homeInStore(store.getState()))];
   }
 
   findFaults(): string[] {
-    const [held, ...shown] = this.versions;
-    const wrong = [...this.#phones.values()].flatMap(({ name, run, homeTime }) => {
-      const ahead = run(homeTime) - Date.now();
-      return Math.abs(ahead) > APART_MS / 2 ? `By ${name}, the home's time is ${ahead} ms ahead` : [];
+    const [stored, ...shown] = this.versions;
+    const wrong = [...this.#phones.values()].flatMap(({ name, run, cloudTime }) => {
+      const ahead = run(cloudTime) - Date.now();
+      return Math.abs(ahead) > MAX_TIME_DIFFERENCE_MS / 2
+        ? `The cloud time of ${name}'s phone is ${ahead} ms ahead`
+        : [];
     });
     return [
       ...this.#faults,
       ...wrong,
-      ...this.chronicle.findFaults(factsIn(held)),
-      ...names.flatMap((name, index) => findDifferences(name, shown[index]!, held)),
+      ...this.history.findFaults(factsIn(stored)),
+      ...names.flatMap((name, index) => findDifferences(name, shown[index]!, stored)),
     ];
   }
 

@@ -1,6 +1,6 @@
 import { createRandom } from '#/communication/managers/testing/createRandom';
 
-/** What happens by chance in one step of a home's life, the same again for the same numbers. */
+/** Makes the random choices for one step of a simulated home. The same numbers always give the same choices. */
 export function createChoices(seed: number, step = 0, part = 0) {
   const random = createRandom(1 + ((104_729 * (100 * seed + step) + 7919 * part) % 2_147_483_646));
   let count = 0;
@@ -8,7 +8,7 @@ export function createChoices(seed: number, step = 0, part = 0) {
     chance: (share: number): boolean => random() < share,
     between: (least: number, most: number): number => least + (most - least) * random(),
     pick: <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!,
-    fresh: (): string => `${step}.${++count} new`,
+    uniqueName: (): string => `${step}.${++count} new`,
     number: (): number => 1 + ((6 * step + ++count) % 99),
   };
 }

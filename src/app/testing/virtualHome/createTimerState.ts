@@ -1,13 +1,13 @@
 import { sleep } from '#/core/time';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { runFor } from './virtualTime';
+import { runAs } from './virtualTime';
 
 const ANSWER_MS = 50;
 
-/** What the lamps do with timers, in the place of those that the app would talk to. */
+/** Replaces the module that sends timers to lamps, and simulates the lamps. */
 export const createTimerState = (countdowns: Map<number, number>) => ({
   async addTimerToDevice({ id, duration, tasks }: Timer): Promise<string[]> {
-    countdowns.set(id, runFor(undefined, Date.now) + duration);
+    countdowns.set(id, runAs(undefined, Date.now) + duration);
     await sleep(ANSWER_MS);
     return tasks.flatMap(({ devices }) => devices);
   },

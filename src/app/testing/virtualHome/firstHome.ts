@@ -24,7 +24,7 @@ const refer = ({ localDeviceId, cloudDeviceId, productId }: (typeof lamps)[numbe
   productId,
 });
 
-/** Three of everything, so that several phones often meet at one. */
+/** Creates a home with three records of each kind, so that several phones often change the same one. */
 export const createFirstHome = (): Shared => ({
   settings: {
     devices: lamps,

@@ -1,22 +1,22 @@
-import { sameData } from '#/core/sameData';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import type { StoreState } from '#/core/store/storeAccess';
 import { MUSIC_SYNC_DEFAULT_NETWORK_PORT } from '#/devices/effects/musicSyncSlice';
-import { type Facts, factsOf, leftIn } from '../Ledger';
-import { type Kind, listsInStore, tidyHome } from '../tidyHome';
+import { type Facts, factsOf, withoutRemovedPlace } from '../Ledger';
+import { type Kind, listsInStore, normalizeHome } from '../normalizeHome';
 import type { Shared } from './VirtualCloud';
 
-/** What a timer that stands still says of its end. */
+/** The end of a timer that isn't running. */
 const NONE = 'none';
-const isEnd = (thing: string): boolean => thing.endsWith(' end');
+const isTimerEnd = (field: string): boolean => field.endsWith(' end');
 
-/** All that phones share. Of the app's own settings, two stand for the others. */
+/** Everything that phones share. Two of the app's own settings are included as a sample. */
 export type SharedHome = Record<Kind | 'settings', object>;
 
 /**
- * By so much two phones may differ about the time of the home: who has yet to get a quick answer of the cloud knows it
- * no better than that.
+ * By how many milliseconds the cloud time of two phones may differ. A phone that hasn't had a quick response from the
+ * cloud yet doesn't know the time more precisely.
  */
-export const APART_MS = 6000;
+export const MAX_TIME_DIFFERENCE_MS = 6000;
 
 const settingsWith = (port: unknown, isAlexaLinked: unknown) => ({
   settings: [{ id: 'app', port, isAlexaLinked }],
@@ -37,19 +37,28 @@ export function homeInCloud({ settings, effects }: Shared): SharedHome {
 }
 
 export function factsIn(home: SharedHome): Facts {
-  const tidy = tidyHome(home);
+  const tidy = normalizeHome(home);
   const ends = tidy.timers.map(
     ({ name, runningUntil }) => [`timers/${name} end`, String(runningUntil || NONE)] as const,
   );
   return new Map([...factsOf(tidy), ...ends, ['port for music', String(tidy.settings[0]!.port)]]);
 }
 
-/** What becomes of what somebody has done, without anybody doing anything to it. */
-export const asOfNow = (facts: Facts, thing: string, value: string | undefined): string | undefined =>
-  isEnd(thing) && Number(value) < Date.now() + APART_MS ? NONE : leftIn(facts, thing, value);
+/**
+ * Returns what a value should be now if no user has changed it: a timer may have ended, or a room may have been
+ * removed.
+ */
+export const getCurrentValue = (
+  facts: Facts,
+  field: string,
+  value: string | undefined,
+): string | undefined =>
+  isTimerEnd(field) && Number(value) < Date.now() + MAX_TIME_DIFFERENCE_MS
+    ? NONE
+    : withoutRemovedPlace(facts, field, value);
 
-/** The ids of each list as it is shown. Schedules always go by their numbers. */
-const orderOf = ({ routines: _, timers: __, ...lists }: SharedHome) =>
+/** The ids of each list, in the order in which it is shown. Schedules are always sorted by their numbers. */
+const sortOrderOf = ({ routines: _, timers: __, ...lists }: SharedHome) =>
   Object.fromEntries(
     Object.entries(lists).map(([kind, list]) => [
       kind,
@@ -57,19 +66,19 @@ const orderOf = ({ routines: _, timers: __, ...lists }: SharedHome) =>
     ]),
   );
 
-const lacking = (one: readonly object[], other: readonly object[]) =>
-  one.filter((record) => !other.some((each) => sameData(record, each)));
+const findMissing = (one: readonly object[], other: readonly object[]) =>
+  one.filter((record) => !other.some((each) => isDeepEqual(record, each)));
 
-/** What a phone shows otherwise than the cloud has it, be it only in another order. */
-export function findDifferences(name: string, shown: SharedHome, held: SharedHome): string[] {
-  const [own, others] = [tidyHome(shown), tidyHome(held)];
-  const differences = (Object.keys(held) as (keyof SharedHome)[]).flatMap((kind) => {
-    const [surplus, missing] = [lacking(own[kind], others[kind]), lacking(others[kind], own[kind])];
+/** Returns the differences between a phone's home and the cloud's, including the order of lists. */
+export function findDifferences(name: string, shown: SharedHome, stored: SharedHome): string[] {
+  const [own, others] = [normalizeHome(shown), normalizeHome(stored)];
+  const differences = (Object.keys(stored) as (keyof SharedHome)[]).flatMap((kind) => {
+    const [surplus, missing] = [findMissing(own[kind], others[kind]), findMissing(others[kind], own[kind])];
     if (surplus.length + missing.length === 0) return [];
-    return `${name} has ${JSON.stringify(surplus)}, and the cloud ${JSON.stringify(missing)}`;
+    return `${name} has ${JSON.stringify(surplus)}, but the cloud has ${JSON.stringify(missing)}`;
   });
-  const [order, othersOrder] = [orderOf(shown), orderOf(held)];
-  return differences.length > 0 || sameData(order, othersOrder)
+  const [order, othersOrder] = [sortOrderOf(shown), sortOrderOf(stored)];
+  return differences.length > 0 || isDeepEqual(order, othersOrder)
     ? differences
-    : [`${name} has the order ${JSON.stringify(order)}, and the cloud ${JSON.stringify(othersOrder)}`];
+    : [`${name} has the order ${JSON.stringify(order)}, but the cloud has ${JSON.stringify(othersOrder)}`];
 }

@@ -3,20 +3,20 @@ import { vi } from 'vitest';
 import { SocketEvents } from '#/communication/socketEvents';
 import type { StoreState } from '#/core/store/storeAccess';
 import type { HttpRequest } from '#/platform/http';
-import type { ActingPhone } from '../homeDeeds';
 import { openEditors } from '../openEditors';
+import type { ActingPhone } from '../userActions';
 import { createTimerState } from './createTimerState';
 import { VirtualChannel } from './VirtualChannel';
 import { CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
-import { type Clock, type RunningApp, runFor } from './virtualTime';
+import { type Clock, type RunningApp, runAs } from './virtualTime';
 
-/** The app's own modules, which hold its state: each phone has others. */
+/** Imports the app's modules. They hold its state, so each phone has its own. */
 const loadApp = async () => ({
   ...(await import('#/core/store/testing/createTestStore')),
   ...(await import('#/core/store/storeAccess')),
   ...(await import('#/core/account/accountSlice')),
   ...(await import('#/core/appSlice')),
-  ...(await import('#/core/homeTime')),
+  ...(await import('#/core/cloudTime')),
   ...(await import('#/app/slices')),
   ...(await import('#/app/restoreState')),
   ...(await import('#/communication/cloud/handleCloudEvents')),
@@ -42,29 +42,31 @@ const withoutDevices: ActingPhone['routineState'] = {
   deleteRoutineFromAllDevices() {},
 };
 
-/** Where phones are. */
-export interface Surroundings {
+/** What all phones of a home share. */
+export interface SharedParts {
   cloud: VirtualCloud;
-  /** By phone. */
+  /** The clock of each phone. */
   clocks: ReadonlyMap<string, Clock>;
-  /** By the number of a timer, until when the lamps count. */
+  /** When the countdown of each timer ends on the lamps, by the timer's id. */
   countdowns: Map<number, number>;
 }
 
 /**
- * The app as far as it shares a home with others: its store, and what brings that in step with the cloud. Given
- * what an earlier one has stored, it is that phone, opened again.
+ * Starts the parts of the app that share a home with other phones: its store, and the sync with the cloud. If `stored`
+ * is given, the phone continues with the state of its last run.
  */
 export async function startVirtualPhone(
   name: string,
-  { cloud, clocks, countdowns }: Surroundings,
+  { cloud, clocks, countdowns }: SharedParts,
   stored?: StoreState,
 ) {
   const running: RunningApp = { clock: clocks.get(name)!, isOpen: true };
-  const run = <T>(task: () => T): T => runFor(running, task);
-  const ask = <T>(task: () => T): T => runFor(undefined, task);
-  const channel = new VirtualChannel((event, payload) => ask(() => cloud.hear(name, event, payload)));
-  cloud.hearers.set(name, { hear: (event, payload) => run(() => channel.hear(event, payload)) });
+  const run = <T>(task: () => T): T => runAs(running, task);
+  const runOutside = <T>(task: () => T): T => runAs(undefined, task);
+  const channel = new VirtualChannel((event, payload) =>
+    runOutside(() => cloud.receive(name, event, payload)),
+  );
+  cloud.receivers.set(name, { receive: (event, payload) => run(() => channel.receive(event, payload)) });
 
   vi.resetModules();
   vi.doMock('#/communication/cloud/socket/socket', () => ({ socket: channel }));
@@ -80,7 +82,7 @@ export async function startVirtualPhone(
           <T>(settle: (outcome: T) => void) =>
           (outcome: T) =>
             running.isOpen && settle(outcome);
-        ask(() => cloud.answer(name, request)).then(unlessClosed(resolve), unlessClosed(reject));
+        runOutside(() => cloud.answer(name, request)).then(unlessClosed(resolve), unlessClosed(reject));
       }),
   }));
   vi.doMock('#/communication/connections/findLink', () => ({
@@ -102,22 +104,22 @@ export async function startVirtualPhone(
     });
   if (!stored) logIn();
 
-  // The page of the timers is open, which notes their ends.
-  const look = () => {
+  // Simulates an open timers page, which records the ends of timers.
+  const endDueTimers = () => {
     for (const { id, runningUntil } of app.getTimers(app.getState()))
-      if (runningUntil && runningUntil <= app.homeTime()) void app.endTimer(id, runningUntil);
+      if (runningUntil && runningUntil <= app.cloudTime()) void app.endTimer(id, runningUntil);
   };
-  const looking = run(() => setInterval(look, 1000));
+  const timer = run(() => setInterval(endDueTimers, 1000));
 
   const { getState, dispatch } = app;
   return {
     ...app,
     name,
     store: { getState, dispatch },
-    /** Nobody is at home but the phones. */
+    /** Does nothing, because the home has no real devices. */
     routineState: withoutDevices,
     channel,
-    /** Runs it as the phone's own code. */
+    /** Runs a task as the phone's own code. */
     run,
     logIn,
     get isOpen() {
@@ -126,14 +128,14 @@ export async function startVirtualPhone(
     reconnect(): void {
       channel.connected = true;
       channel.isDead = false;
-      run(() => channel.hear(SocketEvents.CONNECT));
+      run(() => channel.receive(SocketEvents.CONNECT));
     },
-    leaveTimers: () => clearInterval(looking),
-    /** Its user puts it away, and the phone ends the app. Answers what it has stored. */
+    closeTimersPage: () => clearInterval(timer),
+    /** Closes the app, and returns what it has stored. */
     close(): StoreState {
       running.isOpen = false;
-      clearInterval(looking);
-      cloud.hearers.delete(name);
+      clearInterval(timer);
+      cloud.receivers.delete(name);
       return JSON.parse(JSON.stringify(getState()));
     },
   };

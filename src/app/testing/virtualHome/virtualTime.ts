@@ -4,24 +4,24 @@ import { createRandom } from '#/communication/managers/testing/createRandom';
 
 /** A phone's clock, which may be wrong. */
 export interface Clock {
-  /** By how many milliseconds. */
+  /** By how many milliseconds the clock is ahead. */
   ahead: number;
 }
 
-/** An app that runs on a phone, or has run there: nothing of a closed one goes on. */
+/** An app that runs on a phone. Once it is closed, none of its timers run any more. */
 export interface RunningApp {
   clock: Clock;
   isOpen: boolean;
 }
 
-/** Whose code runs at the moment; nobody's is the cloud's and the test's own. */
-const owner = new AsyncLocalStorage<RunningApp | undefined>();
+/** The app whose code is running. Undefined for the code of the cloud and of the test itself. */
+const currentApp = new AsyncLocalStorage<RunningApp | undefined>();
 
-export const runFor = <T>(app: RunningApp | undefined, task: () => T): T => owner.run(app, task);
+export const runAs = <T>(app: RunningApp | undefined, task: () => T): T => currentApp.run(app, task);
 
 /**
- * Time that passes only when a test lets it, and runs the same again for the same seed. Each phone has a clock
- * of its own. Answers how to end it.
+ * Replaces timers, the date and random numbers: time passes only in `passTime`, and the same seed gives the same run. Each
+ * phone has a clock of its own. Returns a function that ends this.
  */
 export function startVirtualTime(seed: number): () => void {
   vi.useFakeTimers({
@@ -30,15 +30,15 @@ export function startVirtualTime(seed: number): () => void {
   });
   const { setTimeout: wait, setInterval: repeat, Date: date } = globalThis;
   const { now } = date;
-  /** What a phone has planned, runs as its own. */
-  const ofPhones =
+  /** Makes a timer's task run as the code of the phone that has started the timer. */
+  const bindToApp =
     (plan: typeof wait | typeof repeat) =>
     (task: (...given: unknown[]) => void, milliseconds?: number, ...given: unknown[]) => {
-      const app = owner.getStore();
-      return plan(() => (app?.isOpen ?? true) && owner.run(app, task, ...given), milliseconds);
+      const app = currentApp.getStore();
+      return plan(() => (app?.isOpen ?? true) && currentApp.run(app, task, ...given), milliseconds);
     };
-  Object.assign(globalThis, { setTimeout: ofPhones(wait), setInterval: ofPhones(repeat) });
-  date.now = () => now() + (owner.getStore()?.clock.ahead ?? 0);
+  Object.assign(globalThis, { setTimeout: bindToApp(wait), setInterval: bindToApp(repeat) });
+  date.now = () => now() + (currentApp.getStore()?.clock.ahead ?? 0);
   const random = vi.spyOn(Math, 'random').mockImplementation(createRandom(seed));
   return () => {
     random.mockRestore();
@@ -47,4 +47,4 @@ export function startVirtualTime(seed: number): () => void {
   };
 }
 
-export const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+export const passTime = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);

@@ -1,15 +1,15 @@
 import { createEmitter } from '#/platform/emitter';
 import type { TcpSocket } from '#/platform/tcp';
 
-/** A device's socket without a network: the test is its other end. */
+/** A device's socket without a network. The test acts as the device. */
 export interface FakeSocket extends TcpSocket {
-  /** What the app wrote, one entry a packet. */
+  /** What the app has sent, one entry per packet. */
   readonly written: Uint8Array[];
-  /** Bytes from the device. */
+  /** Simulates data from the device. */
   receive(bytes: Uint8Array): void;
-  /** The link breaks, or ends in peace. */
+  /** Closes the connection from the device's side. The error is null for a normal end. */
   fail(error: Error | null): void;
-  /** Ended in peace, with everything written before it. */
+  /** Whether the app has ended the connection normally, after it had sent everything. */
   readonly isEnded: boolean;
 }
 

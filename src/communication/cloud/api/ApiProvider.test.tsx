@@ -7,7 +7,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpRequest } from '#/platform/http';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { ApiProvider, useApi } from './ApiProvider';
 import type { CloudApi } from './createCloudApi';
 import { noteRefusedLogin } from './refusedLogin';
@@ -16,8 +16,8 @@ vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
   getApiEndpoint: async () => 'http://cloud',
 }));
-Object.assign(connectionTimes, { refusedLogin: 0, refusedInBackground: 0 });
-/** A cloud that knows one token. */
+Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
+/** Simulates a cloud that accepts only one token. */
 vi.mock('#/platform/http', async (original) => ({
   ...(await original<typeof import('#/platform/http')>()),
   sendHttp: async ({ headers }: HttpRequest) => ({
@@ -33,7 +33,7 @@ function Screen() {
   return null;
 }
 
-it('gives screens the cloud in the name of the user, and the way out when the token is refused', async () => {
+it('provides the API for the current user, and logs out after the alert about a refused token', async () => {
   const store = createTestStore([accountSlice]);
   const handleLogout = vi.fn(() => void store.dispatch(accountActions.logout()));
   const place = document.body.appendChild(document.createElement('div'));

@@ -5,11 +5,11 @@ import type { StoreState } from '#/core/store/storeAccess';
 import { useAlert } from '#/ui/alerts/AlertProvider';
 import { LocalRestApiProvider } from '../../localRest/LocalRestApiProvider';
 import { type CloudApi, createCloudApi } from './createCloudApi';
-import { tellRefusedLogin, useRefusedLogin } from './refusedLogin';
+import { showLoginExpired, useRefusedLogin } from './refusedLogin';
 
 const nobody = { boundToken: '', readAccountToken: () => '', show: () => {}, handleLogout: () => {} };
 
-/** Asks nobody and completes at once. */
+/** An API that sends no requests. All its calls resolve at once. */
 const standBy = Object.fromEntries(
   Object.keys(createCloudApi(nobody)).map((name) => [name, async () => ({})]),
 ) as unknown as CloudApi;
@@ -17,7 +17,7 @@ const standBy = Object.fromEntries(
 const CloudApiContext = createContext(standBy);
 
 interface LogoutProps {
-  /** Logs the user out whose token the cloud refuses. It must not call the cloud in the user's name. */
+  /** Logs out a user whose token the cloud refuses. This must not send requests in the user's name. */
   handleLogout(): void;
 }
 
@@ -25,15 +25,15 @@ function CloudApiProvider({ children, handleLogout }: PropsWithChildren<LogoutPr
   const store = useStore<StoreState>();
   const boundToken = useSelector(getAccountToken);
   const { show } = useAlert();
-  const surroundings = useMemo(() => {
+  const loginContext = useMemo(() => {
     const readAccountToken = () => getAccountToken(store.getState());
     return { boundToken, readAccountToken, show, handleLogout };
   }, [boundToken, store, show, handleLogout]);
-  const api = useMemo(() => createCloudApi(surroundings), [surroundings]);
+  const api = useMemo(() => createCloudApi(loginContext), [loginContext]);
   const refusedToken = useRefusedLogin(({ token }) => token);
   useEffect(() => {
-    if (boundToken && refusedToken === boundToken) tellRefusedLogin(surroundings);
-  }, [boundToken, refusedToken, surroundings]);
+    if (boundToken && refusedToken === boundToken) showLoginExpired(loginContext);
+  }, [boundToken, refusedToken, loginContext]);
   return <CloudApiContext value={api}>{children}</CloudApiContext>;
 }
 
@@ -43,5 +43,5 @@ export const ApiProvider = ({ children, handleLogout }: PropsWithChildren<Logout
   </LocalRestApiProvider>
 );
 
-/** The cloud in the name of the user. A new record comes with every new token. */
+/** Returns the cloud's API for the current user. Each new token comes with a new API object. */
 export const useApi = (): CloudApi => useContext(CloudApiContext);

@@ -10,16 +10,16 @@ const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
   modelNo: maybe(text),
 });
 
-/** The codes printed on the filters of the air purifier. */
+/** Checks and registers the codes that are printed on the air purifier's filters. */
 export const AirPuvraFilterStatusService = {
-  /** The code comes from a camera: it must stay one piece of the path, or the token goes elsewhere. */
+  /** The code comes from a camera. It must stay a single segment of the path, or it could lead to another request. */
   async checkFilterCode(token: string, code: string): Promise<SuccessAnswer> {
     if (['', '.', '..'].includes(code)) return { success: false };
-    const question = { readsRefusals: true };
-    return successSchema.parse(await askCloud(token, 'POST', `/c/${encodeURIComponent(code)}`, question));
+    const options = { returnsRefusals: true };
+    return successSchema.parse(await askCloud(token, 'POST', `/c/${encodeURIComponent(code)}`, options));
   },
 
-  /** Binds a valid code to a device and answers how long the filter lasts. */
+  /** Assigns a valid code to a device, and returns how long the filter lasts. */
   async createRelationWithFilterCodeAndLocalDeviceId(
     token: string,
     key: string,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { maybe } from '#/core/maybe';
 import { describeFailure } from '#/core/requests/request';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { askCloud } from './askCloud';
 import { readSuccess, type SuccessAnswer } from './cloudAnswers';
 
@@ -10,7 +10,7 @@ const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.
 type AlexaLinkingUrls = z.infer<typeof urlsSchema>;
 
 const statusSchema = z.looseObject({
-  /** "LINKED", or not linked. */
+  /** The account is linked only if `status` is "LINKED". */
   accountLink: maybe(z.looseObject({ status: maybe(z.string()) })),
 });
 type AlexaLinkingStatus = z.infer<typeof statusSchema>;
@@ -24,7 +24,7 @@ interface AlexaLogin {
 type AlexaLoginResult = { status: unknown; error?: string };
 type AlexaCodeResult = { success: true; code: unknown } | { success: false; error: unknown };
 
-/** The link between the account and the user's voice assistant. */
+/** Requests to the cloud for linking the account with Alexa. */
 export const alexaService = {
   async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
     return urlsSchema.parse(await askCloud(token, 'GET', '/alexa/account-linking-urls'));
@@ -38,23 +38,23 @@ export const alexaService = {
     return readSuccess(await askCloud(token, 'DELETE', '/alexa/disabling'));
   },
 
-  /** Never fails; the status is "success" when the link was made. */
+  /** Never rejects. The status is "success" if the accounts were linked. */
   async loginWithAlexa(
     token: string,
     { code, state, environment = ACCOUNT_ENVIRONMENT }: AlexaLogin,
   ): Promise<AlexaLoginResult> {
     const query = new URLSearchParams({ code, state, environment });
     try {
-      const options = { timeout: connectionTimes.alexaLogin, asksForWord: true };
+      const options = { timeout: connectionTimeouts.alexaLogin, allowsPlainText: true };
       return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
     } catch (error) {
       return { status: 'error', error: describeFailure(error).message || 'Unknown error' };
     }
   },
 
-  /** Never fails. */
+  /** Never rejects. */
   getAlexaLinkingCode: (token: string): Promise<AlexaCodeResult> =>
-    askCloud(token, 'GET', '/alexa/code', { asksForWord: true }).then(
+    askCloud(token, 'GET', '/alexa/code', { allowsPlainText: true }).then(
       (code) => ({ success: true, code }),
       (error: unknown) => ({ success: false, error }),
     ),

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { homeClockSlice, homeTime, recallHomeClock } from '#/core/homeTime';
+import { cloudTime, homeClockSlice, recallHomeClock } from '#/core/cloudTime';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpAnswer } from '#/platform/http';
 import { askCloud } from './askCloud';
@@ -12,16 +12,16 @@ const HOUR_MS = 3_600_000;
 
 it.each<[string, number, { status?: number; body?: string; headers?: Record<string, string> }]>([
   ['the cloud', 2, { body: '{"rooms":[]}' }],
-  ['a cloud that says nothing else', 2, {}],
+  ['a cloud with an empty answer', 2, {}],
   ['the page of a hotel’s Wi-Fi', 0, { body: '<html>Welcome!</html>' }],
   ['a gateway that can’t reach the cloud', 0, { status: 502, body: '{}' }],
   ['a refusal with the status of a success', 0, { body: '{"statusCode":503}' }],
-  ['an answer that was kept on its way', 0, { body: '{"rooms":[]}', headers: { age: '7200' } }],
-])('%s moves the home’s time by %i hours', async (_, hours, { status = 200, body = '', headers }) => {
+  ['a cached answer', 0, { body: '{"rooms":[]}', headers: { age: '7200' } }],
+])('%s changes the cloud time by %i hours', async (_, hours, { status = 200, body = '', headers }) => {
   createTestStore([homeClockSlice]);
   recallHomeClock({ ahead: 0, heardAt: 0 });
   const date = new Date(Date.now() + 2 * HOUR_MS).toUTCString();
   answer.current = { status, headers: { date, ...headers }, body: new TextEncoder().encode(body) };
   await askCloud('token', 'GET', '/settings').catch(() => {});
-  expect(Math.round((homeTime() - Date.now()) / HOUR_MS)).toBe(hours);
+  expect(Math.round((cloudTime() - Date.now()) / HOUR_MS)).toBe(hours);
 });

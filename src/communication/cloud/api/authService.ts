@@ -4,7 +4,7 @@ import { isRecord } from '#/core/isRecord';
 import { maybe } from '#/core/maybe';
 import type { JsonRequest } from '#/core/requests/request';
 import { id } from '#/devices/recordReader';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { sendToCloud } from './askCloud';
 import { readSuccess, type SuccessAnswer } from './cloudAnswers';
 import { createAnonymousHeaders, createHeaders, createRequestId } from './requestHeaders';
@@ -21,7 +21,10 @@ const profileFields = {
   smoId: maybe(z.union([z.string(), z.number()])),
 };
 
-/** Laid over the stored profile: what the answer leaves out, or says in a way that makes no sense, must stay out. */
+/**
+ * The profile in the cloud's answer, which is merged into the stored one. Missing and invalid fields are removed,
+ * because undefined would overwrite the stored values.
+ */
 const profileSchema = z
   .looseObject({ ...profileFields, isConfirmedEmail: maybe(z.boolean()) })
   .transform((profile): Partial<UserProfile> => {
@@ -29,7 +32,7 @@ const profileSchema = z
     return Object.fromEntries(named);
   });
 
-/** The answer to a registration takes the place of the whole account record. */
+/** The answer to a registration, which replaces the whole account record. */
 const accountSchema: z.ZodType<AccountState> = z.looseObject({
   accountToken: z.string().min(1),
   user: profileSchema.transform((user) => ({ isConfirmedEmail: false, ...user })),
@@ -52,7 +55,7 @@ export interface Registration extends Credentials {
 
 export type ProfileFields = Pick<UserProfile, 'firstName' | 'lastName' | 'locale'>;
 
-/** Names this phone at the push service. */
+/** Identifies this phone at the push service. */
 export interface PushSubscription {
   subscriptionId: string;
 }
@@ -63,20 +66,18 @@ async function ask(
   headers: Record<string, string>,
   body?: unknown,
 ): Promise<unknown> {
-  const request = { method, path: `/auth/${path}`, headers, body, timeout: connectionTimes.login };
+  const request = { method, path: `/auth/${path}`, headers, body, timeout: connectionTimeouts.login };
   return (await sendToCloud(request)).data;
 }
 
-/** Without a token there is nobody to speak for. */
 const headersOf = (token: string) => (token ? createHeaders(token) : createAnonymousHeaders());
 
-/** The account itself: who it belongs to and who may use it. */
+/** The account itself: the login, the profile, the password and push notifications. */
 export const authService = {
   async login(credentials: Credentials): Promise<LoginAnswer> {
     return loginSchema.parse(await ask('POST', 'login', createAnonymousHeaders(), credentials));
   },
 
-  /** Answers the new account record. */
   async register(data: Registration): Promise<AccountState> {
     return accountSchema.parse(await ask('POST', 'register', createAnonymousHeaders(data.locale), data));
   },
@@ -96,7 +97,7 @@ export const authService = {
 
   async remove(token: string): Promise<void> {
     const { success } = readSuccess(await ask('DELETE', 'profile', headersOf(token)));
-    if (success === false) throw new Error('The cloud has kept the account');
+    if (success === false) throw new Error('The cloud did not delete the account');
   },
 
   async changePassword(token: string, oldPassword: string, newPassword: string): Promise<SuccessAnswer> {

@@ -3,7 +3,7 @@ import type { Automation } from '#/devices/schedules/automation';
 import { completeSettings } from '../document/settingsRecords';
 import { askCloud } from './askCloud';
 
-/** The cloud runs the user's automations; every save sends them all. */
+/** The cloud's service that runs the user's automations. Each save sends all of them. */
 export const AutomationService = {
   saveAutomation: (token: string, data: { automations: Automation[] }): Promise<unknown> =>
     askCloud(token, 'POST', '/automation-service', { body: completeSettings(token, data) }),

@@ -14,7 +14,7 @@ beforeEach(() => {
   useCloudHealthCheckStore.getState().setIsConnected(true);
 });
 
-it('shows an outage from the first failed probe to the first good one, then rests', async () => {
+it('reports an outage from the first failed probe to the first successful one, and then stops', async () => {
   const start = Date.now();
   probe.mockImplementation(async () => Date.now() - start >= 7000);
   cloudHealthCheck.start();
@@ -30,7 +30,7 @@ it('shows an outage from the first failed probe to the first good one, then rest
   expect(probe).toHaveBeenCalledTimes(4);
 });
 
-it('is not put off by calls that get no answer', async () => {
+it('does not postpone the probe when calls get no answer', async () => {
   probe.mockResolvedValue(false);
   for (let call = 0; call < 4; call++) {
     cloudHealthCheck.startUnlessRunning();
@@ -39,7 +39,7 @@ it('is not put off by calls that get no answer', async () => {
   expect(isConnected()).toBe(false);
 });
 
-it('waits anew after each further error', async () => {
+it('restarts the interval after each further error', async () => {
   probe.mockResolvedValue(false);
   cloudHealthCheck.start();
   await pass(1500);
@@ -50,7 +50,7 @@ it('waits anew after each further error', async () => {
   expect(probe).toHaveBeenCalledOnce();
 });
 
-it('believes the latest probe when a stalled cloud answers late', async () => {
+it('uses the result of the latest probe when a stalled cloud answers late', async () => {
   const answers: ((isConnected: boolean) => void)[] = [];
   probe.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   cloudHealthCheck.start();

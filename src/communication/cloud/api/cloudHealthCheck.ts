@@ -4,7 +4,7 @@ import { appService } from '#/core/requests/appService';
 const PROBE_INTERVAL_MS = 2_000;
 
 interface CloudHealth {
-  /** False while the cloud is out of service, as far as the app knows. */
+  /** False while the cloud is down, as far as the app knows. */
   isConnected: boolean;
   setIsConnected(isConnected: boolean): void;
 }
@@ -14,11 +14,11 @@ export const useCloudHealthCheckStore = create<CloudHealth>()((set) => ({
   setIsConnected: (isConnected) => set({ isConnected }),
 }));
 
-/** Asks the cloud again and again until it answers. */
+/** Probes the cloud at regular intervals until it answers. */
 class CloudHealthCheck {
   private interval: ReturnType<typeof setInterval> | undefined;
   private probes = 0;
-  /** Answers to this probe and to earlier ones come too late. */
+  /** The results of this probe and of earlier ones are ignored. */
   private settledProbe = 0;
 
   start(): void {
@@ -27,7 +27,7 @@ class CloudHealthCheck {
     this.interval = setInterval(() => void this.probe(), PROBE_INTERVAL_MS);
   }
 
-  /** Each new start puts the next probe off, which many failures in a row must not do for ever. */
+  /** Starts the probes unless they are running. Repeated calls of `start` could postpone the next probe for ever. */
   startUnlessRunning(): void {
     if (!this.interval) this.start();
   }
@@ -48,7 +48,7 @@ class CloudHealthCheck {
     this.settledProbe = probe;
     useCloudHealthCheckStore.getState().setIsConnected(isConnected);
     if (isConnected) this.stop();
-    else if (!this.interval) this.start(); // a later question has met the next outage
+    else if (!this.interval) this.start(); // a later probe has detected a new outage
   }
 }
 

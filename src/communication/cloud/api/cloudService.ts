@@ -5,23 +5,23 @@ import { encodeAsSegment } from '#/core/requests/requestPath';
 import { getState } from '#/core/store/storeAccess';
 import type { DeviceRecord, DeviceUpdate } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
-import { holdsSavedEffects } from '#/devices/effects/effectsSlice';
+import { hasSavedEffects } from '#/devices/effects/effectsSlice';
 import { id } from '#/devices/recordReader';
 import type { Outcome } from '../../clients/deviceClient';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import type { RequestConfig } from '../../messages/requestConfig';
 import { slotListSchema } from '../../messages/slotReports';
 import type { SettingsDocument } from '../document/settingsDocument';
 import { completeSettings } from '../document/settingsRecords';
 import { readDocument } from '../sync/readDocument';
-import { askCloud, type Question, sendToCloud } from './askCloud';
+import { askCloud, type CloudRequestOptions, sendToCloud } from './askCloud';
 import { effectListSchema } from './cloudAnswers';
 import { createHeaders } from './requestHeaders';
 
 const registeredDeviceSchema = z.looseObject({ id });
 
-/** What the cloud last heard of a device. */
+/** The last information that the cloud has received from a device. */
 const systemInfoSchema = z.looseObject({
   /** The device's local id. */
   device_id: z.string(),
@@ -39,13 +39,13 @@ const batchAnswerSchema = z.looseObject({
 type BatchAnswer = z.infer<typeof batchAnswerSchema>;
 
 export interface GroupState {
-  /** The cloud's id of the device. */
+  /** The device's id in the cloud. */
   id: string;
   state: DeviceMessage;
 }
 
 export interface GroupCommand {
-  /** The cloud's id of the device. */
+  /** The device's id in the cloud. */
   id: string;
   firstCommand: DeviceMessage;
   secondCommand?: DeviceMessage;
@@ -55,11 +55,11 @@ export interface NewCloudDevice
   extends Pick<DeviceRecord, 'name' | 'manufacturerId' | 'productId' | 'accessToken'> {
   /** The device's local id. */
   deviceId: string;
-  /** Becomes the request id, by which the cloud's log tells who registered the device. */
+  /** Used as the request id, so that the cloud's log shows what caused the registration. */
   debugId?: string;
 }
 
-/** Never fails. */
+/** Never rejects, but returns errors as a part of the outcome. */
 async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
   try {
     return { data: await ask() };
@@ -71,17 +71,20 @@ async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
 const pathOf = (cloudDeviceId: string, rest = ''): string =>
   `/device/${encodeAsSegment(cloudDeviceId)}${rest}`;
 
-/** The cloud passes on what the device itself says. */
+/** Sends a request to a device through the cloud, which passes on the device's own answer, even a refusal. */
 const askDevice = (
   token: string,
   method: 'GET' | 'POST',
   cloudDeviceId: string,
   rest: string,
-  question?: Question,
+  options?: CloudRequestOptions,
 ): Promise<unknown> =>
-  askCloud(token, method, pathOf(cloudDeviceId, rest), { ...question, readsRefusals: true });
+  askCloud(token, method, pathOf(cloudDeviceId, rest), { ...options, returnsRefusals: true });
 
-/** Devices, settings and effects of an account. What the cloud refuses fails with a `RequestFailure`. */
+/**
+ * The devices, settings and effects of an account. Refused requests reject with a `RequestFailure`, except in functions
+ * that return an `Outcome`.
+ */
 export const cloudService = {
   getDeviceState: (token: string, cloudDeviceId: string): Promise<Outcome> =>
     outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/state')),
@@ -98,14 +101,14 @@ export const cloudService = {
       path: pathOf(cloudDeviceId, '/command'),
       headers: createHeaders(token),
       body: command,
-      timeout: connectionTimes.cloudRequest,
-      readsRefusals: true,
+      timeout: connectionTimeouts.cloudRequest,
+      returnsRefusals: true,
     });
     console.log('RESPONSE', answer.status);
     return answer.data;
   },
 
-  /** The cloud sends the request to one of the device's own paths. */
+  /** Sends a request to one of the device's own paths, through the cloud. */
   sendRestCommand: (
     token: string,
     cloudDeviceId: string,
@@ -113,24 +116,26 @@ export const cloudService = {
   ): Promise<unknown> =>
     askDevice(token, 'POST', cloudDeviceId, '/rest/command', {
       body: request,
-      timeout: connectionTimes.relay,
+      timeout: connectionTimeouts.relay,
     }),
 
   getDeviceInfo: (token: string, cloudDeviceId: string): Promise<Outcome> =>
     outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/info')),
 
   getDevicePing: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/ping', { timeout: connectionTimes.cloudPing })),
+    outcomeOf(() =>
+      askDevice(token, 'GET', cloudDeviceId, '/ping', { timeout: connectionTimeouts.cloudPing }),
+    ),
 
   updateFW: (token: string, cloudDeviceId: string, body: { url: string }): Promise<Outcome> =>
     outcomeOf(() =>
       askCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), {
         body,
-        timeout: connectionTimes.cloudUpdate,
+        timeout: connectionTimeouts.cloudUpdate,
       }),
     ),
 
-  /** Answers the id under which the cloud knows the device from now on. */
+  /** Registers a device, and returns the id that it gets in the cloud. */
   async addDeviceToSmo(
     token: string,
     { debugId, manufacturerId = '', ...device }: NewCloudDevice,
@@ -145,7 +150,7 @@ export const cloudService = {
   updateDevice: (token: string, cloudDeviceId: string, data: Partial<DeviceUpdate>): Promise<unknown> =>
     askCloud(token, 'PUT', pathOf(cloudDeviceId), { body: data }),
 
-  /** Answers the HTTP status. */
+  /** Returns the HTTP status. */
   async deleteDevice(token: string, cloudDeviceId: string): Promise<number> {
     const headers = createHeaders(token);
     return (await sendToCloud({ method: 'DELETE', path: pathOf(cloudDeviceId), headers })).status;
@@ -172,7 +177,7 @@ export const cloudService = {
   sendGroupCommand: (token: string, list: GroupCommand[]): Promise<unknown> =>
     askCloud(token, 'POST', '/device/group/command', { body: list }),
 
-  /** Never fails: nothing means that the commands did not get through. */
+  /** Never rejects. Resolves to undefined if the commands didn't get through. */
   sendBatchCommand: (token: string, list: GroupCommand[]): Promise<BatchAnswer | undefined> =>
     askCloud(token, 'POST', '/device/batch/command', { body: list }).then(
       (answer) => batchAnswerSchema.safeParse(answer).data,
@@ -183,7 +188,7 @@ export const cloudService = {
     return readDocument(token, await askCloud(token, 'GET', '/settings'));
   },
 
-  /** The tag names the action that caused the upload; the cloud's log shows it behind the request id. */
+  /** The tag names the action that caused the upload. It is appended to the request id, for the cloud's log. */
   syncDataToCloud(token: string, data: SettingsDocument, tag?: string): Promise<unknown> {
     const requestId = tag ? `${crypto.randomUUID()}-${tag}` : undefined;
     return askCloud(token, 'POST', '/settings', { body: completeSettings(token, data), requestId });
@@ -191,9 +196,10 @@ export const cloudService = {
 
   async getEffects(token: string): Promise<Effect[]> {
     const answer = await askCloud(token, 'GET', '/effects');
-    // So some clouds say that nothing was ever saved; one that is too busy, say, may answer so as well.
+    // Some clouds answer like this if no effects were ever saved. But an overloaded cloud may do so as well, so the
+    // answer is accepted only if this phone has no saved effects.
     const isNothing = answer === null || answer === '';
-    return effectListSchema.parse(isNothing && !holdsSavedEffects(getState()) ? [] : answer);
+    return effectListSchema.parse(isNothing && !hasSavedEffects(getState()) ? [] : answer);
   },
   saveAllEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
     askCloud(token, 'POST', '/effects', { body: list }),

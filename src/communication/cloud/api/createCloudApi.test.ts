@@ -35,7 +35,7 @@ const apiOf = (boundToken: string, currentToken = '') =>
 
 const tokenOf = (request: HttpRequest | undefined) => request?.headers?.Authorization;
 
-it('speaks for the user it was made for; only device clients fall back to the user of now', async () => {
+it('uses the token it was created with; only device clients fall back to the current one', async () => {
   const device = { path: 'system/info', method: 'GET' } as const;
   const forClients = (api: ReturnType<typeof apiOf>) => [
     api.sendRestCommand('id', device),
@@ -66,17 +66,17 @@ it.each([
   ['F100-1', '/c/F100-1'],
   ['../auth/profile?x#y', '/c/..%2Fauth%2Fprofile%3Fx%23y'],
   ['%2e%2e', '/c/%252e%252e'],
-])('checks the filter code %j at its own path', async (code, path) => {
+])('encodes the filter code %j as a single segment of the path', async (code, path) => {
   expect(await apiOf('t').checkFilterCode(code)).toMatchObject({ success: true });
   expect(requests.map(({ url }) => url)).toEqual([`http://cloud${path}`]);
 });
 
-it.each(['', '.', '..'])('takes the filter code %j for a failed scan', async (code) => {
+it.each(['', '.', '..'])('treats the filter code %j as a failed scan', async (code) => {
   expect(await apiOf('t').checkFilterCode(code)).toEqual({ success: false });
   expect(requests).toEqual([]);
 });
 
-it('tells no server who asks where nobody has to log in', async () => {
+it('sends no token with requests that need no login', async () => {
   const api = apiOf('t');
   await api.profileLogin({ email: 'a', password: 'b' }).catch(() => {});
   await api.getTermsOfUse().catch(() => {});
@@ -90,7 +90,7 @@ it('tells no server who asks where nobody has to log in', async () => {
 
 type Operation = keyof ReturnType<typeof apiOf>;
 
-/** Some operations fail, others say in their answer that they have. */
+/** Some operations reject, others return their failure in the answer. */
 async function hasFailed(name: Operation): Promise<boolean> {
   const ask = apiOf('t')[name] as (...args: unknown[]) => Promise<{ error?: unknown } | null | undefined>;
   return ask('1', {}).then(
@@ -100,17 +100,17 @@ async function hasFailed(name: Operation): Promise<boolean> {
 }
 
 it.each(['<h1>Back soon</h1>', '{"statusCode":503,"message":"Back soon"}'])(
-  'takes %s for no answer, whatever was asked',
+  'treats %s as a failure, whatever the request',
   async (answer) => {
     cloud.answer = answer;
     for (const name of Object.keys(apiOf('t')) as Operation[])
       if (name !== 'sendBatchCommand') expect(await hasFailed(name), name).toBe(true);
-    // This one says nothing of its failures.
+    // This operation returns nothing if it fails.
     expect(await apiOf('t').sendBatchCommand([])).toBeUndefined();
   },
 );
 
-it('reads the weather of a cloud that writes null for nothing', async () => {
+it('reads a weather forecast whose missing values are null', async () => {
   const details = { air_temperature: 7, temp_max: null };
   cloud.answer = JSON.stringify({ data: { instant: { details }, next_1_hours: null } });
   const { data } = await apiOf('t').getWeatherCondition('1', '2');
@@ -131,25 +131,25 @@ describe('a change', () => {
     'unlinkAlexa',
   ] as const;
 
-  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])('has failed after %s', async (answer) => {
+  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])('fails after %s', async (answer) => {
     cloud.answer = answer;
     for (const name of changes) expect(await hasFailed(name), name).toBe(true);
   });
 
-  it.each(['OK', '', 'null'])('is done after "%s"', async (answer) => {
+  it.each(['OK', '', 'null'])('succeeds after "%s"', async (answer) => {
     cloud.answer = answer;
     for (const name of changes) expect(await hasFailed(name), name).toBe(false);
     expect(await apiOf('t').profileChangePassword('old', 'new')).toEqual({ success: true });
     expect(await apiOf('t').profileEdit({ firstName: 'Kim' })).toEqual({ firstName: 'Kim' });
   });
 
-  it('has kept the account if the answer is a list', async () => {
+  it('fails to delete the account if the answer is a list', async () => {
     cloud.answer = '[]';
     expect(await hasFailed('profileDelete')).toBe(true);
   });
 });
 
-it('hands on what a device refuses in its own words', async () => {
+it('returns a device’s own refusals', async () => {
   cloud.answer = '{"type":"error","error":"No routine slots left"}';
   expect(await apiOf('t').sendCommand('1', {})).toMatchObject({ type: 'error' });
   expect(await apiOf('t').setDeviceState('1', { payload: {} })).toMatchObject({ type: 'error' });

@@ -7,17 +7,17 @@ import { AutomationService } from './automationService';
 import { cloudService } from './cloudService';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 import { legalService } from './legalService';
-import type { LoginSurroundings } from './refusedLogin';
+import type { LoginContext } from './refusedLogin';
 import { WeatherService } from './weatherService';
 
 type WithToken<A extends unknown[], R> = (token: string, ...args: A) => R;
 
 /**
- * The cloud's operations in the name of one user. Device clients keep the record they were made
- * with: what they need of it falls back to the token of the moment when there was none yet.
+ * Creates the cloud's API for one user. Device clients keep the API that they were created with, even if nobody was
+ * logged in then. If the API has no token, the operations for device clients use the current user's token.
  */
-export function createCloudApi(surroundings: LoginSurroundings) {
-  const { boundToken, readAccountToken } = surroundings;
+export function createCloudApi(loginContext: LoginContext) {
+  const { boundToken, readAccountToken } = loginContext;
 
   const bound =
     <A extends unknown[], R>(operation: WithToken<A, R>) =>
@@ -32,7 +32,7 @@ export function createCloudApi(surroundings: LoginSurroundings) {
   const withPolicy =
     <A extends unknown[], T>(operation: (...args: A) => Promise<T>, special?: SpecialOperation) =>
     (...args: A): Promise<T | undefined> =>
-      callWithErrorPolicy(() => operation(...args), surroundings, special);
+      callWithErrorPolicy(() => operation(...args), loginContext, special);
 
   return {
     sendRestCommand: boundElseCurrent(cloudService.sendRestCommand),

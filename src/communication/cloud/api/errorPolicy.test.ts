@@ -3,7 +3,7 @@ import { accountActions, accountSlice, getAccountToken } from '#/core/account/ac
 import { RequestFailure } from '#/core/requests/request';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
@@ -16,7 +16,7 @@ const { start, startUnlessRunning, network } = vi.hoisted(() => ({
 vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start, startUnlessRunning } }));
 vi.mock('#/platform/network', () => ({ getNetworkState: async () => network }));
 const profile = vi.spyOn(authService, 'profile');
-Object.assign(connectionTimes, { refusedLogin: 0, refusedInBackground: 0 });
+Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
 const store = createTestStore([accountSlice]);
 const setToken = (token: string) => store.dispatch(accountActions.setAccountToken(token));
 
@@ -41,7 +41,7 @@ function logInWith(boundToken: string) {
   return { boundToken, readAccountToken: () => getAccountToken(store.getState()), show, handleLogout };
 }
 
-/** How a call ends for its caller that the cloud refuses like that. */
+/** Returns what the caller gets if the cloud refuses a call with this failure. */
 async function endOf(failure: unknown, { token = '', operation }: Given = {}) {
   return callWithErrorPolicy(() => Promise.reject(failure), logInWith(token), operation).then(
     (result) => ({ result }),
@@ -55,11 +55,11 @@ interface Given {
 
 const tryAgain = 'Error occurred please try again!';
 
-describe('a refusal that the user has to hear of', () => {
+describe('a refusal that concerns the user', () => {
   it.each([
     ['a wrong password', 401, {}, 'Unauthorized', 'You have entered an incorrect e-mail or password'],
     ['an unknown path', 404, { token: 't' }, 'Not Found', tryAgain],
-    ['a registration that makes no sense', 400, { operation: 'register' }, 'Bad Request', tryAgain],
+    ['an invalid registration', 400, { operation: 'register' }, 'Bad Request', tryAgain],
   ] as [string, number, Given, string, string][])(
     'is shown once: %s',
     async (_, status, given, title, message) => {
@@ -68,13 +68,13 @@ describe('a refusal that the user has to hear of', () => {
     },
   );
 
-  it('has words for every status', async () => {
+  it('has a title, whatever the status', async () => {
     await endOf(refusal(415));
     expect(shown[0]?.title).toBeTruthy();
   });
 });
 
-describe('a refusal that is the caller’s affair', () => {
+describe('a refusal that the caller handles', () => {
   const tooMany = refusal(429);
   const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
   const unknownDevice = refusal(404);
@@ -96,26 +96,26 @@ describe('a refusal that is the caller’s affair', () => {
       { result: wrongPassword },
     ],
     [
-      'a new password refused without a word, which the screen must not take for told',
+      'a new password that is refused without a reason',
       refusal(400, ''),
       { operation: 'changePassword', token: 't' },
       { result: {} },
     ],
-  ] as [string, Error, Given, object][])('shows nothing: %s', async (_, failure, given, end) => {
+  ] as [string, Error, Given, object][])('shows no alert: %s', async (_, failure, given, end) => {
     expect(await endOf(failure, given)).toEqual(end);
     expect(shown).toEqual([]);
     expect(start).not.toHaveBeenCalled();
   });
 });
 
-it('watches the cloud after a server error, without an alert', async () => {
+it('checks the cloud after a server error, without an alert', async () => {
   expect(await endOf(refusal(503), { token: 't' })).toEqual({ error: 'Request failed with status code 503' });
   expect(shown).toEqual([]);
   expect(start).toHaveBeenCalledOnce();
 });
 
 it.each([
-  ['watches a cloud that gives no answer', true, 1],
+  ['probes a cloud that gives no answer', true, 1],
   ['does not blame the cloud for a phone without a network', false, 0],
 ])('%s', async (_, isConnected, starts) => {
   Object.assign(network, { isConnected });
@@ -129,14 +129,14 @@ describe('a token that the cloud refuses', () => {
     profile.mockRejectedValue(refusal(401));
   });
 
-  it('is asked about once more before anybody is thrown out', async () => {
+  it('is checked once more before the user is logged out', async () => {
     profile.mockResolvedValue({ isConfirmedEmail: true });
     const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal(401));
     expect(await callWithErrorPolicy(call, logInWith('good'))).toBe('done');
     expect(shown).toEqual([]);
   });
 
-  it('ends the login once the user has read why', async () => {
+  it('logs the user out after they have confirmed the alert', async () => {
     expect(await endOf(refusal(401), { token: 't' })).toEqual({ result: undefined });
     expect(shown).toMatchObject([{ message: expect.stringContaining('Please login again') }]);
     expect(handleLogout).not.toHaveBeenCalled();
@@ -144,14 +144,14 @@ describe('a token that the cloud refuses', () => {
     expect(handleLogout).toHaveBeenCalledOnce();
   });
 
-  it('does not end the login that has followed', async () => {
+  it('does not end a newer login', async () => {
     await endOf(refusal(401), { token: 'old' });
     setToken('new');
     shown[0]?.onPress?.();
     expect(handleLogout).not.toHaveBeenCalled();
   });
 
-  it('ends no later login, though the cloud gives the same token again', async () => {
+  it('does not end a later login with the same token', async () => {
     await endOf(refusal(401), { token: 't' });
     expect(isRefusedLogin('t')).toBe(true);
     setToken('');
@@ -162,8 +162,8 @@ describe('a token that the cloud refuses', () => {
   });
 
   it.each([
-    ['is good if the background finds it accepted within a minute', 4, false],
-    ['is void if the background does not', 5, true],
+    ['stays valid if the cloud accepts it again within a minute', 4, false],
+    ['counts as refused if the cloud keeps refusing it for a minute', 5, true],
   ])('%s', async (_, refusals, isVoid) => {
     setToken('t');
     profile.mockResolvedValue({});

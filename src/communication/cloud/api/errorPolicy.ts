@@ -3,14 +3,14 @@ import { i18n } from '#/i18n/i18n';
 import { getNetworkState } from '#/platform/network';
 import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
-import { isRefusedAgain, type LoginSurroundings, tellRefusedLogin } from './refusedLogin';
+import { type LoginContext, recheckRefusal, showLoginExpired } from './refusedLogin';
 
-/** The answers that the app has something to say about; every other failure is the caller's affair. */
+/** The HTTP statuses that are handled here. All other failures are left to the caller. */
 const knownStatuses: ReadonlySet<number> = new Set([
   400, 401, 403, 404, 405, 406, 408, 409, 410, 412, 413, 415, 418, 422, 500, 501, 502, 503, 504, 505,
 ]);
 
-/** Operations of which some refusals belong to their callers. */
+/** Operations whose callers handle some of the refusals themselves. */
 export type SpecialOperation = 'register' | 'changePassword' | 'setDeviceState';
 
 function statusOf({ answer }: RequestFailure): number | undefined {
@@ -18,16 +18,19 @@ function statusOf({ answer }: RequestFailure): number | undefined {
   return Number(body?.statusCode) || answer?.status;
 }
 
-/** No answer, or no live channel: with a network around the phone, it is the cloud that is away. */
-export async function noteSilence(): Promise<void> {
+/**
+ * Call this if a request gets no answer, or the live channel can't be opened. If the phone has a network, the cloud may
+ * be down, so it is probed until it answers.
+ */
+export async function handleMissingAnswer(): Promise<void> {
   const state = await getNetworkState().catch(() => undefined);
   if (state?.isConnected) cloudHealthCheck.startUnlessRunning();
 }
 
-/** For what runs in the background: a cloud that is away shows on every screen. */
-export function noteTrouble(failure: unknown): void {
+/** Call this if a request in the background fails. If the cloud is down, all screens show that. */
+export function handleBackgroundFailure(failure: unknown): void {
   if (!(failure instanceof RequestFailure)) return;
-  if (!failure.answer) void noteSilence();
+  if (!failure.answer) void handleMissingAnswer();
   else if (failure.answer.status >= 500) cloudHealthCheck.startUnlessRunning();
 }
 
@@ -35,23 +38,23 @@ const textOf = (status: number, part: 'title' | 'message') =>
   i18n.t([`error:${status}:${part}`, `error:default:${part}`]);
 
 /**
- * Runs a call to the cloud. A refusal that concerns the user is shown once, here: the call then
- * completes with nothing, which callers take for a failure that the user knows of.
+ * Runs a call to the cloud. If it is refused for a reason that concerns the user, an alert is shown here, and the call
+ * resolves to undefined. Callers treat that as a failure that the user already knows of.
  */
 export async function callWithErrorPolicy<T>(
   call: () => Promise<T>,
-  surroundings: LoginSurroundings,
+  loginContext: LoginContext,
   operation?: SpecialOperation,
 ): Promise<T | undefined> {
-  const { boundToken, readAccountToken, show } = surroundings;
+  const { boundToken, readAccountToken, show } = loginContext;
   try {
     return await call();
   } catch (failure) {
-    if (failure instanceof RequestFailure && !failure.answer) void noteSilence();
+    if (failure instanceof RequestFailure && !failure.answer) void handleMissingAnswer();
     const status = failure instanceof RequestFailure ? statusOf(failure) : undefined;
     if (!(failure instanceof RequestFailure) || status === undefined || !knownStatuses.has(status))
       throw failure;
-    // The registration screen offers the login; the password screen tells what was wrong.
+    // The registration screen offers the login instead, and the password screen shows what was wrong.
     if (operation === 'register' && status === 409) throw failure.answer?.data;
     if (operation === 'changePassword' && status === 400)
       return successSchema.parse(failure.answer?.data) as T;
@@ -60,15 +63,15 @@ export async function callWithErrorPolicy<T>(
       throw failure.message;
     }
     if (status === 401 && boundToken) {
-      // A late answer to a user who has left, or come back with another token, concerns nobody.
+      // The answer is too late: the user has logged out, or has logged in again with another token.
       if (readAccountToken() !== boundToken) throw failure;
-      // An order is late by then; it has failed at once.
+      // A command to a device fails at once, because it would be too late after another check of the login.
       if (operation === 'setDeviceState') {
-        void isRefusedAgain(boundToken);
+        void recheckRefusal(boundToken);
         throw failure;
       }
-      if (!(await isRefusedAgain(boundToken))) return call();
-      if (readAccountToken() === boundToken) tellRefusedLogin(surroundings);
+      if (!(await recheckRefusal(boundToken))) return call();
+      if (readAccountToken() === boundToken) showLoginExpired(loginContext);
       return undefined;
     }
     if (operation === 'setDeviceState') throw failure;

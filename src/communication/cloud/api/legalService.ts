@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { getLocale } from '#/i18n/locale';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { sendToCloud } from './askCloud';
 import { createAnonymousHeaders } from './requestHeaders';
 
@@ -17,12 +17,12 @@ async function getLegalText(path: string): Promise<z.infer<typeof legalTextSchem
     method: 'GET',
     path: `${path}${query}`,
     headers: createAnonymousHeaders(locale),
-    timeout: connectionTimes.cloudRequest,
+    timeout: connectionTimeouts.cloudRequest,
   });
   return legalTextSchema.parse(data);
 }
 
-/** What users accept, in their language; anybody may read it. */
+/** The texts that users have to accept, in their language. No login is needed to read them. */
 export const legalService = {
   getTermsOfUse: () => getLegalText('/legal/termsOfUse'),
   getPrivacyPolicy: () => getLegalText('/legal/dataPrivacyPolicy'),

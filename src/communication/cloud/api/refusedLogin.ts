@@ -5,17 +5,16 @@ import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { i18n } from '#/i18n/i18n';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
 
 interface RefusedLogin {
-  /** The account's token that the cloud no longer accepts, since its password was changed or it was deleted. */
+  /** The account's token, if the cloud refuses it because the password was changed or the account was deleted. */
   token: string;
-  /** The user knows. */
-  isTold: boolean;
+  isUserInformed: boolean;
 }
 
-const none: RefusedLogin = { token: '', isTold: false };
+const none: RefusedLogin = { token: '', isUserInformed: false };
 export const useRefusedLogin = create<RefusedLogin>()(() => none);
 
 export const isRefusedLogin = (token: string): boolean =>
@@ -26,7 +25,7 @@ const isRefusal = (failure: unknown): boolean =>
 
 const isLoggedInWith = (token: string): boolean => getAccountToken(getState()) === token;
 
-/** For as long as the login lasts: the cloud may give the same token again. */
+/** Remembers a refused token until the login ends. After that, the cloud may issue the same token again. */
 function remember(token: string): void {
   if (!isLoggedInWith(token) || isRefusedLogin(token)) return;
   useRefusedLogin.setState({ token });
@@ -37,8 +36,8 @@ function remember(token: string): void {
   });
 }
 
-/** Whether the login is over: by then the user has left, or the cloud refuses it each time that it is asked again. */
-async function isOver(token: string, times: number, pause: number): Promise<boolean> {
+/** Whether the login is over: the user has logged out since, or the cloud refuses the token in all further checks. */
+async function hasLoginEnded(token: string, times: number, pause: number): Promise<boolean> {
   for (let asked = 0; asked < times; asked++) {
     await sleep(pause);
     if (!isLoggedInWith(token)) return true;
@@ -48,56 +47,59 @@ async function isOver(token: string, times: number, pause: number): Promise<bool
   return true;
 }
 
-let question: { token: string; answer: Promise<boolean> } | undefined;
+let runningCheck: { token: string; answer: Promise<boolean> } | undefined;
 
-/** Asks for a user who waits. A cloud that is being renewed may refuse a good login for a moment. */
-export function isRefusedAgain(token: string): Promise<boolean> {
+/** Checks a refused login again while the user waits, because the cloud may refuse valid logins during its updates. */
+export function recheckRefusal(token: string): Promise<boolean> {
   if (isRefusedLogin(token)) return Promise.resolve(true);
-  if (question?.token === token) return question.answer;
-  const answer = isOver(token, 1, connectionTimes.refusedLogin).finally(() => {
-    if (question?.answer === answer) question = undefined;
+  if (runningCheck?.token === token) return runningCheck.answer;
+  const answer = hasLoginEnded(token, 1, connectionTimeouts.refusedLogin).finally(() => {
+    if (runningCheck?.answer === answer) runningCheck = undefined;
   });
-  question = { token, answer };
+  runningCheck = { token, answer };
   return answer;
 }
 
-/** For a call that its user waits for, and that fails anyhow. */
+/** Call this if a request has failed that the user was waiting for. A refused login is then checked once more. */
 export function noteRefusedCall(token: string, failure: unknown): void {
-  if (isRefusal(failure)) void isRefusedAgain(token);
+  if (isRefusal(failure)) void recheckRefusal(token);
 }
 
-/** Some clouds are renewed for longer than that, but hardly for a minute. */
-const QUESTIONS_IN_BACKGROUND = 5;
+/**
+ * How many times a refused login is checked in the background. This takes a minute in all, and updates of the cloud
+ * hardly ever take longer.
+ */
+const BACKGROUND_CHECKS = 5;
 
-let doubted = '';
+let tokenInBackgroundCheck = '';
 
-/** For what runs in the background: it ends there, and the user is told as soon as there is a screen. */
+/**
+ * Call this if a request in the background has failed. If the cloud refused the login, it is checked several times. If
+ * the login is over, the background tasks stop, and the user is informed as soon as there is a screen.
+ */
 export function noteRefusedLogin(token: string, failure: unknown): void {
-  if (!isRefusal(failure) || doubted === token) return;
-  doubted = token;
-  void isOver(token, QUESTIONS_IN_BACKGROUND, connectionTimes.refusedInBackground).then(() => {
-    doubted = '';
+  if (!isRefusal(failure) || tokenInBackgroundCheck === token) return;
+  tokenInBackgroundCheck = token;
+  void hasLoginEnded(token, BACKGROUND_CHECKS, connectionTimeouts.refusedInBackground).then(() => {
+    tokenInBackgroundCheck = '';
   });
 }
 
-export interface LoginSurroundings {
-  /** The token that the calls are made with, "" while nobody is logged in. */
+export interface LoginContext {
+  /** The token for all calls, or "" while nobody is logged in. */
   boundToken: string;
-  /** The account's token of this moment. */
   readAccountToken(): string;
   show(alert: AlertRequest): void;
   handleLogout(): void;
 }
 
-/** Tells it once, however many requests are refused, and then ends the login. */
-export function tellRefusedLogin({
-  boundToken,
-  readAccountToken,
-  show,
-  handleLogout,
-}: LoginSurroundings): void {
-  if (useRefusedLogin.getState().isTold) return;
-  useRefusedLogin.setState({ isTold: true });
+/**
+ * Informs the user that the login is over, and ends it when they confirm. The alert is shown only once, however many
+ * requests are refused.
+ */
+export function showLoginExpired({ boundToken, readAccountToken, show, handleLogout }: LoginContext): void {
+  if (useRefusedLogin.getState().isUserInformed) return;
+  useRefusedLogin.setState({ isUserInformed: true });
   show({
     title: i18n.t('error:passwordChanged:title'),
     message: i18n.t('error:passwordChanged:message'),

@@ -1,11 +1,11 @@
 type Headers = Record<string, string>;
 
-/** Every request carries an id of its own, by which the cloud's log finds it. */
+/** Every request has a unique id, by which it can be found in the cloud's log. */
 export const createRequestId = (requestId?: string): Headers => ({
   'X-Request-Id': requestId || crypto.randomUUID(),
 });
 
-/** For what the cloud tells everybody. */
+/** For requests that need no login. */
 export const createAnonymousHeaders = (language?: string): Headers => ({
   Accept: 'application/json',
   'Content-Type': 'application/json',

@@ -9,7 +9,10 @@ export function* deleteDeviceSagas() {
   yield takeEvery(removeDeviceSignal, removeDeviceSaga);
 }
 
-/** The device leaves the app even if the cloud keeps it, unless it has been set up again meanwhile. */
+/**
+ * Deletes a device from the cloud, and then from the app, even if the cloud has failed. A device that was set up again
+ * in the meantime stays.
+ */
 function* removeDeviceSaga({ payload: device }: ReturnType<typeof removeDeviceSignal>) {
   const token: string = yield select(getAccountToken);
   const find = getDeviceById(device.localDeviceId);
@@ -20,7 +23,7 @@ function* removeDeviceSaga({ payload: device }: ReturnType<typeof removeDeviceSi
     warnS('removeDeviceSaga', 'error deleting device from cloud', describeFailure(error).message);
   }
   const current: DeviceRecord | undefined = yield select(find);
-  // Each set-up gives the device a token of its own.
+  // Each setup gives the device a new token.
   const isSetUpAgain = current && current.accessToken !== before?.accessToken;
   if (!isSetUpAgain) yield put(deviceActions.removeDevice(device));
 }

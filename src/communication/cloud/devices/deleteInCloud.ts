@@ -2,16 +2,16 @@ import { getAccountToken } from '#/core/account/accountSlice';
 import { warnS } from '#/core/logging/log';
 import { describeFailure, RequestFailure } from '#/core/requests/request';
 import { getState } from '#/core/store/storeAccess';
-import { getNextPause, sleep } from '#/core/time';
+import { getNextRetryDelay, sleep } from '#/core/time';
 import { type DeviceRecord, getDeviceById, type RemovedDevice } from '#/devices/devicesSlice';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { cloudService } from '../api/cloudService';
-import { homeExchange } from '../sync/sharedLists';
+import { homeSync } from '../sync/sharedLists';
 
 interface Deletion {
-  /** The newest attempt. */
+  /** The latest attempt. */
   request: Promise<unknown>;
-  /** While the device is being registered again. */
+  /** True while the device is being registered again. */
   isPaused: boolean;
 }
 
@@ -24,13 +24,13 @@ const failureOf = (request: Promise<unknown>): Promise<unknown> =>
     (error) => error,
   );
 
-const isUnheard = (error: unknown): boolean =>
+const canRetry = (error: unknown): boolean =>
   error instanceof RequestFailure && (error.answer?.status ?? 500) >= 500;
 
 /**
- * Takes a device out of the account's list in the cloud, and fails with the first attempt. That may
- * have been sent from a new device's own Wi-Fi: the app goes on trying until the cloud has heard of
- * it, the device has been set up again, or the app or the login ends.
+ * Deletes a device from the account in the cloud. Rejects if the first attempt fails, for example because the phone is
+ * still in the Wi-Fi of a new device. Retries go on in the background until the cloud has answered, the device has been
+ * set up again, the user logs out or the app is closed.
  */
 export async function deleteInCloud(
   token: string,
@@ -41,7 +41,7 @@ export async function deleteInCloud(
   const deletion: Deletion = { request: send(), isPaused: false };
   deletions.set(localDeviceId, deletion);
 
-  /** Whoever has set it up again may have yet to register it. */
+  /** Whether the device has been set up again. It may not be registered yet. */
   const isBack = ({ onboardingComplete, cloudDeviceId: id }: Partial<DeviceRecord> = {}) =>
     Boolean(onboardingComplete || id);
   const isWanted = () =>
@@ -49,12 +49,12 @@ export async function deleteInCloud(
     getAccountToken(getState()) === token &&
     !isBack(getDeviceById(localDeviceId)(getState()));
   async function goOn(): Promise<void> {
-    let pause = connectionTimes.deletionRetry;
-    while (isUnheard(await failureOf(deletion.request))) {
+    let pause = connectionTimeouts.deletionRetry;
+    while (canRetry(await failureOf(deletion.request))) {
       await sleep(pause);
-      pause = getNextPause(pause);
-      // Another phone may have set it up again since, and the cloud keeps the id of a device.
-      await homeExchange.untilRead();
+      pause = getNextRetryDelay(pause);
+      // If another phone has set up the device again, it has the same id in the cloud, and would be deleted there.
+      await homeSync.untilRead();
       if (deletion.isPaused) continue;
       if (!isWanted()) break;
       deletion.request = send();
@@ -65,28 +65,35 @@ export async function deleteInCloud(
   await deletion.request;
 }
 
-/** For a device that nobody waits for, unless another phone has set it up since: the cloud keeps the id of a device. */
+/**
+ * Deletes the registration of a device that is no longer wanted, unless another phone has set up the device again. The
+ * new registration would have the same id in the cloud.
+ */
 export async function dropRegistration(device: RemovedDevice): Promise<void> {
   const token = getAccountToken(getState());
-  await homeExchange.untilRead();
+  await homeSync.untilRead();
   if (getAccountToken(getState()) !== token || getDeviceById(device.localDeviceId)(getState())) return;
   try {
     await deleteInCloud(token, device);
   } catch (error) {
-    warnS('dropRegistration', 'The cloud still lists a device', describeFailure(error).message);
+    warnS(
+      'dropRegistration',
+      'A removed device could not be deleted in the cloud',
+      describeFailure(error).message,
+    );
   }
 }
 
 /**
- * The cloud keeps the id of a device that it knows: a deletion still on its way would take a new
- * registration of the same device along. So that waits for the one, but not for ever.
+ * Registers a device after a pending deletion of the same device has ended. The device keeps its id in the cloud, so a
+ * deletion that arrives later would delete the new registration. The wait has a timeout.
  */
-export async function whileNotDeleted<T>(localDeviceId: string, register: () => Promise<T>): Promise<T> {
+export async function afterPendingDeletion<T>(localDeviceId: string, register: () => Promise<T>): Promise<T> {
   const deletion = deletions.get(localDeviceId);
   if (!deletion) return register();
   deletion.isPaused = true;
   try {
-    await Promise.race([failureOf(deletion.request), sleep(connectionTimes.cloudRequest)]);
+    await Promise.race([failureOf(deletion.request), sleep(connectionTimeouts.cloudRequest)]);
     return await register();
   } finally {
     deletion.isPaused = false;

@@ -1,6 +1,6 @@
 import { all, call, put, select, takeLatest } from 'redux-saga/effects';
 import { getAccountToken } from '#/core/account/accountSlice';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
 import { nonNullable } from '#/core/lists';
 import { logS, warnS } from '#/core/logging/log';
 import { describeFailure } from '#/core/requests/request';
@@ -15,14 +15,17 @@ import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
 import { findLinkAtHome } from '../../connections/connectionRules';
 import { type BatchSystemInfo, cloudService } from '../api/cloudService';
 
-/** Learns from the cloud where the devices are at home. */
+/** Fetches the devices' local addresses from the cloud. */
 export function* deviceIpSagas() {
   yield takeLatest(deviceIpUpdateSignal, deviceIpUpdateSaga);
 }
 
 const isInstalling = ({ updateState }: DeviceRecord) => updateState === UpdateState.Installing;
 
-/** An update counts as failed when its device stays away too long; the device may run it all the same. */
+/**
+ * Whether a device has finished an update. This includes updates that were marked as failed because the device was
+ * offline for too long, but have succeeded after all.
+ */
 const hasFinished = (device: DeviceRecord, version: string | undefined) =>
   Boolean(version) &&
   (isInstalling(device) ||
@@ -45,7 +48,7 @@ function* deviceIpUpdateSaga() {
     });
     const currentToken: string = yield select(getAccountToken);
     if (currentToken !== token) return; // the answer belongs to a user who has left
-    // Of a device that is linked at home this phone knows better.
+    // For devices with a link at home, the address that this phone knows is more reliable than the cloud's.
     const unlinked = data.filter(({ device_id }) => !findLinkAtHome(device_id));
     yield put(
       clientActions.setMultiClientIP(
@@ -66,14 +69,14 @@ function* deviceIpUpdateSaga() {
   }
 }
 
-/** Ends a device's firmware update that the cloud knows to be over. */
+/** Marks a device's firmware update as installed, after the cloud has reported that it is over. */
 export function updateDeviceBySystemInfo({ device_id, app_ver }: BatchSystemInfo): void {
   const device = getRESTCapabilityDevices(getState()).find(
     ({ localDeviceId }) => localDeviceId === device_id,
   );
   if (!device) return;
   const { localDeviceId, name, firmwareUpdateRunningUntil } = device;
-  if (firmwareUpdateRunningUntil && firmwareUpdateRunningUntil < homeTime()) return;
+  if (firmwareUpdateRunningUntil && firmwareUpdateRunningUntil < cloudTime()) return;
   logS('connectionsSaga', 'update finished', name);
   dispatch(
     deviceActions.updateDevice({

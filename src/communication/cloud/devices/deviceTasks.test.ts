@@ -6,7 +6,7 @@ import type { HttpRequest } from '#/platform/http';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
 import { registerDevice } from '../registerDevice';
 import { settingsSyncSlice } from '../sync/settingsSyncSlice';
-import { homeExchange } from '../sync/sharedLists';
+import { homeSync } from '../sync/sharedLists';
 import { deleteDeviceSagas } from './deleteDeviceSagas';
 import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 
@@ -53,7 +53,7 @@ function startWith(...devices: DeviceRecord[]) {
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-const untilRead = vi.spyOn(homeExchange, 'untilRead');
+const untilRead = vi.spyOn(homeSync, 'untilRead');
 
 beforeEach(() => {
   untilRead.mockResolvedValue();
@@ -62,7 +62,7 @@ beforeEach(() => {
 });
 
 describe('the addresses of devices at home', () => {
-  it('are asked for in one request and replace those known before', async () => {
+  it('are fetched in one request, and replace the known ones', async () => {
     const store = startWith(
       device('a'),
       device('b'),
@@ -84,7 +84,7 @@ describe('the addresses of devices at home', () => {
     });
   });
 
-  it('stay when the cloud has none to tell', async () => {
+  it('are kept if the cloud returns none', async () => {
     const store = startWith(device('a'));
     store.dispatch(clientActions.setClientIP({ localDeviceId: 'a', connectionIP: '127.0.20.1' }));
     cloud.answer = { message: 'secret-token' };
@@ -95,7 +95,7 @@ describe('the addresses of devices at home', () => {
     expect(JSON.stringify(warnings)).not.toContain('secret');
   });
 
-  it('are nobody’s when they come after a logout', async () => {
+  it('are ignored if they arrive after a logout', async () => {
     const store = startWith(device('a'));
     cloud.answer = [{ device_id: 'a', local: { ip_address: '127.0.20.1' } }];
     store.dispatch(deviceIpUpdateSignal());
@@ -110,7 +110,7 @@ it.each([
   [undefined, 'INSTALLED'],
   [Date.now() + 10_000, 'INSTALLED'],
   [Date.now() - 1, 'INSTALLING'],
-])('an update that may run until %s is then %s', (firmwareUpdateRunningUntil, updateState) => {
+])('an update that may run until %s ends up as %s', (firmwareUpdateRunningUntil, updateState) => {
   const store = startWith(device('a', { updateState: 'INSTALLING', firmwareUpdateRunningUntil }));
   updateDeviceBySystemInfo({ device_id: 'a', app_ver: 'V2' });
   expect(store.getState().devices.a?.updateState).toBe(updateState);
@@ -119,7 +119,7 @@ it.each([
 it.each([
   ['v1', 'V1', 'ERROR'],
   ['V2', 'V2', 'INSTALLED'],
-])('a device whose update failed and that runs %s is taken at its word', async (app_ver, version, state) => {
+])('after a failed update, the reported %s is stored as %s (%s)', async (app_ver, version, state) => {
   const store = startWith(device('a', { updateState: 'ERROR', firmwareVersion: 'V1' }));
   cloud.answer = [{ device_id: 'a', app_ver }];
   store.dispatch(deviceIpUpdateSignal());
@@ -128,7 +128,7 @@ it.each([
 });
 
 describe('a device that the user removes', () => {
-  it('leaves the cloud, then the app', async () => {
+  it('is deleted from the cloud, then from the app', async () => {
     const store = startWith(device('a'), device('b', { cloudDeviceId: undefined }));
     store.dispatch(removeDeviceSignal(device('a')));
     store.dispatch(removeDeviceSignal({ localDeviceId: 'b' }));
@@ -137,7 +137,7 @@ describe('a device that the user removes', () => {
     expect(store.getState().devices).toEqual({});
   });
 
-  it('stays when it has been set up again before its deletion ends, and is registered only then', async () => {
+  it('stays if it is set up again during its deletion, and is registered after that', async () => {
     const store = startWith(device('a', { accessToken: 'old' }));
     store.dispatch(removeDeviceSignal(device('a')));
     const again = device('a', { accessToken: 'new', cloudDeviceId: undefined });
@@ -150,7 +150,7 @@ describe('a device that the user removes', () => {
     expect(store.getState().devices.a).toMatchObject({ accessToken: 'new', cloudDeviceId: 'cloud-a' });
   });
 
-  it('is registered as it is by then when it is set up once more before its deletion ends', async () => {
+  it('is registered with its latest token if it is set up twice during its deletion', async () => {
     const store = startWith(device('a', { accessToken: 'old' }));
     store.dispatch(removeDeviceSignal(device('a')));
     cloud.answer = { id: 'cloud-a' };
@@ -164,7 +164,7 @@ describe('a device that the user removes', () => {
     expect(posted.map(({ body }) => JSON.parse(String(body)).accessToken)).toEqual(['third', 'third']);
   });
 
-  it('can be set up again although the cloud never says that it was deleted', async () => {
+  it('can be set up again even if the cloud never answers the deletion', async () => {
     vi.useFakeTimers();
     const store = startWith(device('a'));
     Object.assign(cloud, { hangsAt: 'DELETE', answer: { id: 'cloud-a' } });
@@ -178,7 +178,7 @@ describe('a device that the user removes', () => {
 
   it.each([
     ['as soon as the cloud can be reached', false, ['DELETE', 'DELETE', 'DELETE']],
-    ['no more once it is registered again', true, ['DELETE', 'POST']],
+    ['only until it is registered again', true, ['DELETE', 'POST']],
   ])('is deleted %s', async (_, isSetUpAgain, requests) => {
     vi.useFakeTimers();
     const store = startWith(device('a', { accessToken: 'old' }));
@@ -197,7 +197,7 @@ describe('a device that the user removes', () => {
   it.each([
     ['has set it up again', 'cloud-a'],
     ['is just registering it again', undefined],
-  ])('is not taken from another phone that %s', async (_, cloudDeviceId) => {
+  ])('is not deleted from the cloud if another phone %s', async (_, cloudDeviceId) => {
     vi.useFakeTimers();
     const store = startWith(device('a'));
     cloud.status = 503;
@@ -210,7 +210,7 @@ describe('a device that the user removes', () => {
     vi.useRealTimers();
   });
 
-  it('is not left in the cloud by a registration that ends after it', async () => {
+  it('is deleted from the cloud if its registration ends only after the removal', async () => {
     const fresh = device('a', { cloudDeviceId: undefined });
     const store = startWith(fresh);
     cloud.answer = { id: 'cloud-a' };
@@ -220,7 +220,7 @@ describe('a device that the user removes', () => {
     expect(cloud.requests.at(-1)).toMatchObject({ method: 'DELETE', url: 'http://cloud/device/cloud-a' });
   });
 
-  it('leaves the app although the cloud refuses, with a warning that tells no secret', async () => {
+  it('is removed from the app even if the cloud refuses, with a warning that contains no secrets', async () => {
     const store = startWith(device('a', { accessToken: 'secret-access' }));
     Object.assign(cloud, { status: 500, answer: { token: 'secret-token' } });
     store.dispatch(removeDeviceSignal(device('a')));

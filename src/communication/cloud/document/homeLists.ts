@@ -18,15 +18,17 @@ export type ListName = keyof HomeLists;
 export interface ListRules extends PartRules {
   select(state: StoreState): readonly object[];
   key: string;
-  /** The fields that users choose, if not all. What is reported goes to the cloud with their next change. */
+  /**
+   * The fields that users change, by default all. Devices report the others, which are uploaded with the next change.
+   */
   chosen?: readonly string[];
-  /** Fields that nobody takes off a record that stays. */
+  /** Fields that a record never loses. If another version of the record lacks them, this phone's values are kept. */
   lasting?: readonly string[];
-  /** Whoever writes these last is right: their changes carry no time. */
+  /** Fields whose changes have no times. The last phone to write them wins. */
   untimed?: readonly string[];
-  /** The ids are small numbers, by which devices know the records: two phones may give the same one away. */
+  /** Whether the ids are small numbers that the devices use, too. Two phones may assign the same number. */
   isNumbered?: boolean;
-  /** By a service of its own, while the times of its changes stand in the settings document. */
+  /** Whether the list is saved by a service of its own. The times of its changes are still in the settings document. */
   savedApart?: boolean;
 }
 
@@ -38,13 +40,13 @@ export const homeLists: Record<ListName, ListRules> = {
     entries: ['routinesRequireUpdate'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
     unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
-    // Without them no phone reaches the device at home.
+    // Without these, no phone reaches the device at home.
     lasting: ['aesKey', 'accessToken'],
     chosen: [
       'name',
-      // By it the others reach the device, and automations name it.
+      // Other phones reach the device by this id, and automations refer to it.
       'cloudDeviceId',
-      // Who has not heard of an update offers it again.
+      // A phone that doesn't know of an update offers it again.
       'firmwareVersion',
       'mcuFirmwareVersion',
       'state',
@@ -80,11 +82,11 @@ export const homeLists: Record<ListName, ListRules> = {
 
 export const listNames = Object.keys(homeLists) as ListName[];
 
-/** The only record of its list. */
+/** The id of the configuration, which is the only record in its list. */
 export const CONFIGURATION_ID = 'app';
 
-/** Everything that the user changes here and the cloud keeps. */
-export const keptLists = {
+/** All lists that users can change in the app and that the cloud stores. */
+export const syncedLists = {
   ...homeLists,
   configuration: {
     select: (state: StoreState) => [{ id: CONFIGURATION_ID, ...configurationOf(state) }],
@@ -100,18 +102,18 @@ export const keptLists = {
   },
 } satisfies Record<string, ListRules>;
 
-export type KeptName = keyof typeof keptLists;
-export type Times = Partial<Record<KeptName, ListTimes>>;
-export const keptNames = Object.keys(keptLists) as KeptName[];
+export type SyncedListName = keyof typeof syncedLists;
+export type Times = Partial<Record<SyncedListName, ListTimes>>;
+export const syncedListNames = Object.keys(syncedLists) as SyncedListName[];
 
-/** The part that a new or a removed record has changed: whether there is one. */
+/** In a list of changed parts, this stands for the whole record: it was created or removed. */
 export const WHOLE = '';
 
 export const isChosen = ({ chosen }: ListRules, part: string): boolean =>
   part === WHOLE || (chosen?.includes(part) ?? true);
 
-/** The field that tells the records of a list apart. */
-export const keyOf = (name: KeptName): string => keptLists[name].key;
+/** The field that identifies the records of a list. */
+export const keyOf = (name: SyncedListName): string => syncedLists[name].key;
 
-export const byId = <R extends object>(name: KeptName, records: readonly R[]): Map<string, R> =>
+export const byId = <R extends object>(name: SyncedListName, records: readonly R[]): Map<string, R> =>
   new Map(records.map((record) => [String(record[keyOf(name) as keyof R]), record]));

@@ -7,26 +7,26 @@ import type { Automation } from '#/devices/schedules/automation';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 
-/** What the account keeps of the app's settings. */
+/** The app's settings that are stored in the account. */
 export interface CloudConfiguration {
   isAlexaLinked?: boolean;
   isVanteriBlackSkinUser?: boolean;
-  /** Written always the same and never read. */
+  /** Always has the same value, and is never read. */
   locale?: string;
-  /** The home Wi-Fi. */
+  /** The name of the home Wi-Fi. */
   ssid?: string;
   music?: {
     isMusicSyncEnabled?: boolean;
     microphoneSensitivity?: string;
     broadcastPort?: number;
   };
-  /** When everything was changed (`changeTimes.ts`). */
+  /** The times of all changes (`changeTimes.ts`). */
   times?: unknown;
 }
 
 /** The user's home in the cloud: one document for each account. */
 export interface SettingsDocument {
-  /** A list that is absent is not known to be empty: whoever writes it keeps the one that is there. */
+  /** If a list is missing, that doesn't mean that it is empty: saving the document leaves the stored list as it is. */
   rooms?: Room[];
   devices?: DeviceRecord[];
   deviceGroups?: DeviceGroup[];
@@ -41,7 +41,7 @@ export type SettingsPart = Partial<SettingsDocument>;
 
 const list = maybe(z.array(z.unknown()));
 
-/** What the cloud and other phones send; the records in the lists are read one by one. */
+/** Validates what the cloud and other phones send. `settingsRecords.ts` validates the records in the lists. */
 export const givenSettingsSchema = z.looseObject({
   rooms: list,
   devices: list,

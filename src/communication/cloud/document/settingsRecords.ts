@@ -1,19 +1,19 @@
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { isRecord } from '#/core/isRecord';
 import { nonNullable } from '#/core/lists';
 import { ownEntry } from '#/core/ownEntry';
-import { sameData } from '#/core/sameData';
 import { readDevice } from '#/devices/deviceReader';
 import type { DeviceRef } from '#/devices/deviceRef';
 import { readDeviceGroup, readRoom } from '#/devices/placeReaders';
 import type { OddValue, RecordReader } from '#/devices/recordReader';
 import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/scheduleReaders';
-import { type HomeLists, type KeptName, keyOf, type ListName, listNames } from './homeLists';
+import { type HomeLists, keyOf, type ListName, listNames, type SyncedListName } from './homeLists';
 import { givenSettingsSchema, type SettingsPart } from './settingsDocument';
 
 /*
- * One record that this app cannot use must not spoil the others, nor get lost: a newer app may know
- * it well. It is kept aside here, the rest of the app never meets it, and everything that leaves
- * for the cloud takes it back to its place.
+ * Records that this app can't read must not break the others, nor get lost, because a newer version of the app may need
+ * them. They are set aside here, hidden from the rest of the app, and put back in their places in everything that is
+ * sent to the cloud.
  */
 
 const readers: { [L in ListName]: RecordReader<HomeLists[L][number]> } = {
@@ -30,25 +30,25 @@ export interface Placed {
   entry: unknown;
 }
 
-/** What the app does not use of one list. */
+/** The parts of one list that the app doesn't use. */
 interface KeptAside {
   records: Placed[];
-  /** Single values, by the id of their record. */
+  /** Unreadable values in readable records, by the id of the record. */
   oddValues: Record<string, Record<string, OddValue>>;
-  /** Members of a room or group whose devices are kept aside. */
+  /** Members of rooms and groups whose devices were set aside, by the id of the room or group. */
   members: Record<string, Placed[]>;
 }
 
 type Aside = Partial<Record<ListName, KeptAside>>;
 
-/** Whose records they are. */
+/** The account token of the user whose records were set aside. */
 let owner = '';
 let aside: Aside = {};
 
-/** What was left out of lists that the store has yet to take, and may never take. */
+/** What was left out of each list that was read. The list may not be in the store yet, and may never get there. */
 const leftOut = new WeakMap<readonly object[], KeptAside>();
 
-export function idOf(name: KeptName, entry: unknown): string {
+export function idOf(name: SyncedListName, entry: unknown): string {
   const id = isRecord(entry) ? entry[keyOf(name)] : undefined;
   return typeof id === 'string' || typeof id === 'number' ? String(id) : '';
 }
@@ -56,7 +56,7 @@ export function idOf(name: KeptName, entry: unknown): string {
 export const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
   list.flatMap((entry, index) => (nonNullable(entry) && isMeant(entry) ? { index, entry } : []));
 
-/** Uploads hold devices that are set up; any other is not yet a device to this app. */
+/** Whether the app can use a record. Devices whose setup isn't finished are ignored, and should never be uploaded. */
 const isUsable = (name: ListName, record: object): boolean =>
   name !== 'devices' || ('onboardingComplete' in record && record.onboardingComplete === true);
 
@@ -77,7 +77,7 @@ function readList(name: ListName, given: readonly unknown[]): object[] {
 
 type Place = { id: string; devices: DeviceRef[] };
 
-/** Without the members that nobody could show. */
+/** Sets aside members whose devices can't be shown. */
 function hideMembers(
   name: 'rooms' | 'deviceGroups',
   places: Place[],
@@ -99,7 +99,7 @@ function hideMembers(
   return visible;
 }
 
-/** Reads the user's settings, or a part of them; fails for what are none. */
+/** Reads the user's settings, or a part of them. Throws if they are invalid. */
 export function readSettingsPart(accountToken: string, answer: unknown): SettingsPart {
   const given = givenSettingsSchema.parse(answer);
   const lists: Partial<Record<ListName, object[]>> = {};
@@ -116,7 +116,7 @@ export function readSettingsPart(accountToken: string, answer: unknown): Setting
   };
 }
 
-/** To be called when the store takes the settings: a record stands in one of both places, and never in none. */
+/** Call this when the settings are put into the store, so that every record is either there or set aside here. */
 export function keepLeftOut(accountToken: string, settings: SettingsPart): void {
   if (owner !== accountToken) aside = {};
   owner = accountToken;
@@ -126,7 +126,7 @@ export function keepLeftOut(accountToken: string, settings: SettingsPart): void 
   }
 }
 
-/** With entries back where they were, or at the end of a list that has become shorter. */
+/** Puts entries back in their old places, or at the end of a list that has become shorter. */
 export function putBack<E>(list: readonly E[], places: readonly Placed[] = []): E[] {
   const complete = [...list];
   for (const { index, entry } of places) complete.splice(index, 0, entry as E);
@@ -138,7 +138,7 @@ function completeRecord(name: ListName, record: object): object {
   const id = idOf(name, record);
   const complete: Record<string, unknown> = { ...record };
   for (const [field, { given, shown }] of Object.entries(ownEntry(kept?.oddValues ?? {}, id) ?? {}))
-    if (sameData(complete[field], shown)) complete[field] = given;
+    if (isDeepEqual(complete[field], shown)) complete[field] = given;
   const members = ownEntry(kept?.members ?? {}, id);
   if (members && Array.isArray(complete.devices)) {
     const present = new Set(complete.devices.map((entry) => idOf('devices', entry)));
@@ -150,7 +150,7 @@ function completeRecord(name: ListName, record: object): object {
   return complete;
 }
 
-/** The settings as they may leave for the cloud: with all that this app has kept aside. */
+/** Completes the settings with everything that was set aside. Settings must not be sent to the cloud without this. */
 export function completeSettings<S extends SettingsPart>(accountToken: string, settings: S): S {
   if (owner !== accountToken) return settings;
   const complete: SettingsPart = { ...settings };
@@ -170,9 +170,9 @@ export function completeSettings<S extends SettingsPart>(accountToken: string, s
   return complete as S;
 }
 
-/** Records that exist although the app does not show them. */
-export const entriesKeptAside = (name: KeptName): unknown[] =>
+/** Existing records that the app doesn't show. */
+export const entriesKeptAside = (name: SyncedListName): unknown[] =>
   aside[name as ListName]?.records.map(({ entry }) => entry) ?? [];
 
-export const idsKeptAside = (name: KeptName): string[] =>
+export const idsKeptAside = (name: SyncedListName): string[] =>
   entriesKeptAside(name).map((entry) => idOf(name, entry));

@@ -12,7 +12,7 @@ export interface RegisteringChannel {
 
 const customerOfNow = (): CustomerId => (getAccountToken(getState()) && getProfile(getState()).smoId) || '';
 
-/** Has the cloud send the events of whoever is logged in. Answers how to stop that. */
+/** Keeps the channel registered for the events of the user who is logged in. Returns a function that stops this. */
 export function keepRegistered(channel: RegisteringChannel): () => void {
   let customer: CustomerId = '';
   const register = () => {
@@ -22,7 +22,7 @@ export function keepRegistered(channel: RegisteringChannel): () => void {
   const followAccount = () => {
     if (customerOfNow() === customer) return;
     if (customer === '') return register();
-    // The cloud forgets an account only with its connection; the next one registers anew.
+    // The cloud ends a registration only when the connection closes. The next connection registers again.
     customer = '';
     channel.disconnect();
     channel.connect();

@@ -1,17 +1,17 @@
 import { io } from 'socket.io-client';
 import { WEBSOCKET_URL } from '#/core/environment';
-import { keepOpen, openAnewInEachNetwork } from './keepOpen';
+import { reconnectOnNetworkChange, reconnectWithBackoff } from './reconnectWithBackoff';
 
 /**
- * The live channel to the cloud, open as long as the app runs. Its address belongs to the build:
- * the admin's choice of another cloud does not move it.
+ * The live channel to the cloud, which is open while the app runs. Its address is fixed in the build, so it stays the
+ * same if the admin selects another cloud.
  */
 export const socket = io(WEBSOCKET_URL, { transports: ['websocket'], upgrade: false, forceNew: true });
 
-// What was said while nobody heard it is out of date, and would undo what others have changed since.
+// Discard what was queued while the channel was down. It is outdated, and would undo what others have changed since.
 socket.io.on('open', () => {
   socket.sendBuffer = [];
 });
 
-keepOpen(socket);
-openAnewInEachNetwork(socket);
+reconnectWithBackoff(socket);
+reconnectOnNetworkChange(socket);

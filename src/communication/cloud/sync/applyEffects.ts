@@ -2,15 +2,16 @@ import type { ListTimes } from '#/core/changeTimes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getAllEffects } from '#/devices/effects/effectsSlice';
-import { findNumberFor, moveAside } from './freeNumbers';
+import { findNumberFor, renumberRecords } from './freeNumbers';
 import { receiveList } from './receiveList';
 
-/** Other apps have written the list as well; what has no number is nobody's change and stays as it came. */
+/** Other apps write to the same list. Their effects may have no number, and are kept as they are. */
 const isNumbered = ({ id }: Effect): boolean => typeof id === 'number';
 
 /**
- * Takes the account's effects as they are elsewhere, but for what was changed later. The cloud's own list comes with
- * the time when it was asked for. Their times have come before, with the settings, or come alone.
+ * Merges effects from the cloud or another phone with this phone's. The later change wins. `askedAt` is set if they
+ * come from the cloud. The effects and the times of their changes arrive separately, so each call gets only one of
+ * them.
  */
 export function applyEffects(theirs?: readonly Effect[], askedAt?: number, times?: ListTimes): void {
   const effects = getAllEffects(getState());
@@ -19,5 +20,5 @@ export function applyEffects(theirs?: readonly Effect[], askedAt?: number, times
   });
   const others = (theirs ?? effects).filter((effect) => !isNumbered(effect));
   if (theirs || displaced.length > 0) dispatch(effectActions.setEffects([...records, ...others]));
-  moveAside(displaced, findNumberFor, effectActions.addEffect);
+  renumberRecords(displaced, findNumberFor, effectActions.addEffect);
 }

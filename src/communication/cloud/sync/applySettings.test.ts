@@ -50,11 +50,11 @@ beforeEach(() => {
   actions = [];
 });
 
-/** What another phone publishes, as it comes through the channel. */
+/** Applies settings as if another phone had sent them over the channel. */
 const receive = (settings: object) => applyReceivedSettings(readSettingsPart('', settings));
 
-describe('settings from elsewhere', () => {
-  it('that say the same in another order change nothing', () => {
+describe('settings from another phone', () => {
+  it('change nothing if only the order is different', () => {
     receive({
       rooms: [{ ...room('2'), devices: [] }, room('1')],
       devices: [{ ...lamp }],
@@ -66,7 +66,7 @@ describe('settings from elsewhere', () => {
     expect(actions).toEqual([]);
   });
 
-  it('replace the lists they name, an empty one too, and never start an upload', () => {
+  it('replace the lists that they contain, even with an empty one, and never start an upload', () => {
     receive({ rooms: [] });
     expect(getState().rooms.list).toEqual([]);
     expect(getState().devices).toEqual({ a: lamp });
@@ -82,7 +82,7 @@ describe('settings from elsewhere', () => {
     expect(actions.map(({ type }) => type).filter((type) => savedAtOnce.includes(type))).toEqual([]);
   });
 
-  it('take the link and the state of a device along that another phone has removed', () => {
+  it('remove the connection and the state of a device that another phone has removed', () => {
     const client = { device: lamp, release: vi.fn(), send: vi.fn(), disconnect: vi.fn() };
     const { setConnection, getConnection } = useConnectionStore.getState();
     setConnection({
@@ -99,7 +99,7 @@ describe('settings from elsewhere', () => {
     expect(client.send).not.toHaveBeenCalled();
   });
 
-  it('leave a device on its way home alone, until another phone has set it up', () => {
+  it('do not change a device that is being set up, until another phone has set it up', () => {
     const onItsWay = { localDeviceId: 'b', productId: 'p', aesKey: 'mine', onboardingComplete: false };
     dispatch(deviceActions.addDevice(onItsWay));
     receive({ devices: [{ ...lamp, name: 'New' }] });
@@ -113,7 +113,7 @@ describe('settings from elsewhere', () => {
     expect(getState().devices.b).toEqual(setUpElsewhere);
   });
 
-  it('drop what nobody could find again and keep what only newer apps know', () => {
+  it('drop records without an id, and keep fields that only newer apps know', () => {
     const known = { localDeviceId: 'a', productId: 'p' };
     receive({
       rooms: [{ name: 'no id' }, null, { id: '1', view: 'garden' }, { id: '2', devices: [null, known] }],
@@ -124,7 +124,7 @@ describe('settings from elsewhere', () => {
     ]);
   });
 
-  it('leave what the app cannot read to the cloud, until the store has it', () => {
+  it('keep records that the app can’t read in all uploads, until a readable version is in the store', () => {
     const odd = [{ id: { toString: 1 }, name: 'odd' }, { id: '__proto__' }];
     const later = { id: '3', name: 'Hall', devices: 'none yet' };
     receive({ rooms: [room('1'), later, ...odd] });
@@ -136,7 +136,7 @@ describe('settings from elsewhere', () => {
     expect(upload()).toEqual([room('1'), room('3')]);
   });
 
-  it('switch music sync off when they do not say on, and open its socket again', () => {
+  it('switch music sync off unless they enable it, and reopen its socket', () => {
     dispatch(musicSyncActions.updateAudioStreamSensitity('low'));
     actions = [];
     receive({ configuration: { music: { broadcastPort: 65_000 } } });
@@ -149,7 +149,7 @@ describe('settings from elsewhere', () => {
   });
 });
 
-it('takes links and Wi-Fi only from the cloud’s own document', () => {
+it('takes the voice assistant and the Wi-Fi only from the cloud’s own document', () => {
   const configuration = { isAlexaLinked: true, ssid: 'Home' };
   receive({ configuration });
   expect(getState()).toMatchObject({ app: { isAlexaLinked: false }, wifi: { ssid: '' } });
@@ -159,7 +159,7 @@ it('takes links and Wi-Fi only from the cloud’s own document', () => {
   expect(getState()).toMatchObject({ app: { isAlexaLinked: false }, wifi: { ssid: 'Home' } });
 });
 
-it('a user who logs in has linked no voice assistant unless the cloud says so, whoever had the phone before', () => {
+it('a user who logs in has no voice assistant unless the cloud says so, whatever the previous user had', () => {
   dispatch(appActions.setIsAlexaLinkedWithoutSync(true));
   applyCloudSettings({ configuration: {} });
   expect(getState().app.isAlexaLinked).toBe(false);
@@ -168,11 +168,11 @@ it('a user who logs in has linked no voice assistant unless the cloud says so, w
   expect(getState().app.isAlexaLinked).toBe(true);
 });
 
-it('what devices have yet to be told outlasts the first read in months, and no device that was removed', () => {
+it('keeps the routines still to be sent to a device after months offline, unless the device was removed', () => {
   const setUpAt = Date.now() - 100 * 86_400_000;
   const settings = (...ids: string[]) => ({
     devices: ids.map((localDeviceId) => ({ ...lamp, localDeviceId })),
-    // A set-up begins with the removal of what the device was before.
+    // A setup begins with the removal of the device's old record.
     configuration: {
       times: {
         devices: Object.fromEntries(ids.map((id) => [id, { made: setUpAt, removed: { 0: setUpAt } }])),
@@ -189,7 +189,7 @@ it('what devices have yet to be told outlasts the first read in months, and no d
   expect(getState().devices).toEqual({ a: expect.objectContaining({ routinesRequireUpdate: [201] }) });
 });
 
-it('a home can have lost more than a function takes arguments', () => {
+it('accepts more removed records than a function can take arguments', () => {
   const removed = Array.from({ length: 150_000 }, (_, time) => [`gone${time}`, { removed: { 0: time } }]);
   const received = { name: 'rooms' as const, times: Object.fromEntries(removed), unsaved: {} };
   const { latest } = settingsSyncSlice.reducer(undefined, settingsSyncActions.noteReceived(received));

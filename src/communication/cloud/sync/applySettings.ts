@@ -2,8 +2,8 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import type { ListTimes, RecordTimes } from '#/core/changeTimes';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { mapEntries } from '#/core/mapEntries';
-import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getOnboardingMode } from '#/devices/connectionsSlice';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
@@ -32,16 +32,16 @@ import {
   CONFIGURATION_ID,
   type HomeLists,
   homeLists,
-  type KeptName,
   type ListName,
   listNames,
+  type SyncedListName,
   type Times,
 } from '../document/homeLists';
 import type { CloudConfiguration, SettingsPart } from '../document/settingsDocument';
 import { keepLeftOut } from '../document/settingsRecords';
 import { applyEffects } from './applyEffects';
 import { checkDevices } from './checkDevices';
-import { findFreeNumber, moveAside } from './freeNumbers';
+import { findFreeNumber, renumberRecords } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import { readTimes } from './readTimes';
 import { type AskedAt, findChanged, receiveList } from './receiveList';
@@ -51,7 +51,7 @@ import { scheduleMovedSignal } from './syncSignals';
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
 
-/** None of these sends anything to the cloud, or two phones would echo each other for ever. */
+/** None of these actions may start an upload, or two phones would echo each other for ever. */
 const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) => UnknownAction } = {
   rooms: roomActions.setRooms,
   deviceGroups: deviceGroupActions.setDeviceGroups,
@@ -60,16 +60,19 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
   automations: (automations) => automationActions.setAutomations(keyedById(automations)),
 };
 
-/** All phones show the lists in the order that they have in the cloud. What another phone tells may have its own. */
+/**
+ * Whether two versions of a list are the same. The order counts only in the cloud's own list, because all phones show
+ * the lists in that order. Another phone may send them in a different order.
+ */
 const areSame = (
-  name: KeptName,
+  name: SyncedListName,
   one: readonly object[],
   other: readonly object[],
   askedAt: AskedAt,
-): boolean => (askedAt === undefined ? findChanged(name, one, other).length === 0 : sameData(one, other));
+): boolean => (askedAt === undefined ? findChanged(name, one, other).length === 0 : isDeepEqual(one, other));
 
 interface Given<L extends ListName> {
-  /** Nothing if only its times are told. */
+  /** Missing if only the times have arrived. */
   list?: HomeLists[L];
   times?: ListTimes;
   askedAt: AskedAt;
@@ -86,8 +89,8 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
   if (!list || (name !== 'routines' && name !== 'timers')) return;
   const moves =
     name === 'routines'
-      ? moveAside(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
-      : moveAside(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
+      ? renumberRecords(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
+      : renumberRecords(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
   checkDevices(name, { before, theirs: list, times, askedAt });
 }
@@ -100,7 +103,7 @@ function applyDevices(
   const mine = getDeviceList(state);
   const inCloud = byId('devices', list);
   const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
-  // The cloud has yet to hear of those whose set-up has ended without it.
+  // Devices that were set up while the cloud was out of reach aren't in its list yet.
   const missing = mine.filter(
     ({ onBoardingError, localDeviceId }) => onBoardingError && !inCloud.has(localDeviceId),
   );
@@ -108,15 +111,15 @@ function applyDevices(
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
 
-  // Devices on their way home have got new keys, which no document holds. One that is in a document all the
-  // same was set up by another phone since then, unless it is being set up here at this moment.
-  const joined = byId('devices', merged);
+  // Devices whose setup hasn't been completed here have new keys, which aren't in any document, so this phone's version
+  // is kept. But if a document contains such a device, and no setup is running here, another phone has set it up since.
+  const mergedById = byId('devices', merged);
   const isSetUpRunning = getOnboardingMode(state) !== 'idle';
   const unfinished = getUnfinishedDevices(state).filter(
-    ({ localDeviceId }) => isSetUpRunning || !joined.has(localDeviceId),
+    ({ localDeviceId }) => isSetUpRunning || !mergedById.has(localDeviceId),
   );
   const inSetUp = byId('devices', unfinished);
-  const home = [...joined.values()].filter(({ localDeviceId }) => !inSetUp.has(localDeviceId));
+  const home = [...mergedById.values()].filter(({ localDeviceId }) => !inSetUp.has(localDeviceId));
   if (areSame('devices', home, mine, askedAt)) return;
   const devices = Object.fromEntries(
     [...home, ...unfinished].map((device) => [device.localDeviceId, device]),
@@ -125,7 +128,7 @@ function applyDevices(
   for (const { localDeviceId } of mine) if (!Object.hasOwn(devices, localDeviceId)) forget(localDeviceId);
 }
 
-/** Another phone has removed the device, and told it whatever there was to tell. */
+/** Forgets a device that another phone has removed. Nothing is sent to the device, because that phone resets it. */
 function forget(localDeviceId: string): void {
   useConnectionStore.getState().removeConnection(localDeviceId);
   useDeviceStateStore.getState().removeDeviceState(localDeviceId);
@@ -133,7 +136,7 @@ function forget(localDeviceId: string): void {
 
 type Choices = ReturnType<typeof configurationOf>;
 
-/** The app's own settings; what is not named stays. */
+/** Applies the app's own settings. Missing fields stay as they are. */
 function applyConfiguration(
   { isAlexaLinked, isVanteriBlackSkinUser, ssid, music }: CloudConfiguration,
   times: ListTimes | undefined,
@@ -147,16 +150,16 @@ function applyConfiguration(
     ssid: ssid || mine.ssid,
     music: music ? readMusic(music) : mine.music,
   };
-  const [joined = mine] = receiveList('configuration', {
+  const [merged = mine] = receiveList('configuration', {
     ...{ theirs: [theirs], mine: [mine], times, askedAt },
   }).records;
-  if (joined.isAlexaLinked !== mine.isAlexaLinked)
-    dispatch(appActions.setIsAlexaLinkedWithoutSync(joined.isAlexaLinked));
-  if (joined.isVanteriBlackSkinUser !== mine.isVanteriBlackSkinUser)
-    dispatch(appActions.setIsVanteriBlackSkinUserState(joined.isVanteriBlackSkinUser));
-  if (joined.ssid !== mine.ssid) dispatch(wifiActions.setWifiSsid(joined.ssid));
-  if (sameData(joined.music, mine.music)) return;
-  const { isMusicSyncEnabled: isEnabled, microphoneSensitivity: sensitivity, broadcastPort } = joined.music;
+  if (merged.isAlexaLinked !== mine.isAlexaLinked)
+    dispatch(appActions.setIsAlexaLinkedWithoutSync(merged.isAlexaLinked));
+  if (merged.isVanteriBlackSkinUser !== mine.isVanteriBlackSkinUser)
+    dispatch(appActions.setIsVanteriBlackSkinUserState(merged.isVanteriBlackSkinUser));
+  if (merged.ssid !== mine.ssid) dispatch(wifiActions.setWifiSsid(merged.ssid));
+  if (isDeepEqual(merged.music, mine.music)) return;
+  const { isMusicSyncEnabled: isEnabled, microphoneSensitivity: sensitivity, broadcastPort } = merged.music;
   dispatch(musicSyncActions.setCloudConfig({ isEnabled, sensitivity, broadcastPort }));
   dispatch(audioStreamConfigSignal({ port: broadcastPort }));
 }
@@ -177,12 +180,15 @@ function applyLists(settings: SettingsPart, times: Times, askedAt: AskedAt): voi
   if (times.effects) applyEffects(undefined, askedAt, times.effects);
 }
 
-/** Whoever knew when the rest was changed, and not how it is now, would keep its old state as the latest. */
+/**
+ * Keeps only the time of the music settings, because no other settings are accepted from another phone. With the time
+ * of a setting but not its value, this phone would take its old value for the latest.
+ */
 const timeOfMusic = ({ parts = {} }: RecordTimes): RecordTimes => ({
   parts: mapEntries(parts, (time, part) => (part === 'music' ? time : undefined)),
 });
 
-/** What another phone has just changed; it may be a part of the document. */
+/** Applies settings that another phone has just changed. They may be only a part of the document. */
 export function applyReceivedSettings(settings: SettingsPart): void {
   const { music, times: given } = settings.configuration ?? {};
   const times = readTimes(given);
@@ -191,13 +197,14 @@ export function applyReceivedSettings(settings: SettingsPart): void {
   if (music) applyConfiguration({ music }, mapEntries(times.configuration ?? {}, timeOfMusic), undefined);
 }
 
-/** The cloud's document, asked for at that time. Nothing speaks against what it does not name. */
+/** Applies the cloud's settings document, which was requested at `askedAt`. Missing lists stay as they are. */
 export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
   const configuration = { ...settings.configuration };
-  // Whoever had this phone before may have linked his voice assistant.
+  // On the first read after a login, a missing `isAlexaLinked` counts as false, because the stored value may be from
+  // the phone's previous user.
   if (getSettingsSync(getState()).readAt === 0) configuration.isAlexaLinked ??= false;
   const hasTimes = configuration.times !== undefined;
-  // What it does not tell of what is saved apart, it has yet to hear.
+  // Without these empty defaults, the app wouldn't notice that the document lacks the times of automations or effects.
   const times = { automations: {}, effects: {}, ...readTimes(configuration.times) };
   const unnamed = listNames.filter((name) => !settings[name]);
   const devices = (settings.devices ?? []).map(({ localDeviceId }) => localDeviceId);

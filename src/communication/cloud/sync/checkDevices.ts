@@ -1,7 +1,7 @@
 import { type ListTimes, latestOf } from '#/core/changeTimes';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { ownEntry } from '#/core/ownEntry';
-import { sameData } from '#/core/sameData';
 import { dispatch, getState, type StoreState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import type { Routine } from '#/devices/schedules/routinesSlice';
@@ -14,29 +14,30 @@ import { scheduleChangedSignal, scheduleOverruledSignal } from './syncSignals';
 
 type Kind = 'routines' | 'timers';
 
-interface Met {
-  /** What this phone had. */
+interface MergedSchedules {
+  /** The state of the store before the lists were merged. */
   before: StoreState;
   theirs: readonly object[];
-  /** When that list was changed. */
+  /** The times of the changes in `theirs`. */
   times?: ListTimes;
   askedAt: AskedAt;
 }
 
 /**
- * Each phone tells devices its own version of a schedule, at once and also without the cloud. When two versions have
- * met, devices are checked that may hold the one that was overruled. That may be
- * - this phone's, if it was changed here in the last seconds,
- * - the other one, if another phone has changed it in the last seconds, or has yet to hear what was made or removed here,
- * - the cloud's, while a change of this phone waits: the others go by that.
+ * After two versions of a schedule were merged, checks the devices that may still hold the losing version. Each phone
+ * sends its own version to the devices at once, even without the cloud. The losing version may be
+ * - this phone's, if it was changed here in the last few seconds,
+ * - the received one, if another phone changed it in the last few seconds, or doesn't know yet what was created or
+ *   removed here,
+ * - the cloud's, which the other phones use while a change of this phone is waiting to be saved.
  */
-export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met): void {
+export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: MergedSchedules): void {
   const state = getState();
   const [mine, now] = [before, state].map(homeLists[kind].select) as [object[], object[]];
   const [ours, others, held] = [byId(kind, mine), byId(kind, theirs), byId(kind, now)];
   const check = (id: string, version: object | undefined) => {
     const overruled = version as (Routine & Timer) | undefined;
-    if (!sameData(overruled, held.get(id)))
+    if (!isDeepEqual(overruled, held.get(id)))
       dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled }));
   };
   const isNews = askedAt === undefined;
@@ -57,8 +58,9 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Met
 }
 
 /**
- * Changes that wait for longer than a moment, by their time, and what the cloud has instead. Devices are checked when
- * that begins, and once more when the cloud has taken the change: until then, others may have told them what it had.
+ * Changes that have been waiting for a while to be saved, by the time of the change. Each entry contains the version
+ * that the cloud still has. Devices are checked when an entry is added, and again when the cloud has accepted the
+ * change. Until then, other phones may send them the cloud's version.
  */
 const waiting: Record<Kind, Map<number, [id: string, version: object | undefined]>> = {
   routines: new Map(),
@@ -69,7 +71,7 @@ const timesOfUnsaved = (kind: Kind, id: string): number[] =>
   Object.values(ownEntry(getSettingsSync(getState()).unsaved[kind] ?? {}, id) ?? {});
 
 function beginsToWait(kind: Kind, id: string, version: object | undefined): boolean {
-  const time = timesOfUnsaved(kind, id).find((time) => ageOf(time, homeTime()) > getReadLag());
+  const time = timesOfUnsaved(kind, id).find((time) => ageOf(time, cloudTime()) > getReadLag());
   if (time === undefined || waiting[kind].has(time)) return false;
   waiting[kind].set(time, [id, version]);
   return true;

@@ -6,7 +6,7 @@ import type { SettingsPart } from '../document/settingsDocument';
 import { completeSettings } from '../document/settingsRecords';
 import { socket } from '../socket/socket';
 
-/** Tells the account's other phones, and the cloud, some fields of the settings. */
+/** Sends some fields of the settings to the account's other phones, and to the cloud. */
 export const webSocketSnycDataEmitter = (customerId: CustomerId, settings: SettingsPart) =>
   socket.emit(SocketEvents.PUBLISH_SETTINGS, {
     customerId,

@@ -27,7 +27,7 @@ it('an effect gets the lowest number that neither lights nor air purifiers use',
   expect(() => findFreeNumber('scenarios')).toThrow('Maximum number range exceeded');
 });
 
-it('an effect does not get the number that a routine still names', () => {
+it('an effect does not get a number that a routine still refers to', () => {
   const lampTask = { power: true, brightness: 50, sceneId: 143 };
   const task = { name: '', devices: [], rooms: [], groups: [], lampTask };
   const time = { dayOfWeek: [5], hour: 7, minute: 0 };
@@ -40,7 +40,7 @@ it('an effect does not get the number that a routine still names', () => {
   expect(findFreeNumber('routines')).toBe(202);
 });
 
-it('an effect does not get the number of a removed one that a device still plays, unless none is left', () => {
+it('an effect does not get the number of a removed one that a device still plays, unless no other is free', () => {
   const { updateDeviceState, resetAllState } = useDeviceStateStore.getState();
   onTestFinished(resetAllState);
   updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '143' } });
@@ -51,7 +51,7 @@ it('an effect does not get the number of a removed one that a device still plays
   expect(findFreeNumber('effects')).toBe(143);
 });
 
-it('the number of a removed timer rests while other phones may not have heard of that, unless none is left', () => {
+it('a removed timer’s number is not reused until all phones can know of the removal, unless no other is free', () => {
   const heard = { 2: { removed: { 0: Date.now() } } };
   dispatch(settingsSyncActions.noteReceived({ name: 'timers', unsaved: {}, times: heard }));
   dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
@@ -68,7 +68,7 @@ it('two phones without the cloud hardly ever give a new timer the same number', 
   const free = [3, 50, 98, 99];
   for (let id = 2; id <= 99; id++)
     if (!free.includes(id)) dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
-  // The first one rests.
+  // Timer 1 was just removed, so its number isn't reused yet.
   dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
   const drawn = Array.from({ length: 400 }, () => findFreeNumber('timers'));
   expect([...new Set(drawn)].sort((a, b) => a - b)).toEqual(free);

@@ -1,28 +1,34 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { isGone, type ListTimes } from '#/core/changeTimes';
+import { type ListTimes, wasRemoved } from '#/core/changeTimes';
 import { isRecord } from '#/core/isRecord';
 import { generateRandomInteger, getFirstAvailableNumber } from '#/core/numbers';
 import { ownEntry } from '#/core/ownEntry';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
-import { homeLists, type KeptName, keptLists, type ListRules } from '../document/homeLists';
+import { homeLists, type ListRules, type SyncedListName, syncedLists } from '../document/homeLists';
 import { entriesKeptAside, idsKeptAside } from '../document/settingsRecords';
 import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
 import type { Move } from './syncSignals';
 
-/** The slots that devices keep for routines and timers, and the numbers by which they name what plays. */
+/**
+ * The numbers that new records can get. Routines and timers are stored under them in the devices' slots, and devices
+ * report the number of the effect that they are playing.
+ */
 const ranges = {
   routines: [201, 299],
   timers: [1, 99],
   effects: [100, 299],
-  /** The effects of air purifiers. The ranges overlap: all effects count for both. */
+  /**
+   * The effects of air purifiers. This range overlaps with `effects`, so the numbers of all effects count as taken in
+   * both.
+   */
   scenarios: [200, 399],
 } as const;
 
 type Numbered = keyof typeof ranges;
 
-/** Every effect that is named in there, at whatever depth. */
+/** Returns the numbers of all effects that a value refers to, at any depth. */
 function findSceneIds(value: unknown): number[] {
   if (Array.isArray(value)) return value.flatMap(findSceneIds);
   if (!isRecord(value)) return [];
@@ -31,19 +37,25 @@ function findSceneIds(value: unknown): number[] {
   );
 }
 
-/** What runs by itself would otherwise play an effect that has got the number of a removed one. */
+/**
+ * Returns the numbers of all effects that routines, timers and automations refer to, including removed effects. If a
+ * new effect got the number of a removed one, it would be played instead.
+ */
 const findScheduledEffects = (): number[] =>
   (['routines', 'timers', 'automations'] as const).flatMap((name) =>
     findSceneIds([homeLists[name].select(getState()), entriesKeptAside(name)]),
   );
 
-/** A device may go on with an effect that was removed: one that gets its number would be shown as running there. */
+/**
+ * Returns the numbers of the effects that devices are playing, including removed effects. If a new effect got the
+ * number of a removed one, it would be shown as playing.
+ */
 const findPlayedEffects = () =>
   Object.values(useDeviceStateStore.getState().deviceState).map(({ active_scene }) => active_scene);
 
 /**
- * The lowest free number, or any of them while the cloud is away: another phone may just be giving one away, too, and a
- * device would keep only the later record.
+ * Returns the lowest free number, or a random one while the cloud is down. Without the cloud, another phone may be
+ * assigning a number at the same time. If both chose the same one, devices would keep only the later record.
  */
 function chooseNumber([first, last]: readonly [number, number], used: readonly number[]): number {
   const lowest = getFirstAvailableNumber(first, last, used);
@@ -53,17 +65,19 @@ function chooseNumber([first, last]: readonly [number, number], used: readonly n
   return free[generateRandomInteger(free.length) - 1]!;
 }
 
-/** For a new record. The numbers of those that a newer app wrote and this one can't read count as taken. */
+/** Returns a free number for a new record. The numbers of records that only a newer app can read count as taken. */
 export function findFreeNumber(kind: Numbered): number {
   const name = kind === 'scenarios' ? 'effects' : kind;
-  const records = keptLists[name].select(getState()) as readonly { id: number }[];
+  const records = syncedLists[name].select(getState()) as readonly { id: number }[];
   const hidden = name === 'effects' ? findScheduledEffects() : idsKeptAside(name).map(Number);
   const taken = [...records.map(({ id }) => id), ...hidden];
-  // Devices may have yet to hear, from any phone, of what had a number.
+  // If possible, avoid numbers that were in use until recently: devices may not know of the change yet.
   const { own, others } = findLateChanges(getState(), name);
-  const told = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) => isTaken(name, id));
+  const reserved = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) =>
+    isTaken(name, id),
+  );
   const played = name === 'effects' ? findPlayedEffects() : [];
-  const resting = [...own, ...others, ...told, ...played].map(Number);
+  const resting = [...own, ...others, ...reserved, ...played].map(Number);
   try {
     return chooseNumber(ranges[kind], [...taken, ...resting]);
   } catch {
@@ -71,20 +85,23 @@ export function findFreeNumber(kind: Numbered): number {
   }
 }
 
-/** Whether somebody has just told of a record with that number, which may have yet to arrive. */
-export function isTaken(name: KeptName, id: string | number): boolean {
-  const rules: ListRules = keptLists[name];
+/** Whether another record is known to have this number, although the record itself may not have arrived yet. */
+export function isTaken(name: SyncedListName, id: string | number): boolean {
+  const rules: ListRules = syncedLists[name];
   const list: ListTimes = getSettingsSync(getState()).times[name] ?? {};
   const times = ownEntry(list, id);
-  return Boolean(rules.isNumbered) && times?.made !== undefined && !isGone(times, times.removed);
+  return Boolean(rules.isNumbered) && times?.made !== undefined && !wasRemoved(times, times.removed);
 }
 
-/** A free number for one more effect of that kind. */
+/** Returns a free number for a new effect of the same kind. */
 export const findNumberFor = (effect: object): number =>
   findFreeNumber('air_purifier' in effect && effect.air_purifier ? 'scenarios' : 'effects');
 
-/** Gives records whose numbers belong to others the next free ones. The store has the others by now. */
-export const moveAside = <R extends { id: number }>(
+/**
+ * Adds records to the store again with free numbers, because their old numbers belong to other records. The other
+ * records must be in the store first, so that their numbers count as taken.
+ */
+export const renumberRecords = <R extends { id: number }>(
   displaced: readonly R[],
   findNumber: (record: R) => number,
   add: (record: R) => UnknownAction,

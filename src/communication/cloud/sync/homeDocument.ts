@@ -10,8 +10,8 @@ import { getSettingsSync, hasUnsavedChanges } from './settingsSyncSlice';
 type Home = Partial<Omit<HomeLists, 'automations'>>;
 
 /**
- * The user's home as the store holds it, without the automations. A list that the cloud has not told
- * yet stays out while there is nothing to say: an empty one would delete what may be there.
+ * Returns the user's home from the store, without the automations. Lists that the cloud hasn't sent yet are left out
+ * while they are empty and unchanged here. An empty list would delete the one in the cloud.
  */
 export function homeOf(state: StoreState): Home {
   const home: Home = {
@@ -27,12 +27,12 @@ export function homeOf(state: StoreState): Home {
   return home;
 }
 
-/** Once the cloud has a device, nothing is wrong with it any more. */
+/** Removes the error that marks a device as missing from the cloud. */
 export const withoutError = ({ onBoardingError: _solved, ...device }: DeviceRecord): DeviceRecord => device;
 export const withoutErrors = (devices: DeviceRecord[]): DeviceRecord[] =>
   devices.some(({ onBoardingError }) => onBoardingError) ? devices.map(withoutError) : devices;
 
-/** The home as it is once the cloud has it. */
+/** Returns the home as it will be once it is saved in the cloud. */
 export const savedHomeOf = (state: StoreState): Home => {
   const home = homeOf(state);
   return home.devices ? { ...home, devices: withoutErrors(home.devices) } : home;

@@ -7,13 +7,13 @@ import { ownChangeTypes } from './syncedActions';
 
 interface MaybeOwn {
   type?: unknown;
-  /** May say that the store's listeners can wait, or how the change came about (`syncSignals.ts`). */
+  /** How the change came about (`syncSignals.ts`). May also contain `SHOULD_AUTOBATCH`. */
   meta?: { isSaved?: boolean; isConclusion?: boolean };
 }
 
 /**
- * Notes when the user changes what. It stands behind the background tasks, which must find the note when they
- * hear of the action.
+ * Notes what the user changes, and when. This middleware comes after the saga middleware, so that the sagas find the
+ * notes when they receive the action.
  */
 export const noteOwnChanges: Middleware<unknown, StoreState> =
   ({ getState, dispatch }) =>

@@ -1,17 +1,27 @@
-import { isGone, type RecordTimes } from '#/core/changeTimes';
+import { type RecordTimes, wasRemoved } from '#/core/changeTimes';
 import { isSamePart, markOf, partsOf } from '#/core/recordParts';
 import type { StoreState } from '#/core/store/storeAccess';
-import { byId, type KeptName, keptLists, keptNames, type ListRules, WHOLE } from '../document/homeLists';
+import {
+  byId,
+  type ListRules,
+  type SyncedListName,
+  syncedListNames,
+  syncedLists,
+  WHOLE,
+} from '../document/homeLists';
 
-/** What was changed of one record here. */
+/** A change of one record on this phone. */
 interface OwnChange {
   kind: 'new' | 'changed' | 'removed';
-  /** Of a record that travels without its times, all parts of a new one too: what they hold from now on (`markOf`). */
+  /**
+   * The changed parts, each with a hash of its new value (`markOf`). In lists without `savedApart`, the hashes are
+   * empty, and a new record's parts are left out.
+   */
   parts: Record<string, string>;
 }
 
-/** By list and record. */
-export type OwnChanges = Partial<Record<KeptName, Record<string, OwnChange>>>;
+/** The changes on this phone, by list and record. */
+export type OwnChanges = Partial<Record<SyncedListName, Record<string, OwnChange>>>;
 
 function findChange(rules: ListRules, before: object | undefined, after: object | undefined): OwnChange {
   if (!after) return { kind: 'removed', parts: {} };
@@ -24,9 +34,8 @@ function findChange(rules: ListRules, before: object | undefined, after: object 
   };
 }
 
-/** From one version of a list to another. */
 export function findChangesOfList(
-  name: KeptName,
+  name: SyncedListName,
   before: readonly object[],
   after: readonly object[],
 ): Record<string, OwnChange> {
@@ -34,22 +43,22 @@ export function findChangesOfList(
   const [old, now] = [byId(name, before), byId(name, after)];
   const changes = [...new Set([...old.keys(), ...now.keys()])].flatMap((id) => {
     if (old.get(id) === now.get(id)) return [];
-    const change = findChange(keptLists[name], old.get(id), now.get(id));
+    const change = findChange(syncedLists[name], old.get(id), now.get(id));
     return change.kind === 'changed' && Object.keys(change.parts).length === 0 ? [] : [[id, change] as const];
   });
   return Object.fromEntries(changes);
 }
 
-/** What one action changed in the part of the store that the cloud keeps. */
+/** Returns what one action has changed in the lists that the cloud stores. */
 export function findOwnChanges(before: StoreState, after: StoreState): OwnChanges {
-  const lists = keptNames.map((name) => {
-    const { select } = keptLists[name];
+  const lists = syncedListNames.map((name) => {
+    const { select } = syncedLists[name];
     return [name, findChangesOfList(name, select(before), select(after))] as const;
   });
   return Object.fromEntries(lists.filter(([, changes]) => Object.keys(changes).length > 0));
 }
 
-/** What is known of a record after one more change. */
+/** Returns the change times of a record, updated for one more change. */
 export function timesAfter(
   { savedApart, isNumbered, untimed = [] }: ListRules,
   known: RecordTimes,
@@ -65,8 +74,9 @@ export function timesAfter(
     ...(savedApart && { marks: Object.fromEntries(timed) }),
   };
   if (kind === 'new') {
-    // A device that is set up anew takes the place of the one that it was, which nobody has removed.
-    const isFirst = isNumbered || isGone(known, known.removed);
+    // A device that is set up again replaces its old record. Nobody has removed the old record, so its tombstone is
+    // created here.
+    const isFirst = isNumbered || wasRemoved(known, known.removed);
     const former = isFirst ? known.removed && { removed: known.removed } : withoutFormer;
     return { made: time, ...changed, ...former };
   }

@@ -6,7 +6,7 @@ import type { SettingsDocument } from '../document/settingsDocument';
 import { idsKeptAside, readSettingsPart } from '../document/settingsRecords';
 import { isSaved, restoreLost } from './lostRecords';
 
-/** Whether the app holds anything of this user's that must have come from the cloud or reached it. */
+/** Whether the app has any data of this user that must have come from the cloud or was saved there. */
 function holdsSavedRecords(accountToken: string): boolean {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return false;
@@ -21,13 +21,13 @@ const errorFields = ['message', 'error', 'statusCode'];
 const namesError = (answer: unknown): boolean =>
   isRecord(answer) && errorFields.some((field) => Boolean(answer[field]));
 
-/** The lists that a cloud leaves out while they are empty. The automations have a service of their own. */
+/** The lists that a cloud may leave out while they are empty. The automations have a service of their own. */
 const leftOutEmpty = { rooms: [], deviceGroups: [], routines: [], timers: [] };
 
 /**
- * Reads the cloud's answer about the user's settings. One without any of them, or nothing at all, is
- * right for a new account only; a cloud that is too busy, say, has answered so to others. With the
- * devices it is the whole document, without them it says nothing about the lists that it lacks.
+ * Reads the user's settings from the cloud's answer. If the answer contains the devices, it is complete, and missing
+ * lists are empty. Otherwise, missing lists are unknown. An empty answer is right for a new account, but may also come
+ * from an overloaded cloud. So this throws if the app already has data that the user saved in the cloud.
  */
 export function readDocument(accountToken: string, answer: unknown): SettingsDocument {
   const given = answer === null || answer === '' ? {} : answer;
@@ -38,6 +38,6 @@ export function readDocument(accountToken: string, answer: unknown): SettingsDoc
   );
   const isEmpty = Object.keys(settings).length === 0;
   if (isEmpty && (namesError(given) || holdsSavedRecords(accountToken)))
-    throw new Error('The cloud answered without the settings');
+    throw new Error("The cloud's response contains no settings");
   return { configuration: { locale: '' }, ...settings };
 }

@@ -1,7 +1,7 @@
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 
-/** So far the cloud's answers may be behind what it has taken. */
-export const getReadLag = (): number => connectionTimes.settling / 3;
+/** How long the cloud's answers may lack a change after it was saved. */
+export const getReadLag = (): number => connectionTimeouts.settling / 3;
 
-/** After that time everything that was on its way has arrived, and the cloud's answers tell of it. */
-export const getLookAge = (): number => connectionTimes.settling + getReadLag();
+/** How long it takes until everything that was in flight has arrived and shows in the cloud's answers. */
+export const getSettlingTime = (): number => connectionTimeouts.settling + getReadLag();

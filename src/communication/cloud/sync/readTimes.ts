@@ -10,7 +10,7 @@ const readEach = <T>(
 
 type ReadTime = (value: unknown) => number | undefined;
 const readTime: ReadTime = (value) => (isTime(value) ? value : undefined);
-/** This phone may have gone on from the last time that anybody believes. */
+/** This phone's own change times are later than all received ones, so they may exceed the limit of `isTime`. */
 const readOwnTime: ReadTime = (value) => (typeof value === 'number' ? value : undefined);
 const readText = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
@@ -25,13 +25,13 @@ function readRecordTimes(given: unknown, readTime: ReadTime): RecordTimes | unde
   return mapEntries<unknown, unknown>(found, (value) => value);
 }
 
-/** By list, as the cloud or another phone has noted them, or this one; what is odd counts as none. */
+/** Reads the change times of all lists, from the cloud, another phone or the storage. Invalid values are ignored. */
 export const readTimes = (given: unknown, read = readTime): Times =>
   mapEntries(isRecord(given) ? given : {}, (list) =>
     isRecord(list) ? mapEntries(list, (times) => readRecordTimes(times, read)) : undefined,
   );
 
-/** What this phone knows of its changes, as it was stored. */
+/** Reads what this phone has stored about its changes. */
 export const readSettingsSync = ({ times, unsaved, told, unnamed, ...slice }: Record<string, unknown>) => ({
   ...slice,
   times: readTimes(times, readOwnTime),

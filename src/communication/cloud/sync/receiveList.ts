@@ -1,12 +1,19 @@
-import { isGone, type ListTimes, latestIn, latestOf, type RecordTimes } from '#/core/changeTimes';
-import { homeTime } from '#/core/homeTime';
+import { type ListTimes, latestIn, latestOf, type RecordTimes, wasRemoved } from '#/core/changeTimes';
+import { cloudTime } from '#/core/cloudTime';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
-import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
-import { byId, isChosen, type KeptName, keptLists, type ListRules, WHOLE } from '../document/homeLists';
-import { type Joined, joinRecords } from './joinRecords';
+import {
+  byId,
+  isChosen,
+  type ListRules,
+  type SyncedListName,
+  syncedLists,
+  WHOLE,
+} from '../document/homeLists';
+import { type MergedList, mergeRecords } from './mergeRecords';
 import { getReadLag } from './readLag';
 import {
   getSettingsSync,
@@ -16,18 +23,22 @@ import {
   type UnsavedList,
 } from './settingsSyncSlice';
 
-/** The ids of the records that differ. */
-export function findChanged(name: KeptName, before: readonly object[], after: readonly object[]): string[] {
+/** Returns the ids of the records that differ. */
+export function findChanged(
+  name: SyncedListName,
+  before: readonly object[],
+  after: readonly object[],
+): string[] {
   const [old, now] = [byId(name, before), byId(name, after)];
-  return [...new Set([...old.keys(), ...now.keys()])].filter((id) => !sameData(old.get(id), now.get(id)));
+  return [...new Set([...old.keys(), ...now.keys()])].filter((id) => !isDeepEqual(old.get(id), now.get(id)));
 }
 
-/** Tells when the cloud was asked for a list; nothing for one that another phone has told. */
+/** When a list was requested from the cloud, or undefined if another phone has sent it. */
 export type AskedAt = number | undefined;
 
-/** What is still worth knowing of a record that is not there. */
+/** Drops old tombstones, and all old times of a record that no longer exists. */
 function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
-  const isOld = (time: number) => homeTime() - time > MEMORY_MS;
+  const isOld = (time: number) => cloudTime() - time > MEMORY_MS;
   const left = unlessEmpty(mapEntries(removed, (time) => (isOld(time) ? undefined : time)));
   return unlessEmpty({
     ...((isThere || !isOld(latestOf(times))) && times),
@@ -35,7 +46,11 @@ function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): 
   });
 }
 
-/** The times of a list that comes without any: the cloud has what it has taken, and somebody may have gone on from there. */
+/**
+ * Returns the times to assume for a list that the cloud sends without times. They equal this phone's own times, so that
+ * the cloud's version is used, because somebody may have changed it since. Unsaved changes get no time, so that this
+ * phone's version is kept.
+ */
 const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
   mapEntries(times, (record, id) => {
     const open = ownEntry(unsaved, id) ?? {};
@@ -44,15 +59,18 @@ const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
     return { ...record, parts };
   });
 
-/** Where a list holds a record that it calls removed, somebody who knows no times has made another one with its id. */
+/**
+ * Marks records as created again if the list contains them although their times say that they were removed. A client
+ * that knows no times has then created another record with the same id.
+ */
 const withRemade = (times: ListTimes, list: ReadonlyMap<string, object>): ListTimes =>
   mapEntries(times, (record, id) =>
-    list.has(id) && isGone(record, record.removed) ? { ...record, made: latestOf(record) + 1 } : record,
+    list.has(id) && wasRemoved(record, record.removed) ? { ...record, made: latestOf(record) + 1 } : record,
   );
 
 /**
- * How often a change was found missing that the cloud had taken, by its time. Some clouds write a value otherwise than
- * they got it: whoever saved that again each time would never end.
+ * How often the cloud lacked a change that it had accepted. The key is the time of the change. Some clouds store a
+ * value differently from how they got it, so without a limit, the phone would save it again for ever.
  */
 const misses = new Map<number, number>();
 const MOST_MISSES = 5;
@@ -64,22 +82,22 @@ function countMiss(time: number): number {
 }
 
 interface Given<R> {
-  /** Nothing if only its times are told. */
+  /** Missing if only the times have arrived. */
   theirs?: readonly R[];
   mine: readonly R[];
-  /** Nothing if they have come before. */
+  /** Missing if only the records have arrived. */
   times?: ListTimes;
   askedAt: AskedAt;
 }
 
-/** Of what another list lacks, that which the cloud is to get, for the first time or again. */
+/** Returns which of the changes that the cloud lacks have to be saved there, for the first time or again. */
 const findOpen = (
   rules: ListRules,
-  { lacking, times }: Joined<object>,
+  { newerHere, times }: MergedList<object>,
   unsaved: UnsavedList,
   isEarly: boolean,
 ): UnsavedList =>
-  mapEntries(lacking, (parts, id) => {
+  mapEntries(newerHere, (parts, id) => {
     const known = ownEntry(unsaved, id) ?? {};
     const open = mapEntries(known, (time, part) => (parts.includes(part) ? time : undefined));
     const missing = parts.filter((part) => !(part in known) && isChosen(rules, part));
@@ -89,46 +107,46 @@ const findOpen = (
     return unlessEmpty(open);
   });
 
-/** Whether the document in the cloud has yet to tell some times of a list that is saved apart from it. */
-function lacksTimes(joined: ListTimes, given: ListTimes, didBefore: boolean, isEarly: boolean): boolean {
-  const lacking = Object.entries(joined).flatMap(([id, times]) =>
-    sameData(times, given[id] ?? {}) ? [] : latestOf(times),
+/** Whether the cloud's settings document lacks some times of a list that is saved separately. */
+function lacksTimes(merged: ListTimes, given: ListTimes, didBefore: boolean, isEarly: boolean): boolean {
+  const lacking = Object.entries(merged).flatMap(([id, times]) =>
+    isDeepEqual(times, given[id] ?? {}) ? [] : latestOf(times),
   );
   return lacking.length > 0 && (didBefore || (!isEarly && countMiss(latestIn(lacking)) <= MOST_MISSES));
 }
 
-/** Takes a list from elsewhere. Answers it as it stands on this phone from now on, and notes what the cloud has yet to get. */
-export function receiveList<R extends object>(name: KeptName, list: Given<R>): Joined<R> {
+/** Merges a list from the cloud or another phone into this phone's, and records what the cloud still lacks. */
+export function receiveList<R extends object>(name: SyncedListName, list: Given<R>): MergedList<R> {
   const { theirs = list.mine, mine, askedAt } = list;
-  const rules: ListRules = keptLists[name];
+  const rules: ListRules = syncedLists[name];
   const state = getSettingsSync(getState());
   const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
   const isNews = askedAt === undefined;
-  // So early, the cloud may not know what has just been changed.
-  const isEarly = ageOf(state.changedAt, homeTime(askedAt)) < getReadLag();
+  // Right after a change, the cloud's answer may not contain it yet.
+  const isEarly = ageOf(state.changedAt, cloudTime(askedAt)) < getReadLag();
 
-  // When the other list was changed, as far as it says.
+  // Whether the cloud should have sent times with the list, but has sent none.
   const isTimeless = state.isForgetful && !isEarly && !isNews;
   const isByMarks = Boolean(rules.savedApart) && !isTimeless;
-  const told = isTimeless ? timesWithout(times, unsaved) : (list.times ?? {});
-  const given = isByMarks ? told : withRemade(told, byId(name, theirs));
+  const reportedTimes = isTimeless ? timesWithout(times, unsaved) : (list.times ?? {});
+  const given = isByMarks ? reportedTimes : withRemade(reportedTimes, byId(name, theirs));
 
   const { fraction } = state;
-  const joined = joinRecords(name, { theirs, mine, times, given, unsaved, isByMarks, isNews, fraction });
+  const merged = mergeRecords(name, { theirs, mine, times, given, unsaved, isByMarks, isNews, fraction });
 
-  // Only the cloud's own list tells what it lacks.
-  const open = list.theirs && !isNews ? findOpen(rules, joined, unsaved, isEarly) : unsaved;
+  // Only the cloud's own list shows what the cloud lacks.
+  const open = list.theirs && !isNews ? findOpen(rules, merged, unsaved, isEarly) : unsaved;
   const tellsTimes = list.times && isByMarks && !isNews;
-  const there = byId(name, joined.records);
+  const there = byId(name, merged.records);
   const before = { times, unsaved, lacksTimes: name in state.lackingTimes };
   const after = {
-    // What the cloud has yet to get may wait for longer than anybody else remembers it.
-    times: mapEntries(joined.times, (record, id) =>
+    // Drops old times, except those of changes that the cloud doesn't have yet.
+    times: mapEntries(merged.times, (record, id) =>
       ownEntry(open, id) ? record : withoutOld(record, there.has(id)),
     ),
     unsaved: open,
-    lacksTimes: tellsTimes ? lacksTimes(joined.times, given, before.lacksTimes, isEarly) : before.lacksTimes,
+    lacksTimes: tellsTimes ? lacksTimes(merged.times, given, before.lacksTimes, isEarly) : before.lacksTimes,
   };
-  if (!sameData(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
-  return joined;
+  if (!isDeepEqual(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
+  return merged;
 }

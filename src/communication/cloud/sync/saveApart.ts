@@ -1,12 +1,12 @@
 import { getAccountToken } from '#/core/account/accountSlice';
-import { areOthers, type RecordTimes } from '#/core/changeTimes';
+import { areDifferentRecords, type RecordTimes } from '#/core/changeTimes';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { RequestFailure } from '#/core/requests/request';
-import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { findNumberFor, isTaken } from './freeNumbers';
 import { findChangesOfList } from './ownChanges';
 import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
-import { askOthersToLook, homeExchange, saveHome } from './sharedLists';
+import { homeSync, makeOthersRead, saveHome } from './sharedLists';
 
 interface Change<R> {
   token: string;
@@ -15,9 +15,9 @@ interface Change<R> {
 }
 
 /**
- * Changes one record of a list that is saved apart from its times. The cloud hears of the time first, so that nobody
- * takes the new version for an old one. Answers the record as it was saved: somebody else may just be making one with
- * its number.
+ * Changes one record of a list whose change times are saved separately, with the home's settings. The change time is
+ * saved first, so that no phone takes the new version for an old one. Returns the record as it was saved. It has a new
+ * number if another phone was creating a record with the same one.
  */
 export async function saveApart<R extends { id: string | number }>(
   name: 'automations' | 'effects',
@@ -32,22 +32,22 @@ export async function saveApart<R extends { id: string | number }>(
   const readTimes = () => getSettingsSync(getState()).times[name]?.[(saved ?? before)!.id];
   let former: RecordTimes | undefined;
   let noted: RecordTimes | undefined;
-  let isTold = false;
-  const tellTime = async () => {
+  let isTimeSaved = false;
+  const saveTime = async () => {
     if (saved && !before && isTaken(name, saved.id)) saved = { ...saved, id: findNumberFor(saved) };
     former = readTimes();
     note(before, saved, { isAhead: true });
     noted = readTimes();
     await saveHome(token, undefined, true);
-    isTold = true;
+    isTimeSaved = true;
   };
-  /** Another phone may have told meanwhile that it makes one with that number, too. */
-  const isOthers = () => !before && areOthers(noted ?? {}, readTimes() ?? {});
+  /** Whether another phone has reported in the meantime that it is creating a record with the same number. */
+  const isOthers = () => !before && areDifferentRecords(noted ?? {}, readTimes() ?? {});
   try {
     do {
       noted = undefined;
-      await (name === 'automations' ? tellTime() : homeExchange.change(tellTime)).catch((error) => {
-        // A cloud that does not take the settings may take the change, and hears the time later.
+      await (name === 'automations' ? saveTime() : homeSync.change(saveTime)).catch((error) => {
+        // The cloud may refuse the settings with the change time, but accept the record. The time is then saved later.
         if (!noted) throw error;
       });
       if (!isOthers()) await save(saved);
@@ -55,14 +55,15 @@ export async function saveApart<R extends { id: string | number }>(
     return saved;
   } catch (error) {
     const isRefused = !(error instanceof RequestFailure) || error.answer !== undefined;
-    // The cloud may take it when this phone has given it up.
-    if (!isRefused) askOthersToLook();
-    const isLatest = noted && sameData(noted, readTimes());
+    // The cloud may still accept the change after this phone has given up.
+    if (!isRefused) makeOthersRead();
+    const isLatest = noted && isDeepEqual(noted, readTimes());
     if (!isLatest || getAccountToken(getState()) !== token) throw error;
-    // Nobody has heard of it.
-    if (isRefused && !isTold)
+    // Nobody else knows of the change yet, so its time can be forgotten.
+    if (isRefused && !isTimeSaved)
       dispatch(settingsSyncActions.forget({ name, id: (saved ?? before)!.id, former }));
-    // Without an answer it may have arrived all the same. What was to be made gives its number back.
+    // Undo every failed creation, so that its number is free again. Undo a removal only if it was refused: without an
+    // answer, it may have arrived.
     else if (!before || (!saved && isRefused)) note(saved, before, { isConclusion: true });
     throw error;
   }

@@ -1,8 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { accountActions } from '#/core/account/accountSlice';
 import {
-  drawFraction,
-  isGone,
+  getRandomFraction,
   isTimeOf,
   type ListTimes,
   latestIn,
@@ -10,59 +9,60 @@ import {
   nextTime,
   type RecordTimes,
   timeOf,
+  wasRemoved,
 } from '#/core/changeTimes';
-import { homeTime } from '#/core/homeTime';
+import { cloudTime } from '#/core/cloudTime';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { mapEntries, unlessEmpty } from '#/core/mapEntries';
 import { ownEntry } from '#/core/ownEntry';
-import { sameData } from '#/core/sameData';
 import type { StoreState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import {
   isChosen,
-  type KeptName,
-  keptLists,
-  keptNames,
   type ListName,
   type ListRules,
+  type SyncedListName,
+  syncedListNames,
+  syncedLists,
   type Times,
   WHOLE,
 } from '../document/homeLists';
 import { type OwnChanges, timesAfter } from './ownChanges';
-import { getLookAge, getReadLag } from './readLag';
+import { getReadLag, getSettlingTime } from './readLag';
 
-/** What the cloud lacks of one list: by record and part, when it was changed. */
+/** The changes in one list that the cloud lacks: their times, by record and part. */
 export type UnsavedList = Record<string, Record<string, number>>;
 
 export interface SettingsSyncState {
-  /** When everything was changed last, by whomever. */
+  /** The times of all latest changes, whoever made them. */
   times: Times;
-  /** What the cloud lacks, as far as this phone knows. */
-  unsaved: Partial<Record<KeptName, UnsavedList>>;
+  /** The changes that the cloud lacks, as far as this phone knows. */
+  unsaved: Partial<Record<SyncedListName, UnsavedList>>;
   /**
-   * When this phone has told a device last of a slot, by slot and device. It is the phone's own time, since it may learn
-   * of the home's only later.
+   * When this phone last sent a command to store or delete a routine, by the ids of the routine and the device. This is
+   * the phone's own time, because the cloud time may not be known yet.
    */
   told: Record<string, Record<string, number>>;
-  /** Lists that are saved apart, with the latest change of which the cloud's document does not tell the time. */
-  lackingTimes: Partial<Record<KeptName, number>>;
+  /** For each list that is saved separately, the latest change time that the cloud's settings document lacks. */
+  lackingTimes: Partial<Record<SyncedListName, number>>;
   /** The latest time that this phone has seen. */
   latest: number;
-  /** Its own share of a millisecond. */
+  /** The fraction of a millisecond that all timestamps from this phone have in common (`changeTimes.ts`). */
   fraction: number;
   /**
-   * When it has last saved or heard a change: for some seconds, the cloud's answers may lack that. It is the home's time,
-   * since the phone's clock may be set meanwhile.
+   * When this phone last saved or received a change. For some seconds after that, the cloud's answers may lack it. This
+   * is cloud time, because the phone's clock may be changed in the meantime.
    */
   changedAt: number;
-  /** When the cloud was last asked for the home that this phone has. */
+  /** When the last successful request for the home was sent to the cloud, or 0 if there was none. */
   readAt: number;
-  /** Lists that the cloud did not name then. */
+  /** Lists that were missing from the cloud's last answer. */
   unnamed: ListName[];
-  /** The cloud has taken times from this phone. */
+  /** Whether the cloud should have times, because this phone has saved some or the cloud has returned some. */
   hasToldTimes: boolean;
-  /** It has told some itself. */
+  /** Whether the cloud has ever returned times. */
   keepsTimes: boolean;
-  /** When it was read last, it had forgotten some. */
+  /** Whether the cloud's times were missing from its last answer. */
   isForgetful: boolean;
 }
 
@@ -72,7 +72,7 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-/** After so long, removals are forgotten: who has heard nothing since then takes the lists as they stand. */
+/** How long removals are remembered. A phone that was offline for longer takes the lists as they are. */
 export const MEMORY_MS = 60 * 86_400_000;
 
 const createState = (): SettingsSyncState => ({
@@ -81,7 +81,7 @@ const createState = (): SettingsSyncState => ({
   told: {},
   lackingTimes: {},
   latest: 0,
-  fraction: drawFraction(),
+  fraction: getRandomFraction(),
   changedAt: 0,
   readAt: 0,
   unnamed: [],
@@ -93,28 +93,31 @@ const createState = (): SettingsSyncState => ({
 interface Noted {
   changes: OwnChanges;
   now: number;
-  /** The app has concluded it from what was there: that is undone by any order that a user has given since. */
+  /**
+   * The app has derived the change from existing data. The change is dated just after that data, so that it never wins
+   * over a newer change by a user.
+   */
   isConclusion?: boolean;
-  /** The cloud is about to take it, and the store afterwards. */
+  /** The change is saved in the cloud first, and then put into the store. */
   isAhead?: boolean;
 }
 
-interface Told {
+interface SlotWrite {
   slot: string;
   localDeviceId: string;
 }
 
 interface Forgotten {
-  name: KeptName;
+  name: SyncedListName;
   id: string | number;
   former?: RecordTimes;
 }
 
 interface Received {
-  name: KeptName;
+  name: SyncedListName;
   times: ListTimes;
   unsaved: UnsavedList;
-  /** Whether the cloud's document lacks some of the times of a list that is saved apart. */
+  /** Whether the cloud's settings document lacks some times of a list that is saved separately. */
   lacksTimes?: boolean;
   isNews?: boolean;
 }
@@ -122,24 +125,28 @@ interface Received {
 interface Read {
   askedAt: number;
   unnamed: ListName[];
-  /** Those that the cloud has. */
+  /** The ids of the devices that the cloud has. */
   devices: string[];
   hasTimes: boolean;
 }
 
 interface Sent {
-  names: readonly KeptName[];
-  /** `latest` when they were written. */
+  names: readonly SyncedListName[];
+  /** The value of `latest` when the lists were written. */
   latest: number;
 }
 
 /**
- * When this phone's user has last chosen something of a record that the cloud has yet to take, for the first time or
- * again; 0 if it has all. What devices report goes there with their next change.
+ * Returns the time of the user's latest unsaved change of a record, or 0 if there is none. Changes that the cloud has
+ * lost count as unsaved. Values that devices report don't count, because they are uploaded with the user's next change.
  */
-function latestUnsaved({ unsaved }: Pick<SettingsSyncState, 'unsaved'>, name: KeptName, id: string): number {
+function latestUnsaved(
+  { unsaved }: Pick<SettingsSyncState, 'unsaved'>,
+  name: SyncedListName,
+  id: string,
+): number {
   const parts = Object.entries(ownEntry(unsaved[name] ?? {}, id) ?? {});
-  return latestIn(parts.map(([part, time]) => (isChosen(keptLists[name], part) ? time : 0)));
+  return latestIn(parts.map(([part, time]) => (isChosen(syncedLists[name], part) ? time : 0)));
 }
 
 export const settingsSyncSlice = createSlice({
@@ -148,20 +155,20 @@ export const settingsSyncSlice = createSlice({
   reducers: {
     noteOwnChanges: {
       prepare: (changes: OwnChanges, how: Pick<Noted, 'isConclusion' | 'isAhead'> = {}) => ({
-        payload: { changes, now: homeTime(), ...how },
+        payload: { changes, now: cloudTime(), ...how },
       }),
       reducer: (state, { payload: { changes, now, isConclusion, isAhead } }: PayloadAction<Noted>) => {
         const time = nextTime(state.latest, state.fraction, now);
         state.latest = time;
-        for (const name of keptNames) {
-          const rules: ListRules = keptLists[name];
+        for (const name of syncedListNames) {
+          const rules: ListRules = syncedLists[name];
           for (const [id, change] of Object.entries(changes[name] ?? {})) {
             state.times[name] ??= {};
             const known = ownEntry(state.times[name], id) ?? {};
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
             const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
             const times = timesAfter(rules, known, change, timeFor);
-            if (rules.savedApart && !sameData(times, known)) state.lackingTimes[name] = time;
+            if (rules.savedApart && !isDeepEqual(times, known)) state.lackingTimes[name] = time;
             state.times[name][id] = times;
             if (isAhead) continue;
             const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
@@ -174,15 +181,15 @@ export const settingsSyncSlice = createSlice({
         }
       },
     },
-    noteTold: (state, { payload: { slot, localDeviceId } }: PayloadAction<Told>) => {
+    noteSlotWritten: (state, { payload: { slot, localDeviceId } }: PayloadAction<SlotWrite>) => {
       state.told[slot] = { ...state.told[slot], [localDeviceId]: Date.now() };
     },
-    /** The cloud has taken those lists. */
+    /** The cloud has accepted these lists. */
     noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
-      state.changedAt = homeTime();
+      state.changedAt = cloudTime();
       if (names.includes('configuration')) {
         state.hasToldTimes = true;
-        for (const name of keptNames)
+        for (const name of syncedListNames)
           if (state.lackingTimes[name]! <= latest) delete state.lackingTimes[name];
       }
       for (const name of names)
@@ -190,17 +197,18 @@ export const settingsSyncSlice = createSlice({
           unlessEmpty(mapEntries(parts, (time) => (time > latest ? time : undefined))),
         );
     },
-    /** The cloud won't ever take them: whatever it has instead is right. */
-    giveUp: (state, { payload: name }: PayloadAction<KeptName>) => {
+    /** The cloud will never accept the changes in this list, so its own version is right. */
+    giveUp: (state, { payload: name }: PayloadAction<SyncedListName>) => {
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
         const known = state.times[name]?.[id] ?? {};
-        // What was removed here, the cloud still has: for all phones it is made anew. What was made here, it never got.
-        if (WHOLE in parts && isGone(known, known.removed)) known.made = time;
+        // The cloud still has what was removed here, so for all phones it counts as created again. The cloud never got
+        // what was created here, so that counts as removed.
+        if (WHOLE in parts && wasRemoved(known, known.removed)) known.made = time;
         else if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
         for (const part of Object.keys(parts)) {
           known.parts = { ...known.parts, [part]: time };
-          // No value from here has this mark.
+          // An empty mark fits none of this phone's values, so the cloud's version wins.
           known.marks = { ...known.marks, [part]: '' };
         }
       }
@@ -208,34 +216,35 @@ export const settingsSyncSlice = createSlice({
       state.latest = time;
       state.lackingTimes[name] = time;
     },
-    /** Nobody has heard of what was noted of a record. */
+    /** Restores the former times of a record after a change that nobody else knows of. */
     forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
       state.times[name]![id] = former;
     },
-    /** What is known of a list after it was joined with one from elsewhere. */
+    /** Stores what is known of a list after it was merged with one from the cloud or another phone. */
     noteReceived: (state, { payload }: PayloadAction<Received>) => {
       const { name, times, unsaved, lacksTimes, isNews } = payload;
       state.times[name] = times;
       state.unsaved[name] = unsaved;
       state.latest = latestIn([state.latest, ...Object.values(times).map(latestOf)]);
-      if (isNews) state.changedAt = homeTime();
+      if (isNews) state.changedAt = cloudTime();
       if (lacksTimes) state.lackingTimes[name] ??= state.latest;
       else delete state.lackingTimes[name];
     },
-    /** The cloud was asked at that time. */
+    /** The cloud has answered a request for the home, which was sent at `askedAt`. */
     noteRead: (state, { payload: { askedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
-      const isEarly = ageOf(state.changedAt, homeTime(askedAt)) < getReadLag();
-      // What the cloud has taken once and lacks now, somebody has removed. Of a device that it has, this phone alone may
-      // know what that has yet to be told.
+      const isEarly = ageOf(state.changedAt, cloudTime(askedAt)) < getReadLag();
+      // If this phone was offline for longer than removals are remembered, the cloud's lists are taken as they are. For
+      // this, the times of all records without unsaved changes are dropped. Devices that the cloud still has keep their
+      // times, because only this phone may know which routines have yet to be sent to them.
       if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
-        for (const name of keptNames)
+        for (const name of syncedListNames)
           state.times[name] = mapEntries(state.times[name] ?? {}, (times, id) =>
             latestUnsaved(state, name, id) > 0 || (name === 'devices' && devices.includes(id))
               ? times
               : undefined,
           );
-      // The next answer may be from before it had any.
-      if (hasTimes && !state.hasToldTimes) state.changedAt = homeTime();
+      // The cloud has only just got times, so its next answer may still come without them.
+      if (hasTimes && !state.hasToldTimes) state.changedAt = cloudTime();
       state.hasToldTimes ||= hasTimes;
       state.keepsTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = !hasTimes && state.hasToldTimes;
@@ -252,38 +261,44 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
-/** When users have last chosen something in those lists that the cloud has yet to take; 0 if it has all. */
-export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly KeptName[]): number =>
+/** Returns the time of the latest change by a user in these lists that the cloud lacks, or 0 if it has all. */
+export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly SyncedListName[]): number =>
   latestIn(
     names.flatMap((name) =>
       Object.keys(settingsSync.unsaved[name] ?? {}).map((id) => latestUnsaved(settingsSync, name, id)),
     ),
   );
 
-export const hasUnsavedChanges = (state: WithSync, names: readonly KeptName[]): boolean =>
+export const hasUnsavedChanges = (state: WithSync, names: readonly SyncedListName[]): boolean =>
   getLatestUnsaved(state, names) > 0;
 
-/** Whether the cloud has yet to take what this phone knows of the record. */
-export const isUnsavedHere = ({ settingsSync }: WithSync, name: KeptName, id: string): boolean =>
+/** Whether the cloud lacks a change of this record that this phone knows. */
+export const isUnsavedHere = ({ settingsSync }: WithSync, name: SyncedListName, id: string): boolean =>
   latestUnsaved(settingsSync, name, id) > 0;
 
-/** When users have changed a record last: devices may report for ever. */
+/**
+ * Returns when a user last changed a record. Values that devices report don't count: they may change so often that the
+ * record would always seem to have just been changed.
+ */
 export const latestChoice = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
   latestOf({
     ...times,
     parts: mapEntries(parts, (time, part) => (isChosen(rules, part) ? time : undefined)),
   });
 
-/** Who changed a record so lately that some may not have heard of it: as this phone knows, or by those times. */
+/**
+ * Returns the records that were changed so recently that some phones may not know it yet, separately for changes on
+ * this phone and on others. By default, this uses the times that this phone knows.
+ */
 export function findLateChanges(
   { settingsSync }: WithSync,
-  name: KeptName,
+  name: SyncedListName,
   times = settingsSync.times[name] ?? {},
 ): Record<'own' | 'others', string[]> {
   const { latest, fraction } = settingsSync;
-  const now = Math.max(latest, homeTime());
-  const timeOfChange = (id: string) => latestChoice(keptLists[name], times[id]!);
-  const late = Object.keys(times).filter((id) => now - timeOfChange(id) < getLookAge());
+  const now = Math.max(latest, cloudTime());
+  const timeOfChange = (id: string) => latestChoice(syncedLists[name], times[id]!);
+  const late = Object.keys(times).filter((id) => now - timeOfChange(id) < getSettlingTime());
   const isOwn = (id: string) => isTimeOf(fraction, timeOfChange(id));
   return { own: late.filter(isOwn), others: late.filter((id) => !isOwn(id)) };
 }

@@ -1,8 +1,8 @@
 import { getAccountToken, getProfile } from '#/core/account/accountSlice';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { logS } from '#/core/logging/log';
 import { ownEntry } from '#/core/ownEntry';
 import { describeFailure } from '#/core/requests/request';
-import { sameData } from '#/core/sameData';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf, MS_IN_A_MINUTE } from '#/core/time';
 import { deviceGroupActions, getDeviceGroups } from '#/devices/deviceGroupsSlice';
@@ -14,18 +14,18 @@ import { homeActions } from '#/devices/homeSlice';
 import { getRooms, roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { getAutomations } from '#/devices/schedules/automationsSlice';
-import { connectionTimes } from '../../connectionTimes';
+import { connectionTimeouts } from '../../connectionTimeouts';
 import { AutomationService } from '../api/automationService';
 import { cloudService } from '../api/cloudService';
 import { configurationOf } from '../document/configurationOf';
-import type { KeptName } from '../document/homeLists';
+import type { SyncedListName } from '../document/homeLists';
 import type { SettingsDocument, SettingsPart } from '../document/settingsDocument';
 import { socket } from '../socket/socket';
 import { applyEffects } from './applyEffects';
 import { applyCloudSettings } from './applySettings';
-import { doubt } from './doubt';
-import { Exchange } from './Exchange';
+import { CloudSync } from './CloudSync';
 import { webSocketEffectEmitter, webSocketSnycDataEmitter } from './emitters';
+import { failUntilConfirmed } from './failUntilConfirmed';
 import { homeOf, savedHomeOf, withoutErrors } from './homeDocument';
 import { lacksEffects } from './lostRecords';
 import {
@@ -35,24 +35,31 @@ import {
   settingsSyncActions,
 } from './settingsSyncSlice';
 
-/** What every upload of the settings holds. The automations have a service of their own, which runs them. */
-const home: readonly KeptName[] = ['rooms', 'devices', 'deviceGroups', 'routines', 'timers', 'configuration'];
-const automations: readonly KeptName[] = ['automations'];
-const effects: readonly KeptName[] = ['effects'];
+/** The lists that every upload of the settings contains. Automations have a service of their own, which runs them. */
+const home: readonly SyncedListName[] = [
+  'rooms',
+  'devices',
+  'deviceGroups',
+  'routines',
+  'timers',
+  'configuration',
+];
+const automations: readonly SyncedListName[] = ['automations'];
+const effects: readonly SyncedListName[] = ['effects'];
 
-/** The tag of an upload that carries the automations, since a device has got another id in the cloud. */
+/** The tag of an upload that contains the automations as well, because a device has got a new id in the cloud. */
 export const AUTOMATIONS_UPDATE = 'settingsAutomation/update';
 
-const hasUnsaved = (names: readonly KeptName[]): boolean => hasUnsavedChanges(getState(), names);
+const hasUnsaved = (names: readonly SyncedListName[]): boolean => hasUnsavedChanges(getState(), names);
 
-/** The settings document: the home, and the automations beside it. */
-export const homeExchange = new Exchange({
+/** Syncs the settings document, and the automations along with it. */
+export const homeSync = new CloudSync({
   ask: (token) => cloudService.syncDataFromCloud(token),
-  take(settings, askedAt) {
+  apply(settings, askedAt) {
     applyCloudSettings(settings, askedAt);
-    dispatch(homeActions.noteRead());
+    dispatch(homeActions.setKnown());
   },
-  noteFailure: () => dispatch(homeActions.noteFailedRead()),
+  noteFailure: () => dispatch(homeActions.setUnreachable()),
   isSaved: () => !lacksHome() && !hasUnsaved(automations),
   getLatest: () => getLatestUnsaved(getState(), [...home, ...automations]),
   async save(token, tag) {
@@ -61,65 +68,72 @@ export const homeExchange = new Exchange({
   },
 });
 
-/** Set up while the cloud could not be told. */
+/** Whether there are devices that were set up while the cloud was out of reach. */
 const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /**
- * What devices report waits for the user's next change, but for what the next phone needs: by which clocks they run
- * routines, and of which they have yet to learn. One that is only slow is just learning of it from this phone.
+ * Whether the cloud lacks device values that other phones need now: the clocks by which devices run routines, and the
+ * routines that devices still have to store or delete. Routines that this phone is still sending to a slow device don't
+ * count. All other device values are saved with the user's next change.
  */
 const lacksSlots = (): boolean => {
   const unsaved = getSettingsSync(getState()).unsaved.devices ?? {};
   return getDeviceList(getState()).some(({ localDeviceId, routinesRequireUpdateSince = 0 }) => {
     const parts = Object.keys(ownEntry(unsaved, localDeviceId) ?? {});
-    const isLearning = ageOf(routinesRequireUpdateSince) < connectionTimes.slowRoutine;
+    const isLearning = ageOf(routinesRequireUpdateSince) < connectionTimeouts.slowRoutine;
     return parts.some(
       (part) => part === 'routineClocks' || (!isLearning && part.startsWith('routinesRequireUpdate/')),
     );
   });
 };
 
-/** Whether the document has yet to tell when something was changed that is saved apart from it. */
+/** Whether the settings document lacks the times of some changes to lists that are saved separately. */
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
-/** Whether the document is to be written, be it only for the times of what is saved apart from it. */
+/** Whether the settings document has to be saved. */
 const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksSlots() || lacksTimes();
 
-export const effectsExchange = new Exchange({
+export const effectsSync = new CloudSync({
   ask: (token) => withTimes(cloudService.getEffects(token)),
-  take: applyEffects,
+  apply: applyEffects,
   noteFailure: () => logS('syncEffects', 'error syncEffects'),
   isSaved: () => !hasUnsaved(effects),
   getLatest: () => getLatestUnsaved(getState(), effects),
   save: saveEffects,
 });
 
-/** Whoever has changed an effect that this phone knows, has told the time in the settings document before. */
+/**
+ * Returns the cloud's effects. If they have changed, the settings document is read first. It contains the times of the
+ * changes, which are saved before the effects themselves.
+ */
 export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
-  const { readAt } = getSettingsSync(getState()); // the home may be read meanwhile
+  const { readAt } = getSettingsSync(getState()); // the home may be read again during the request
   const list = await answer;
   const isShort = () => lacksEffects(list, readAt);
   const isKnown = Object.keys(getSettingsSync(getState()).times.effects ?? {}).length > 0;
-  if (isShort() || (isKnown && !sameData(list, getAllEffects(getState())))) await homeExchange.read();
-  doubt('effects', isShort());
+  if (isShort() || (isKnown && !isDeepEqual(list, getAllEffects(getState())))) await homeSync.read();
+  failUntilConfirmed('effects', isShort());
   return list;
 }
 
-/** Runs one way of saving; once it is over, the cloud has what was changed until then. */
+/** Runs `save`, and then marks the changes that were made before it began as saved. */
 async function saveChanges(
   token: string,
-  names: readonly KeptName[],
+  names: readonly SyncedListName[],
   save: () => Promise<unknown>,
 ): Promise<void> {
   const { latest } = getSettingsSync(getState());
   await save();
-  // What he has saved is nothing that the next user's phones may hear of.
-  if (getAccountToken(getState()) !== token) throw new Error('The user has left');
+  // The next user's phones must not receive what the previous user has saved.
+  if (getAccountToken(getState()) !== token) throw new Error('The user has logged out');
   dispatch(settingsSyncActions.noteSaved({ names, latest }));
 }
 
-/** The others hear of it at once, since nobody waits for the cloud's word; of what it may refuse, only afterwards. */
+/**
+ * Saves the home, and sends it to the other phones. They get it at once, without waiting for the cloud to accept it.
+ * Changes that the cloud may refuse are sent only afterwards.
+ */
 export async function saveHome(token: string, tag?: string, isRefusable = false): Promise<void> {
   refreshMembers();
   const state = getState();
@@ -127,23 +141,24 @@ export async function saveHome(token: string, tag?: string, isRefusable = false)
   const saved = savedHomeOf(state);
   const { ssid, ...configuration } = configurationOf(state);
   const { times } = getSettingsSync(state);
-  const tell = () => tellSettings({ ...homeOf(state), configuration: { ...configurationOf(state), times } });
+  const publish = () =>
+    publishSettings({ ...homeOf(state), configuration: { ...configurationOf(state), times } });
   await saveChanges(token, withAutomations ? [...home, ...automations] : home, () => {
-    if (!isRefusable) tell();
+    if (!isRefusable) publish();
     if (withAutomations) syncAutomationsToCloud(getAutomations(state));
     const document = {
       ...saved,
-      // The cloud keeps its automations when none are named.
+      // If there are no automations in the document, the cloud keeps the ones that it has.
       ...(withAutomations && { automations: getAutomations(state) }),
       configuration: { ...configuration, ...(ssid && { ssid }) },
     };
     return saveWithTimes(document, (given) => cloudService.syncDataToCloud(token, given, tag));
   });
-  if (isRefusable) tell();
+  if (isRefusable) publish();
   clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
 }
 
-/** A cloud that refuses a document for its times gets none for a while. */
+/** How long documents are saved without times after the cloud has refused a document because of its times. */
 const REFUSAL_MS = 10 * MS_IN_A_MINUTE;
 let timesRefusedAt = 0;
 
@@ -167,7 +182,7 @@ async function saveAutomations(token: string): Promise<void> {
   const list = getAutomations(getState());
   await saveChanges(token, automations, () =>
     AutomationService.saveAutomation(token, { automations: list }).catch((error) => {
-      // The service won't ever run them beside what another phone has saved.
+      // The service will never accept these automations together with what another phone has saved.
       if (describeFailure(error).status === 400) dispatch(settingsSyncActions.giveUp('automations'));
       throw error;
     }),
@@ -175,9 +190,12 @@ async function saveAutomations(token: string): Promise<void> {
   syncAutomationsToCloud(list);
 }
 
-/** Each by itself: an upload that is given up may arrive later, and would undo what came between. */
+/**
+ * Saves only the effects that have changed, not the whole list. An upload that has timed out may arrive later, and the
+ * whole list would undo all changes in between.
+ */
 async function saveEffects(token: string): Promise<void> {
-  if (lacksTimes()) await homeExchange.change(saveHome);
+  if (lacksTimes()) await homeSync.change(saveHome);
   const unsaved = getSettingsSync(getState()).unsaved.effects ?? {};
   const list = getAllEffects(getState());
   const changed = list.filter(({ id }) => ownEntry(unsaved, id));
@@ -188,15 +206,15 @@ async function saveEffects(token: string): Promise<void> {
     const isEndAlone = Object.values(unsaved).every((parts) =>
       Object.keys(parts).every((part) => part === 'running_until'),
     );
-    // Voice assistants know the names of the effects, and need not hear of the end of each run.
+    // Voice assistants only know the names of the effects. They don't have to be updated each time that an effect ends.
     const save = isEndAlone ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;
     if (changed.length > 0) await save(token, changed);
     if (removed.length > 0) await cloudService.deleteEffects(token, removed);
   });
-  tellEffects(list);
+  publishEffects(list);
 }
 
-/** Members carry the cloud's ids of their devices; members without a device are gone. */
+/** Updates the devices' cloud ids in rooms and groups, and removes members whose device no longer exists. */
 function refreshMembers(): void {
   const devices = getDevices(getState());
   const refresh = <O extends { devices: DeviceRef[] }>(owners: O[]): O[] =>
@@ -209,11 +227,11 @@ function refreshMembers(): void {
     }));
   const [groups, rooms] = [getDeviceGroups(getState()), getRooms(getState())];
   const [newGroups, newRooms] = [refresh(groups), refresh(rooms)];
-  if (!sameData(newGroups, groups)) dispatch(deviceGroupActions.setDeviceGroups(newGroups));
-  if (!sameData(newRooms, rooms)) dispatch(roomActions.setRooms(newRooms));
+  if (!isDeepEqual(newGroups, groups)) dispatch(deviceGroupActions.setDeviceGroups(newGroups));
+  if (!isDeepEqual(newRooms, rooms)) dispatch(roomActions.setRooms(newRooms));
 }
 
-/** The records may have changed during the upload, so only the flag goes. */
+/** Clears the errors of uploaded devices. Only the flag is removed: the records may have changed during the upload. */
 function clearErrors(sent: ReadonlySet<string>): void {
   const solved = getDeviceList(getState()).filter(
     ({ onBoardingError, localDeviceId }) => onBoardingError && sent.has(localDeviceId),
@@ -224,22 +242,27 @@ function clearErrors(sent: ReadonlySet<string>): void {
   dispatch(deviceActions.setDevices(devices));
 }
 
-/** While nobody hears it, nothing is kept for later: by then it may undo what others have changed. */
-function tellSettings(settings: SettingsPart): void {
+/**
+ * Sends settings to the account's other phones. Nothing is queued while the channel is down: if it were sent later, it
+ * could undo what others have changed.
+ */
+function publishSettings(settings: SettingsPart): void {
   const { smoId } = getProfile(getState());
   if (smoId && socket.connected) webSocketSnycDataEmitter(smoId, settings);
 }
 
 /**
- * Shows the automations on the account's other phones. They know the times already, as of all that is saved apart. The
- * cloud lays what phones tell over its document, where times must not come without their lists.
+ * Sends the automations to the account's other phones, without their times. The phones already know the times, and the
+ * cloud would copy them into its settings document, which must not get times without the lists that they belong to.
  */
-export const syncAutomationsToCloud = (automations: Automation[]): void => tellSettings({ automations });
+export const syncAutomationsToCloud = (automations: Automation[]): void => publishSettings({ automations });
 
-export function tellEffects(list: readonly Effect[]): void {
+export function publishEffects(list: readonly Effect[]): void {
   const { smoId } = getProfile(getState());
   if (smoId && socket.connected) webSocketEffectEmitter(smoId, list);
 }
 
-/** What was told while a channel was dead, nobody has heard. This names nothing, and has the others look. */
-export const askOthersToLook = (): void => tellSettings({});
+/**
+ * Makes the other phones read the cloud, by an empty message. They may have missed changes while a channel was down.
+ */
+export const makeOthersRead = (): void => publishSettings({});

@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import { delay, fork, select, takeLatest } from 'redux-saga/effects';
 import { accountActions, getAccountToken, loggedInSignal } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
-import { sameData } from '#/core/sameData';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { runNowAndOnEach } from '#/core/store/runNowAndOnEach';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { hasSleptSince } from '#/core/time';
@@ -10,31 +10,31 @@ import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { getAppState } from '#/platform/appState';
 import { findOwnChanges } from './ownChanges';
-import { paced } from './paced';
 import { settingsSyncActions } from './settingsSyncSlice';
-import { AUTOMATIONS_UPDATE, askOthersToLook, effectsExchange, homeExchange } from './sharedLists';
+import { AUTOMATIONS_UPDATE, effectsSync, homeSync, makeOthersRead } from './sharedLists';
 import { effectChanges, savedAtOnce } from './syncedActions';
 import { channelOpenSignal, cloudDeviceIdUpdateSignal, syncDataFromCloudSignal } from './syncSignals';
+import { takeThrottled } from './takeThrottled';
 import { withCloudId } from './withCloudId';
 
-/** When the home is exchanged with the cloud and the other phones; how, tells `Exchange.ts`. */
+/** Decides when the home is synced with the cloud and the other phones. `CloudSync.ts` describes how. */
 export function* syncDataSaga() {
-  yield fork(paced<ChangeAction>, savedAtOnce, syncDataSagaToCloud);
-  yield takeLatest(syncDevicesRoomsSignal, () => lookAround());
+  yield fork(takeThrottled<ChangeAction>, savedAtOnce, syncDataSagaToCloud);
+  yield takeLatest(syncDevicesRoomsSignal, () => readAllAgain());
   yield takeLatest(channelOpenSignal, function* () {
-    yield Promise.all(lookAround());
-    askOthersToLook(); // by now the cloud knows whose channel it is
+    yield Promise.all(readAllAgain());
+    makeOthersRead(); // by now, the channel is registered
   });
   yield takeLatest(cloudDeviceIdUpdateSignal, updateCloudDeviceIdsOnStore);
-  yield fork(lookAfterSleep);
+  yield fork(readAfterSleep);
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
 
-/** The same for the effects. */
+/** Decides when the effects are synced. */
 export function* syncEffectsSaga() {
-  yield fork(paced<ChangeAction>, effectChanges, save(effectsExchange));
+  yield fork(takeThrottled<ChangeAction>, effectChanges, save(effectsSync));
   yield fork(runNowAndOnEach, loggedInSignal, function* () {
-    yield lookAt(effectsExchange);
+    yield readAgain(effectsSync);
   });
 }
 
@@ -43,39 +43,45 @@ type ChangeAction = PayloadAction<{ debugId?: string } | undefined>;
 const tagOf = ({ type, payload }: ChangeAction): string =>
   payload?.debugId ? `${type}-${payload.debugId}` : type;
 
-/** What fails is tried again. */
-const save = (lists: Pick<typeof homeExchange, 'save'>) =>
+/** Saves the lists. If that fails, it is retried later. */
+const save = (lists: Pick<typeof homeSync, 'save'>) =>
   function* (action: ChangeAction): Generator {
     yield lists.save(tagOf(action)).catch(() => {});
   };
 
-const syncDataSagaToCloud = save(homeExchange);
+const syncDataSagaToCloud = save(homeSync);
 
-/** This phone may have missed something. A cloud that answers late tells of it only some seconds later. */
-function lookAt(lists: typeof homeExchange | typeof effectsExchange): Promise<unknown> {
-  lists.expectNews();
-  return lists.run().catch(() => {}); // it is tried again
+/**
+ * Reads lists in which this phone may have missed a change. They are read again some seconds later, because the cloud's
+ * answers may lag behind.
+ */
+function readAgain(lists: typeof homeSync | typeof effectsSync): Promise<unknown> {
+  lists.expectChanges();
+  return lists.run().catch(() => {}); // it is retried later
 }
 
-const lookAround = () => [homeExchange, effectsExchange].map(lookAt);
+const readAllAgain = () => [homeSync, effectsSync].map(readAgain);
 
 const BEAT_MS = 1_000;
 
-/** The timers of a page that nobody sees run slowly, and tell no sleep: it looks when it is seen again. */
-function* lookAfterSleep(): Generator {
+/**
+ * Reads the lists again after the phone has slept. A hidden page can't detect that, because its timers run slowly
+ * anyway, so the lists are read when it is visible again.
+ */
+function* readAfterSleep(): Generator {
   for (let awakeAt = Date.now(); ; ) {
     yield delay(BEAT_MS);
     if (getAppState() === 'background') continue;
-    if (hasSleptSince(awakeAt)) lookAround();
+    if (hasSleptSince(awakeAt)) readAllAgain();
     awakeAt = Date.now();
   }
 }
 
-/** The first fetch after a start or a login, for which the app waits. */
+/** The first read after a start or a login, for which the app waits. */
 function* syncDataFromCloud(): Generator {
   const token = yield select(getAccountToken);
-  yield lookAt(homeExchange);
-  if ((yield select(getAccountToken)) !== token) return; // the next user's login ends with a fetch of its own
+  yield readAgain(homeSync);
+  if ((yield select(getAccountToken)) !== token) return; // the next user's login starts a read of its own
   useAppLaunchStore.getState().setUserSettingsReadyState('loaded');
   dispatch(accountActions.setLoading(false));
 }
@@ -84,8 +90,8 @@ function updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDeviceI
   const before = getState();
   if (!getAccountToken(before)) return;
   const automations = getAutomations(before).map((automation) => withCloudId(automation, payload));
-  if (sameData(automations, getAutomations(before))) return;
+  if (isDeepEqual(automations, getAutomations(before))) return;
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
   dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState()), { isConclusion: true }));
-  homeExchange.run(AUTOMATIONS_UPDATE).catch(() => {});
+  homeSync.run(AUTOMATIONS_UPDATE).catch(() => {});
 }

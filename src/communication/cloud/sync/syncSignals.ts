@@ -3,7 +3,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 
-/** A new record has got another number: the old one belongs to another phone's. */
+/** A change of a record's number, because the old number belongs to another phone's record. */
 export interface Move {
   from: number;
   to: number;
@@ -12,40 +12,45 @@ export interface Move {
 /** Fetches the user's settings from the cloud. */
 export const syncDataFromCloudSignal = createAction('signal/syncDataFromCloudSignal');
 
-/** A device was registered in the cloud: automations name it by its new id from now on. */
+/** A device was registered in the cloud, so automations have to refer to it by its new id. */
 export const cloudDeviceIdUpdateSignal = createAction<
   Required<Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>>
 >('signal/cloudDeviceIdUpdateSignal');
 
-/** The live channel is open: what others changed before has gone unheard. */
+/** The live channel has opened. This phone has missed what others changed while the channel was closed. */
 export const channelOpenSignal = createAction('signal/channelOpen');
 
-/** A new routine or timer of this phone has another number now: the old one belongs to another phone's. */
+/**
+ * A new routine or timer of this phone has got another number, because its old one belongs to another phone's record.
+ */
 export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'timers' }>(
   'signal/scheduleMoved',
 );
 
-/** Devices may have got another version of a schedule, or its removal, than the one that holds. */
+/**
+ * Devices may have received a version of a schedule that has lost a conflict. `overruled` is that version, or missing
+ * if the schedule didn't exist on the side that has lost.
+ */
 export const scheduleOverruledSignal = createAction<
   ({ kind: 'routines'; overruled?: Routine } | { kind: 'timers'; overruled?: Timer }) & {
     id: number;
   }
 >('signal/scheduleOverruled');
 
-/** Another phone has changed, made or removed a schedule at that time, and told its devices. */
+/** Another phone has created, changed or removed a schedule at `changedAt`, and has sent that to the devices. */
 export const scheduleChangedSignal = createAction<{
   kind: 'routines' | 'timers';
   id: number;
   changedAt: number;
 }>('signal/scheduleChanged');
 
-type Told<A> = A & { meta: { isSaved?: boolean; isConclusion?: boolean } };
+type WithMeta<A> = A & { meta: { isSaved?: boolean; isConclusion?: boolean } };
 
-/** An action that brings the store what the cloud has taken. */
-export const asSaved = <A extends Action>(action: A): Told<A> => ({ ...action, meta: { isSaved: true } });
+/** Marks an action whose changes the cloud has already accepted. */
+export const asSaved = <A extends Action>(action: A): WithMeta<A> => ({ ...action, meta: { isSaved: true } });
 
-/** One that the app has concluded from what was there: it undoes no order that a user has given since. */
-export const asConclusion = <A extends Action>(action: A): Told<A> => ({
+/** Marks an action that the app has derived from existing data. Any change that a user has made since wins over it. */
+export const asConclusion = <A extends Action>(action: A): WithMeta<A> => ({
   ...action,
   meta: { isConclusion: true },
 });

@@ -9,7 +9,7 @@ import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 
-/** Changes of the user that go to the cloud at once, each with its type in the request id. */
+/** Changes by the user that are uploaded immediately. */
 export const savedAtOnce: readonly string[] = [
   appActions.setIsVanteriBlackSkinUser,
   appActions.setIsAlexaLinked,
@@ -37,7 +37,7 @@ export const savedAtOnce: readonly string[] = [
   timerActions.updateTimer,
   timerActions.deleteTimer,
   timerActions.setTimersWithSync,
-  // The automation service has these already; the other phones learn of them.
+  // The automation service already has these changes. They are uploaded for the other phones.
   automationActions.addAutomation,
   automationActions.updateAutomation,
   automationActions.deleteAutomation,
@@ -47,7 +47,7 @@ export const savedAtOnce: readonly string[] = [
   musicSyncActions.updateNetworkState,
 ].map(({ type }) => type);
 
-/** The cloud keeps these in a list of their own. */
+/** Changes of effects, which the cloud stores in a separate list. */
 export const effectChanges: readonly string[] = [
   effectActions.addEffect,
   effectActions.updateEffect,
@@ -55,7 +55,7 @@ export const effectChanges: readonly string[] = [
   effectActions.resetEffects,
 ].map(({ type }) => type);
 
-/** Changes that travel with the next ones: until then they must survive what comes from the cloud. */
+/** Changes that are uploaded together with the next ones. Until then, data from the cloud must not overwrite them. */
 const savedLater: readonly string[] = [
   deviceActions.setDeviceState,
   roomActions.setDevicesOfRoom,

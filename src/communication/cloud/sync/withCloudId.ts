@@ -11,7 +11,7 @@ const getUpdatedEntityInfos = (
     entity.localDeviceId === localDeviceId ? { ...entity, cloudDeviceId } : entity,
   );
 
-/** The automation, naming a device by its new id in the cloud. */
+/** Returns a copy of the automation with one device's cloud id replaced. */
 export const withCloudId = (automation: Automation, ids: CloudIds): Automation => ({
   ...automation,
   actions: automation.actions.map((action) => ({

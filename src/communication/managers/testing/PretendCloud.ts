@@ -2,25 +2,25 @@ import { createEmitter, type Emitter } from '#/platform/emitter';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import type { PretendDevice } from './PretendDevice';
 
-/** What the cloud says of the home's devices, as far as their connections need it. */
+/** Simulates the cloud, as far as the connections to the home's devices need it. */
 export class PretendCloud {
-  /** Refuses questions that end with this text, with this status. */
+  /** Refuses requests whose path ends with `what`, with this status. */
   refusal: { what: string; status: number } | undefined;
-  /** Where it believes the devices to be, if it is wrong, also those that it doesn't reach. */
+  /** If set, the cloud reports this address for all devices, even for those that it can't reach. */
   knownAddress: string | undefined;
-  /** What it was asked, as "GET /device/…". */
+  /** The requests that the cloud has received, as "GET /device/…". */
   readonly questions: string[] = [];
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
-  /** A phone hears what it has published itself. */
+  /** Whether the cloud also sends the states that a phone has published back to that phone. */
   isEchoing = false;
 
   readonly channel = {
     connected: true,
     emit: (event: string, payload: unknown) => {
       if (this.isEchoing && event === 'publishState')
-        setTimeout(() => this.tellApp('syncDeviceState', payload), 100);
+        setTimeout(() => this.sendEvent('syncDeviceState', payload), 100);
     },
     on: (event: string, handler: (payload: unknown) => void) => {
       const emitter = this.#listeners.get(event) ?? createEmitter();
@@ -37,12 +37,12 @@ export class PretendCloud {
     this.channel.connected = isUp;
   }
 
-  /** An event of the live channel; lost while the cloud is down. */
-  tellApp(event: string, payload?: unknown): void {
+  /** Sends an event over the live channel. It is lost while the cloud is down. */
+  sendEvent(event: string, payload?: unknown): void {
     if (this.isUp) this.#listeners.get(event)?.emit(payload);
   }
 
-  /** Says what is true at this moment. */
+  /** Answers a request according to the devices' current state. */
   answer({ method, url, body }: HttpRequest, devices: Iterable<PretendDevice>): HttpAnswer {
     const { pathname } = new URL(url);
     if (this.isUp && pathname === '/healthz') return answer(200);
@@ -54,7 +54,10 @@ export class PretendCloud {
       const wishes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];
       const tell = ({ id, state }: (typeof wishes)[number]) => {
         const device = [...devices].find(({ record }) => record.cloudDeviceId === id);
-        return { deviceId: id, ...(device?.isHeard ? this.#change(device, state) : { connected: false }) };
+        return {
+          deviceId: id,
+          ...(device?.isConnectedToCloud ? this.#change(device, state) : { connected: false }),
+        };
       };
       return answer(200, wishes.map(tell));
     }
@@ -66,22 +69,23 @@ export class PretendCloud {
     if (pathname === '/device') return answer(200, { id: `new-${device.id}` });
     if (pathname.endsWith('/devices')) {
       const addressOf = ({ address }: PretendDevice) => this.knownAddress ?? address;
-      const there = meant.filter(({ isHeard }) => isHeard || this.knownAddress);
+      const there = meant.filter(({ isConnectedToCloud }) => isConnectedToCloud || this.knownAddress);
       return answer(
         200,
         there.map((one) => ({ device_id: one.id, local: { ip_address: addressOf(one) } })),
       );
     }
-    if (method === 'POST' && pathname.endsWith('/state') && device.isHeard)
+    if (method === 'POST' && pathname.endsWith('/state') && device.isConnectedToCloud)
       return answer(200, this.#change(device, JSON.parse(String(body)).payload));
-    if (pathname.endsWith('/state')) return answer(200, { ...device.state, connected: device.isHeard });
-    return device.isHeard ? answer(200, { type: 'pong' }) : answer(504);
+    if (pathname.endsWith('/state'))
+      return answer(200, { ...device.state, connected: device.isConnectedToCloud });
+    return device.isConnectedToCloud ? answer(200, { type: 'pong' }) : answer(504);
   }
 
-  /** The device tells the cloud what has changed, and the cloud the phones. */
+  /** Changes a device's state, which the device reports to the cloud, and the cloud to the phones. */
   #change(device: PretendDevice, change: Record<string, unknown>): Record<string, unknown> {
     const state = { ...device.answer(change), connected: true };
-    this.tellApp('deviceState', { deviceId: device.id, state });
+    this.sendEvent('deviceState', { deviceId: device.id, state });
     return state;
   }
 

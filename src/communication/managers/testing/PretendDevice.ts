@@ -6,34 +6,34 @@ export interface PretendSocket {
   id: number;
   device: PretendDevice;
   link?: EncryptedLink;
-  /** What a frozen device has not read yet. */
+  /** Data that a frozen device hasn't read yet. */
   unread: Uint8Array[];
 }
 
-/** A device without a network; a test changes how it can be reached. */
+/** Simulates a device without a real network. Tests set how it can be reached. */
 export class PretendDevice {
-  /** Without power its sockets stay open on the phone's side, and nobody answers there. */
+  /** Whether the device has power. Without it, its sockets stay open on the phone's side, but get no answers. */
   isOn = true;
-  /** Its links at home stand still, while the cloud reaches it. */
+  /** Whether the device's links at home have stalled. The cloud still reaches it. */
   isFrozen = false;
-  /** Some routers keep a device off the internet: the cloud neither hears nor reaches it. */
+  /** False if the router keeps the device off the internet. Then the device and the cloud can't reach each other. */
   isOnline = true;
-  /** A server that has stopped refuses requests at home. */
+  /** Whether the device's server is running. If not, requests at home are refused. */
   isServing = true;
-  /** Some networks swallow announcements. */
+  /** Whether the device's announcements reach the phone. Some networks drop them. */
   isAnnounced = true;
-  /** What it runs; the app may have another idea of it. */
+  /** The version that the device is running. The app's record may differ. */
   firmwareVersion = 'V1.1.1.700';
   hostName: string;
-  /** The cloud knows it, too. */
+  /** The device's state, which the cloud knows as well. */
   state: Record<string, unknown> = {};
   readonly sockets = new Set<PretendSocket>();
-  /** The tokens that came with requests to its address. */
-  readonly shownTokens: unknown[] = [];
-  /** The messages over its encrypted links, by their types. */
-  readonly heard: string[] = [];
-  /** What it was asked to change, over any route, and when. */
-  readonly orders: { at: number; change: Record<string, unknown> }[] = [];
+  /** The tokens in the requests that have reached the device's address. */
+  readonly receivedTokens: unknown[] = [];
+  /** The types of the messages that have arrived over the device's encrypted links. */
+  readonly receivedTypes: string[] = [];
+  /** The changes that have arrived over any route, and when. */
+  readonly receivedChanges: { at: number; change: Record<string, unknown> }[] = [];
 
   constructor(
     readonly record: DeviceRecord,
@@ -45,7 +45,7 @@ export class PretendDevice {
   get id(): string {
     return this.record.localDeviceId;
   }
-  /** The first generation connects to the phone; the others serve requests. */
+  /** Whether the device connects to the phone, as the first generation does. The others serve requests. */
   get callsBack(): boolean {
     return this.record.hardwareRevision === '1';
   }
@@ -53,7 +53,7 @@ export class PretendDevice {
     return this.isOn && !this.isFrozen;
   }
 
-  get isHeard(): boolean {
+  get isConnectedToCloud(): boolean {
     return this.isOn && this.isOnline;
   }
 
@@ -62,10 +62,10 @@ export class PretendDevice {
     const link = new EncryptedLink({
       ident: { unit_id: this.id, fw_version: this.firmwareVersion },
       aesKey: this.record.aesKey ?? '',
-      drawHalf: () => Buffer.alloc(8, 7),
+      createIvHalf: () => Buffer.alloc(8, 7),
       send: (bytes) => send(Uint8Array.from(bytes)),
       onMessage: (message) => {
-        this.heard.push(String(message.type));
+        this.receivedTypes.push(String(message.type));
         link.send(this.answer(message));
       },
     });
@@ -75,7 +75,7 @@ export class PretendDevice {
   answer({ type, ts: _, ...change }: Record<string, unknown>): Record<string, unknown> {
     if (type === 'ping') return { type: 'pong' };
     if (Object.keys(change).length === 0) return { type: 'status', ...this.state };
-    this.orders.push({ at: Date.now(), change });
+    this.receivedChanges.push({ at: Date.now(), change });
     Object.assign(this.state, change);
     return { type: 'status', ...change };
   }

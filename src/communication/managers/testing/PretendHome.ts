@@ -13,7 +13,7 @@ import { clientSlice } from '../../clientSlice';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
 import { handleCloudEvents } from '../../cloud/handleCloudEvents';
 import { settingsSyncSlice } from '../../cloud/sync/settingsSyncSlice';
-import { homeExchange } from '../../cloud/sync/sharedLists';
+import { homeSync } from '../../cloud/sync/sharedLists';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { broadcastSagas } from '../../discovery/broadcastSagas';
@@ -41,8 +41,8 @@ async function giveUpAfter(timeout = 0): Promise<never> {
 }
 
 /**
- * A phone, its home and the cloud in the test's own time: the whole connection layer runs over them
- * as it does over a real network, and hours pass in seconds.
+ * Simulates a phone, its home and the cloud with fake timers. The whole connection layer runs on top, as it does on a
+ * real network, and hours pass in seconds.
  */
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
@@ -54,9 +54,9 @@ export class PretendHome {
   isScanning = false;
   network = WIFI;
   wifiName: string | null = 'Home';
-  /** Milliseconds until the next answer. */
+  /** Returns the delay of the next answer, in milliseconds. */
   delay = () => 0;
-  /** The Wi-Fi is lost, and the phone has not noticed: nobody answers, and the links that it uses are lost. */
+  /** Whether the phone has lost the Wi-Fi without noticing. Nothing answers, and links break when they are used. */
   isNetworkDead = false;
 
   readonly #stops: (() => void)[] = [];
@@ -157,7 +157,7 @@ export class PretendHome {
 
   constructor() {
     vi.useFakeTimers();
-    vi.spyOn(homeExchange, 'untilRead').mockResolvedValue();
+    vi.spyOn(homeSync, 'untilRead').mockResolvedValue();
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
     provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
@@ -166,7 +166,7 @@ export class PretendHome {
     this.store.dispatch(wifiSlice.actions.setWifiSsid('Home'));
   }
 
-  /** Runs the connection layer, with the cloud asked every 7 s as after an app's start. */
+  /** Starts the connection layer. The cloud is checked every 7 s, as after the start of the app. */
   start(): void {
     const sagas = this.#sagas.run(broadcastSagas);
     const { cloud, localRest, start } = this.managers;
@@ -185,7 +185,7 @@ export class PretendHome {
 
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
-    mdnsDiscoveryService.stopScan(); // the next home's phone would go on with it
+    mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
     this.cloud.close();
     useConnectionStore.getState().setAllConnections({});
     vi.unstubAllGlobals();
@@ -196,7 +196,7 @@ export class PretendHome {
     return this.network.type === 'wifi' && this.wifiName === 'Home';
   }
 
-  /** Of the first generation (revision 1) unless `more` says otherwise. */
+  /** Adds a device, by default one of the first generation (revision 1). */
   addDevice(localDeviceId: string, more: Partial<DeviceRecord> = {}): PretendDevice {
     const record: DeviceRecord = {
       localDeviceId,
@@ -216,36 +216,39 @@ export class PretendHome {
     return device;
   }
 
-  /** "local connected", or "none". */
+  /** Returns the type and status of a device's connection, such as "local connected", or "none". */
   routeTo({ id }: PretendDevice): string {
     const { type, status } = useConnectionStore.getState().getConnection(id) ?? {};
     return type ? `${type} ${status}` : 'none';
   }
 
-  /** The phone changes its network. */
+  /** Moves the phone to another network. */
   move(type: NetworkState['type'], wifiName: string | null = null): void {
     this.network = { ...WIFI, type, isInternetReachable: type !== 'none' };
     this.wifiName = wifiName;
     this.phone.networkChanged(this.network);
   }
 
-  /** The plug is pulled, or put in again. */
+  /** Unplugs a device, or plugs it in again. */
   setPower(device: PretendDevice, isOn: boolean): void {
     device.isOn = isOn;
     if (!isOn) device.sockets.clear();
-    this.cloud.tellApp('deviceState', { deviceId: device.id, state: { connected: isOn } });
+    this.cloud.sendEvent('deviceState', { deviceId: device.id, state: { connected: isOn } });
     this.announce(device);
     this.callPhones(device);
   }
 
-  /** The router gives it an address that nobody has had: the phone's sockets stay open, and nobody answers there. */
+  /**
+   * Gives a device a new, unused address, as a router may do. The phone's sockets stay open, but nothing answers at the
+   * old address.
+   */
   renumber(device: PretendDevice): void {
     device.address = `127.0.21.${++this.#lastAddress}`;
     device.sockets.clear();
     this.callPhones(device);
   }
 
-  /** A device that no phone holds makes itself heard. */
+  /** Makes a device broadcast that it needs a phone, if it isn't connected to one. */
   callPhones(device: PretendDevice): void {
     if (!device.callsBack || !device.isAwake || device.sockets.size > 0) return;
     if (this.#udp !== null && this.isAtHome)
@@ -264,7 +267,7 @@ export class PretendHome {
     });
   }
 
-  /** Anybody can say that it is another one. */
+  /** Announces a device. With the `localDeviceId` of another device, it pretends to be that device. */
   announce(device: PretendDevice, localDeviceId = device.id): void {
     if (device.callsBack || !device.isServing || !device.isAnnounced) return;
     if (!this.isAtHome || !device.isAwake) return;
@@ -293,7 +296,7 @@ export class PretendHome {
   async #askDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
     if (device.isFrozen) return giveUpAfter(timeout);
     if (!device.isServing || device.callsBack) throw new Error('Network Error');
-    device.shownTokens.push(headers?.Authorization);
+    device.receivedTokens.push(headers?.Authorization);
     if (headers?.Authorization !== device.record.accessToken) return answer(401);
     if (url.endsWith('system/info')) return answer(200, { device_id: device.id });
     return answer(200, device.answer(JSON.parse(String(body)).command));
@@ -302,7 +305,7 @@ export class PretendHome {
   async #askCloud(request: HttpRequest): Promise<HttpAnswer> {
     if (!this.network.isInternetReachable) throw new Error('Network Error');
     const given = this.cloud.answer(request, this.devices.values());
-    // However late it arrives, it says what was true when it was asked.
+    // However late the answer arrives, it reflects the time of the request.
     await this.#travel();
     return given;
   }

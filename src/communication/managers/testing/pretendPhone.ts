@@ -3,7 +3,10 @@ import { Packr } from 'msgpackr';
 import { phoneLink } from '#/platform/phoneLink';
 import type { PhoneCalls, PhoneEvents } from '../../../../phone/calls';
 
-/** Gives the app a phone that consists of these answers and needs no time; answers how to tell it events. */
+/**
+ * Connects the app to a simulated phone that gives these answers without delay. Returns functions that send the phone's
+ * events to the app.
+ */
 export function attachPretendPhone(calls: Partial<PhoneCalls>): PhoneEvents {
   const messages = new Packr({ useRecords: false, moreTypes: true });
   let toPage = (_message: Uint8Array) => {};

@@ -19,27 +19,27 @@ type StateOf<Slices extends readonly AnySlice[]> = {
 };
 
 /**
- * A store of these slices alone, which from now on is also the one of the code outside components.
- * `onAction` hears everything that is dispatched to it.
+ * Creates a store with only these slices, and provides it to the code outside components. `onAction` is called with
+ * every dispatched action.
  */
 export function createTestStore<const Slices extends readonly AnySlice[]>(
   slices: Slices,
   onAction: (action: UnknownAction) => void = () => {},
 ) {
   const sagas = createSagaMiddleware();
-  const hear: Middleware = () => (next) => (action) => {
+  const reportActions: Middleware = () => (next) => (action) => {
     onAction(action as UnknownAction);
     return next(action);
   };
   const reducers = Object.fromEntries(slices.map(({ name, reducer }) => [name, reducer]));
   const store = configureStore({
     reducer: combineReducers(reducers) as unknown as Reducer<StateOf<Slices>>,
-    // The checks stay on; how long they take says only how busy the machine is.
+    // Keeps the checks, but not their warnings about time, which only show how busy the machine is.
     middleware: (defaults) =>
       defaults({
         immutableCheck: { warnAfter: Number.POSITIVE_INFINITY },
         serializableCheck: { warnAfter: Number.POSITIVE_INFINITY },
-      }).concat(sagas, hear, ...slices.flatMap(({ middleware }) => middleware ?? [])),
+      }).concat(sagas, reportActions, ...slices.flatMap(({ middleware }) => middleware ?? [])),
   });
   provideStore(store as never);
   return { ...store, runSaga: sagas.run };

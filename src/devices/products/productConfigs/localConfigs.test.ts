@@ -3,13 +3,13 @@ import { productConfigSchema } from '../productConfig';
 import { getDeviceTypeId, localConfigs } from './localConfigs';
 
 describe('the built-in configurations', () => {
-  it('read like those of the cloud', () => {
+  it('match the schema of the cloud', () => {
     for (const [productId, config] of Object.entries(localConfigs)) {
       expect(productConfigSchema.parse(config).productId).toBe(productId);
     }
   });
 
-  it('show in their widgets only what the product can do', () => {
+  it('have widgets only for traits of the product', () => {
     for (const { productId, widgets, deviceTraits } of Object.values(localConfigs)) {
       const traits = deviceTraits.map(({ trait }) => trait);
       for (const { widget, traits: shown } of widgets) {
@@ -24,7 +24,7 @@ describe('the built-in configurations', () => {
     ['@tovra.lighting.new', undefined],
     ['constructor', undefined],
     [undefined, undefined],
-  ])('say that %s is a %s', (productId, type) => {
+  ])('give %s the type %s', (productId, type) => {
     expect(getDeviceTypeId(productId)).toBe(type);
   });
 });

@@ -4,11 +4,11 @@ import { DeviceTypes } from '../deviceTypes';
 import type { ProductConfig } from '../productConfig';
 import { productLines as lines, type ProductLine } from './productLines';
 
-/** A complete record as the cloud serves it. */
+/** A complete product configuration, as the cloud returns it. */
 export type LocalConfig = ProductConfig & ProductLine;
 
 const drinu = 'drinu';
-/** The per-pixel LED strip has no name in the code. */
+/** The LED strip with separate pixels. It isn't in `ProductIds`. */
 const PIXEL_STRIP_DEV = '@tovra.lighting.tr-vqmx5.rgbcwic-dev';
 
 type Row = [
@@ -20,7 +20,7 @@ type Row = [
   id: string,
 ];
 
-// biome-ignore format: one product a row
+// biome-ignore format: one product per row
 const rows: Row[] = [
   [ProductIds.ZR2, DeviceTypes.ZR2, 5, lines.vacuum, 'ef842016-8e8d-42ba-8c96-a95c44195069'],
   [ProductIds.ZR2_DEV, DeviceTypes.ZR2, 5, lines.vacuum, '0b5f2c31-e009-4c6e-8141-7e90ba297025'],
@@ -55,7 +55,7 @@ const rows: Row[] = [
 
 const recordedAt = '2025-07-01T00:00:00.000Z';
 
-/** The configurations that come with the app, for when the cloud cannot be reached. */
+/** The configurations that come with the app. Used if the cloud can't be reached. */
 export const localConfigs: Readonly<Record<string, LocalConfig>> = Object.fromEntries(
   rows.map(([productId, deviceTypeId, configVersion, line, id]) => [
     productId,
@@ -78,8 +78,8 @@ export const getLocalConfigByProductId = (productId: string | null | undefined):
   ownEntry(localConfigs, productId);
 
 /**
- * The device type as this build knows it; a configuration from the cloud never changes it. A
- * product that came out later has none.
+ * Returns a product's device type, as built into this version of the app. A configuration from the cloud never changes
+ * it. Undefined for newer products.
  */
 export const getDeviceTypeId = (productId: string | null | undefined): string | undefined =>
   getLocalConfigByProductId(productId)?.deviceTypeId;

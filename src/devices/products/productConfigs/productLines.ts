@@ -50,7 +50,7 @@ const lampTile = homeWidget('@pmr/widget/lamp-default', ['status', 'brightness']
 const dualColorTraits = ['color', 'color-temperature', 'brightness'];
 const dualColorWidget = detailWidget('@pmr/widget/lamp-dual-color', dualColorTraits);
 
-/** The firmware that brought fades, effects by command and music sync to the lamps. */
+/** The firmware that added fades, effects with one command and music sync to the lamps. */
 const lampUpdate = 'V1.1.1.104';
 const anyFirmware = 'V0.0.0.0';
 
@@ -201,7 +201,7 @@ const kitLamp: ProductLine = {
   manufacturerId: manufacturers.maker,
 };
 
-/** The pet fountain's configurations list the air purifier's traits. */
+/** Also used for the pet fountain, whose configurations list the traits of the air purifier. */
 const purifierWith = (homeWidgetId: string, detailWidgetId: string): ProductLine => ({
   assets: { previewImageUrl: pictures.colorBulb },
   segments: ['rgb'],

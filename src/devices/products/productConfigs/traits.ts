@@ -1,6 +1,6 @@
 import type { DeviceTrait } from '../productConfig';
 
-/** The part of JSON Schema in which configurations describe the values of a trait. */
+/** The part of JSON Schema that configurations use to describe the values of a trait. */
 interface ValueSchema {
   type?: 'string' | 'number' | 'integer' | 'object' | 'array';
   enum?: readonly (string | number)[];
@@ -110,10 +110,10 @@ export const traits = {
   sleepBrightness: trait('slp-bright', integer(0, 100)),
 };
 
-/** The trait as products offer it from a firmware version on. */
+/** Returns the trait, limited to firmware from version `min_firmware` on. */
 export const since = (min_firmware: string, trait: DeviceTrait): DeviceTrait => ({ ...trait, min_firmware });
 
-/** The trait as it belongs to one light segment of a product. */
+/** Returns the trait for one light segment of a product. */
 export const inSegment = (segment: 'rgb' | 'left', trait: DeviceTrait): DeviceTrait => ({
   ...trait,
   segment,

@@ -1,4 +1,4 @@
-/** A block of sound as the microphone delivers it. */
+/** Returns a block of sound, as the microphone delivers it. */
 export function tone(hertz: number, loudness = 1): Uint8Array {
   const block = new DataView(new ArrayBuffer(2048));
   for (let sample = 0; sample < 1024; sample++) {

@@ -15,7 +15,7 @@ import { Box } from '#/ui/Box';
 import { showSheet } from '#/ui/sheets/sheets';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { type DetailTab, TabView } from '../../detail/TabView';
-import { createSoon } from '../../lamps/effectStart';
+import { createDebounce } from '../../lamps/effectStart';
 import { useLamp } from '../../lamps/Lamp';
 import { useColorTab } from '../../lamps/lampTabs';
 import type { WidgetProps } from '../../widgets/widgetProps';
@@ -30,10 +30,10 @@ import { ScenesTab } from './ScenesTab';
 import { useScenarioPlayer } from './useScenarioPlayer';
 import './sheets';
 
-const soon = createSoon();
-const GUIDE = 'airPuvraOperationGuide';
+const debounce = createDebounce();
+const GUIDE_REMINDER_ID = 'airPuvraOperationGuide';
 
-/** A purifier, or its light alone where the user has made that a device of its own. */
+/** Controls an air purifier, or only its light if the user has opened that as a separate device. */
 export function AirPuvraAllControlWidget({ entity, deviceType }: WidgetProps<DeviceRecord>) {
   useOperationGuide(entity);
   return deviceType === DeviceTypes.LIGHT ? (
@@ -45,13 +45,13 @@ export function AirPuvraAllControlWidget({ entity, deviceType }: WidgetProps<Dev
   );
 }
 
-/** What to mind before the first use, until somebody has read it. */
+/** Shows the notes for the first use when the screen opens, until the user has closed them once. */
 function useOperationGuide({ localDeviceId, reminders }: DeviceRecord): void {
-  const isRead = reminders?.[GUIDE]?.checked;
+  const isRead = reminders?.[GUIDE_REMINDER_ID]?.checked;
   useEffect(() => {
     if (isRead) return;
     const handleOperationGuideApproval = () =>
-      void dispatch(deviceActions.markReminderAsRead({ localDeviceId, reminderId: GUIDE }));
+      void dispatch(deviceActions.markReminderAsRead({ localDeviceId, reminderId: GUIDE_REMINDER_ID }));
     showSheet('air_puvra_operation_guide', { onApproval: handleOperationGuideApproval });
   }, []);
 }
@@ -112,7 +112,7 @@ function useLightTab(entity: DeviceRecord): DetailTab {
 function Light({ entity }: PurifierProps) {
   const { localDeviceId, productId } = entity;
   const { t } = useTranslation();
-  const [shown, setShown] = useDeviceState<number | undefined>(
+  const [airQualitySwitch, setAirQualitySwitch] = useDeviceState<number | undefined>(
     localDeviceId,
     AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID,
     undefined,
@@ -120,14 +120,16 @@ function Light({ entity }: PurifierProps) {
   const { airQuality, airQualityNumber } = useAirPuvraConnectionState(localDeviceId);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const handleAirQualitySwitch = () =>
-    void (shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' }));
+    void (airQualitySwitch === 1
+      ? setAirQualitySwitch(0, { les: 'on' })
+      : setAirQualitySwitch(1, { les: 'off' }));
   return (
     <LightTab
       label={t('air_puvra:show_air_quality')}
-      isOn={Boolean(shown)}
+      isOn={Boolean(airQualitySwitch)}
       onChange={handleAirQualitySwitch}
       airQuality={
-        shown ? (
+        airQualitySwitch ? (
           <AirQualityDisplay level={airQuality} concentration={airQualityNumber} size={256} />
         ) : undefined
       }
@@ -138,14 +140,14 @@ function Light({ entity }: PurifierProps) {
           wifiIconPosition={WifiIconPosition.NONE}
         />
       }
-      lamp={useLamp(entity, soon)}
+      lamp={useLamp(entity, debounce)}
     />
   );
 }
 
 function SeparateLight({ entity }: PurifierProps) {
   const [styles] = useTheme(sheet);
-  const { content } = useColorTab(useLamp(entity, soon));
+  const { content } = useColorTab(useLamp(entity, debounce));
   return <Box style={styles.light}>{content}</Box>;
 }
 

@@ -10,17 +10,17 @@ import { Fonts } from '#/ui/theme/typography';
 import { useAirPuvra } from '../airPuvraContext';
 import { useFilterLife } from '../filters/useFilterLife';
 
-const LOW = 10;
-const USED_UP = 1;
+const LOW_PERCENT = 10;
+const USED_UP_PERCENT = 1;
 
-/** How long the filter lasts, and a warning before it is used up. */
+/** Shows how much of the filter's life is left, with a warning if the filter is nearly used up or missing. */
 export function AirPuvraFilterStatus() {
   const { t } = useTranslation();
   const [styles, { text, disabled, notification, danger }] = useTheme(sheet);
   const { localDeviceId } = useAirPuvra();
   const { device, days, percent, isMissing } = useFilterLife(localDeviceId);
-  const isLow = percent <= LOW;
-  const isUsedUp = percent <= USED_UP;
+  const isLow = percent <= LOW_PERCENT;
+  const isUsedUp = percent <= USED_UP_PERCENT;
   const borderColor = isMissing ? disabled : isUsedUp ? danger : isLow ? notification : 'transparent';
   const Icon = isMissing || isLow ? InsertFilterIcon : FilterIcon;
   const navigateToFilterRemainTimeScreen = () =>

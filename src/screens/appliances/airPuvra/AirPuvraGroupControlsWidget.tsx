@@ -15,7 +15,7 @@ import { memberIds } from '#/devices/deviceRef';
 import type { Room } from '#/devices/roomsSlice';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TabView } from '../../detail/TabView';
-import { createSoon } from '../../lamps/effectStart';
+import { createDebounce } from '../../lamps/effectStart';
 import { useLampGroup } from '../../lamps/Lamp';
 import type { WidgetProps } from '../../widgets/widgetProps';
 import { AirPUvraGroupProvider } from '../airPuvraContext';
@@ -27,16 +27,16 @@ import { AirPuvraScenarioGroupControl } from './ScenarioTile';
 import { ScenesTab } from './ScenesTab';
 import { useGroupScenarioPlayer } from './useScenarioPlayer';
 
-const soon = createSoon();
+const debounce = createDebounce();
 
 interface PurifiersProps {
   entity: DeviceGroup;
 }
 
-/** Several purifiers as if they were one. */
+/** Controls several purifiers as if they were one. */
 export function AirPuvraGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
   const { t } = useTranslation();
-  // A room has the same fields, and an icon more.
+  // A room has the fields of a group, plus an icon.
   const group = entity as DeviceGroup;
   return (
     <AirPUvraGroupProvider entity={group}>
@@ -82,19 +82,24 @@ function Light({ entity }: PurifiersProps) {
   const ids = memberIds([entity]);
   const mean = useAirPuvraGroupAirQualityAverage(ids);
   const { connectionStatus } = useGroupConnection(ids);
-  const [shown, setShown] = useDeviceGroupState<number>(entity.id, AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID);
+  const [airQualitySwitch, setAirQualitySwitch] = useDeviceGroupState<number>(
+    entity.id,
+    AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID,
+  );
   const handleAirQualitySwitch = () =>
-    shown === 1 ? setShown(0, { les: 'on' }) : setShown(1, { les: 'off' });
+    airQualitySwitch === 1 ? setAirQualitySwitch(0, { les: 'on' }) : setAirQualitySwitch(1, { les: 'off' });
   return (
     <LightTab
       label={t('air_puvra:light_manuell_control')}
-      isOn={!shown}
+      isOn={!airQualitySwitch}
       onChange={handleAirQualitySwitch}
       airQuality={
-        shown ? <AirQualityDisplay level={getAirQuality(mean)} concentration={mean} size={235} /> : undefined
+        airQualitySwitch ? (
+          <AirQualityDisplay level={getAirQuality(mean)} concentration={mean} size={235} />
+        ) : undefined
       }
       power={<StatusGroupControl entityId={entity.id} connectionStatus={connectionStatus} />}
-      lamp={useLampGroup(entity, soon)}
+      lamp={useLampGroup(entity, debounce)}
     />
   );
 }

@@ -20,7 +20,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { convertMinuteToHours } from '#/core/time';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { LockIcon, UnLockIcon } from '#/icons';
-import { ControlName } from '#/ui/controlName';
+import { ControlNameContext } from '#/ui/controlName';
 import { Label } from '#/ui/Label';
 import type { ListItemProps } from '#/ui/ListItem';
 import { TimerPickerModal } from '#/ui/pickers/TimerPickerModal';
@@ -31,7 +31,7 @@ import { SettingsLayout } from '../../deviceSettings/SettingsLayout';
 import { useDeviceSettings } from '../../deviceSettings/useDeviceSettings';
 import { useFilterLife } from '../filters/useFilterLife';
 
-/** The panel's own light, which no theme changes. */
+/** The colour of the purifier's panel light, which is the same in all themes. */
 const PANEL_YELLOW = '#FFE552';
 
 export function AirPuvraSettingsScreen() {
@@ -95,7 +95,7 @@ function useSwitchRow(
   localDeviceId: string,
   traitId: string,
   label: string,
-  mark?: (isOn: boolean) => ReactNode,
+  renderIcon?: (isOn: boolean) => ReactNode,
 ): ListItemProps {
   const [styles] = useTheme(sheet);
   const [value, setValue] = useDeviceState<number>(localDeviceId, traitId, 0);
@@ -105,7 +105,7 @@ function useSwitchRow(
     labelNumberOfLines: 2,
     rightElement: (
       <View style={styles.marked}>
-        {mark?.(isOn)}
+        {renderIcon?.(isOn)}
         <Toggle value={isOn} onChange={() => void setValue(isOn ? 0 : 1)} />
       </View>
     ),
@@ -120,13 +120,16 @@ function useChildLockRow(localDeviceId: string): ListItemProps {
   );
 }
 
-/** The purifier's light as a lamp of its own, which then no longer shows the air quality. */
+/** Returns the row that turns the purifier's light into a separate lamp, which no longer shows the air quality. */
 function useSeparateLightRow({ localDeviceId, separateDeviceEnabled = false }: DeviceRecord): ListItemProps {
   const { t } = useTranslation();
-  const setShowsAir = useDeviceStateSetter<number>(localDeviceId, AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID);
+  const setAirQualitySwitch = useDeviceStateSetter<number>(
+    localDeviceId,
+    AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID,
+  );
   const handleSeparateDevice = () => {
-    if (separateDeviceEnabled) void setShowsAir(1, { les: 'off' });
-    else void setShowsAir(0, { les: 'on' });
+    if (separateDeviceEnabled) void setAirQualitySwitch(1, { les: 'off' });
+    else void setAirQualitySwitch(0, { les: 'on' });
     dispatch(deviceActions.updateDevice({ localDeviceId, separateDeviceEnabled: !separateDeviceEnabled }));
   };
   return {
@@ -153,14 +156,14 @@ function PanelLight({ localDeviceId }: { localDeviceId: string }) {
   };
   return (
     <View style={styles.panel}>
-      <ControlName value={t('air_puvra:led_light_panel')}>
+      <ControlNameContext value={t('air_puvra:led_light_panel')}>
         <BrightnessComponent {...look} value={light} onChange={setLight} />
-      </ControlName>
+      </ControlNameContext>
       {typeof sleepLight === 'number' && (
-        <ControlName value={t('air_puvra:sleep_mode_light')}>
+        <ControlNameContext value={t('air_puvra:sleep_mode_light')}>
           <Label text={t('air_puvra:sleep_mode_light')} style={styles.caption} />
           <BrightnessComponent {...look} min={0} value={sleepLight} onChange={setSleepLight} />
-        </ControlName>
+        </ControlNameContext>
       )}
     </View>
   );
@@ -192,7 +195,7 @@ function TimerAndFilter({ entity }: { entity: DeviceRecord }) {
         ]}
       />
       <TimerPickerModal
-        key={minutes} // the wheels stand where they were first put
+        key={minutes} // the picker reads its initial value only once
         showPicker={isPickerOpen}
         label={t('air_puvra:pet_mode_timer')}
         initialValue={{ hour, minute }}

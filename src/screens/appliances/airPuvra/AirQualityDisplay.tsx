@@ -12,11 +12,11 @@ import { Fonts } from '#/ui/theme/typography';
 interface AirQualityDisplayProps {
   level?: number;
   concentration?: number;
-  /** Width of the coloured wheel. */
+  /** The width of the coloured wheel, in pixels. */
   size: number;
 }
 
-/** What the purifier's light shows at the moment, and what its colours mean. */
+/** Shows the air quality in the same colour as the purifier's light, with a legend of all colours. */
 export function AirQualityDisplay({ level = 0, concentration, size }: AirQualityDisplayProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -36,7 +36,7 @@ export function AirQualityDisplay({ level = 0, concentration, size }: AirQuality
       <Label text={`${t(`air_puvra:air_quality_level_v1:${level}`)}!`} />
       <Paragraph text={t(`air_puvra:air_quality_level_v1_explain:${level}`)} style={styles.centred} />
       <View style={styles.legend}>
-        {/* Two by two, so that a narrow screen leaves none alone on its line. */}
+        {/* The entries wrap in pairs, so that none is alone on a line on narrow screens. */}
         {[0, 2].map((first) => (
           <View key={first} style={styles.pair}>
             {airQualityLevels.slice(first, first + 2).map(({ legend }, index) => (
@@ -60,7 +60,7 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
     borderRadius: 64,
     alignItems: 'center',
     justifyContent: 'center',
-    // The plain card colour may let through the dust that vanishes here.
+    // `card` can be translucent, and the dust of the animation must not show through.
     backgroundColor: cardSecondary,
   },
   number: Fonts.titleLarge,

@@ -12,17 +12,17 @@ import type { Lamp } from '../../lamps/Lamp';
 import { LampFrame } from '../../lamps/LampFrame';
 
 interface LightTabProps {
-  /** Of the switch that chooses between the air quality and the user's own light. */
+  /** The label of the switch between the air quality display and manual control of the light. */
   label: string;
   isOn: boolean;
   onChange(): void;
-  /** What the light shows by itself; without it the user sets the light. */
+  /** The air quality display. Missing while the user controls the light. */
   airQuality?: ReactElement;
   power: ReactElement;
   lamp: Lamp;
 }
 
-/** The light of purifiers: a mark for the air, or a lamp like any other. */
+/** The tab for the light of purifiers, which either shows the air quality or is controlled like any other lamp. */
 export function LightTab({ label, isOn, onChange, airQuality, power, lamp }: LightTabProps) {
   const [styles, { text }] = useTheme(sheet);
   const [lampStyles] = useTheme(lampDualThemedStyles);

@@ -8,12 +8,12 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface OverviewCardProps {
   level?: number;
-  /** A single purifier has one more line while technical details are wanted. */
+  /** Whether the card is for a single purifier. In debug mode, such a card has an extra line of text. */
   isSingle?: boolean;
   children: ReactNode;
 }
 
-/** How purifiers run, before a slow light in the colour of the air. */
+/** The card with the state of purifiers, in front of a slow animation in the colour of the air quality. */
 export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
   const [styles, , { isDark }] = useTheme(sheet);
   const isDebug = useDebugStore((store) => store.isDebug);
@@ -33,6 +33,6 @@ export function OverviewCard({ level, isSingle, children }: OverviewCardProps) {
 const sheet = createThemedStyles(() => ({
   card: { flexDirection: 'column', padding: 0, overflow: 'hidden' },
   light: { position: 'absolute', top: 0, left: 0, right: 0, width: '100%' },
-  // Dark themes write in white, which full light would swallow.
+  // The white texts of dark themes would be unreadable on the undimmed animation.
   dimmed: { opacity: 0.45 },
 }));

@@ -34,12 +34,12 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { RoutineDebugView } from '../../debug/RoutineDebugView';
 import { useAirPuvra, useAirPuvraGroup } from '../airPuvraContext';
-import { AFTER_THE_END } from './ScenarioTile';
+import { STATE_REQUEST_DELAY_MS } from './ScenarioTile';
 import { ScenarioTimeDisplay } from './ScenarioTimeDisplay';
 import { type ScenarioPlayer, useGroupScenarioPlayer, useScenarioPlayer } from './useScenarioPlayer';
 
-/** How purifiers run, each as they report it or have it in common. */
-interface Running {
+/** The values that a purifier reports, or that all purifiers of a group have in common. */
+interface PurifierState {
   mode: unknown;
   status: unknown;
   runMode?: number | null;
@@ -48,29 +48,29 @@ interface Running {
 
 interface PanelProps {
   name: string;
-  running: Running;
+  state: PurifierState;
   player: ScenarioPlayer;
-  /** The button that switches the purifiers while no scenario runs. */
+  /** The power button, which is shown while no scenario is running. */
   power: ReactNode;
   level?: number;
   concentration?: number;
-  askForState(): void;
+  requestState(): void;
   children?: ReactNode;
 }
 
-/** A scenario counts as running once the purifiers themselves say so. */
-function useRunningScenario({ mode, status }: Running, activeScene: string): Effect | undefined {
+/** Returns the active scenario, or undefined if the purifiers don't report that a scenario is running. */
+function useRunningScenario({ mode, status }: PurifierState, activeScene: string): Effect | undefined {
   const scenario = useSelector(getEffectById(Number(activeScene)));
   const isRunning = mode === AirPuvraMode.SCENARIO && status === DevicePowerStatus.ON;
   return isRunning ? scenario : undefined;
 }
 
 function Panel(props: PanelProps) {
-  const { name, running, player, power, level, concentration, askForState, children } = props;
+  const { name, state, player, power, level, concentration, requestState, children } = props;
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);
-  const scenario = useRunningScenario(running, player.activeScene);
-  const choice = getActiveChoice(running);
+  const scenario = useRunningScenario(state, player.activeScene);
+  const choice = getActiveChoice(state);
   const title = scenario
     ? `${t('scene:overline')}: ${getScenarioName(scenario.label, t)}`
     : choice
@@ -97,7 +97,7 @@ function Panel(props: PanelProps) {
             scenario={scenario}
             suffix={` ${t('air_puvra:remaining')}`}
             style={styles.line}
-            onComplete={() => setTimeout(askForState, AFTER_THE_END)}
+            onComplete={() => setTimeout(requestState, STATE_REQUEST_DELAY_MS)}
           />
         ) : (
           level !== undefined && (
@@ -118,13 +118,15 @@ function Panel(props: PanelProps) {
   );
 }
 
-/** How the purifier of the open screen runs, with its power or the end of its scenario. */
+/**
+ * Shows what the purifier of the open screen is doing, with a button that turns it on or off, or stops the scenario.
+ */
 export function AirPuvraPowerPanel() {
   const { localDeviceId, productId, deviceName } = useAirPuvra();
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
   const { airQuality, airQualityNumber } = useAirPuvraConnectionState(localDeviceId);
   const { fetchState } = useCommandState();
-  const running = {
+  const state = {
     mode: useDeviceStateSelector(localDeviceId, AIR_PUVRA_MODE_TRAIT_ID),
     status: useDeviceStateSelector(localDeviceId, StatusTraitId),
     runMode: useDeviceStateSelector<number>(localDeviceId, AIR_PUVRA_RUN_MODE_TRAIT_ID),
@@ -133,7 +135,7 @@ export function AirPuvraPowerPanel() {
   return (
     <Panel
       name={deviceName}
-      running={running}
+      state={state}
       player={useScenarioPlayer(localDeviceId)}
       power={
         <StatusControl
@@ -143,14 +145,16 @@ export function AirPuvraPowerPanel() {
       }
       level={airQuality}
       concentration={airQualityNumber}
-      askForState={() => fetchState(localDeviceId)}
+      requestState={() => fetchState(localDeviceId)}
     >
       <RoutineDebugView localDeviceId={localDeviceId} />
     </Panel>
   );
 }
 
-/** The same for all purifiers of the open group. */
+/**
+ * Shows what the purifiers of the open group are doing, with a button that turns them on or off, or stops the scenario.
+ */
 export function AirPuvraGroupPowerPanel() {
   const { entity, getAirQuality } = useAirPuvraGroup();
   const { id = '', name = '', devices = [] } = entity;
@@ -158,7 +162,7 @@ export function AirPuvraGroupPowerPanel() {
   const { connectionStatus } = useGroupConnection(ids);
   const mean = useAirPuvraGroupAirQualityAverage(ids);
   const { fetchGroupState } = useCommandGroupState(id, false);
-  const running = {
+  const state = {
     mode: useDeviceGroupStateSelector(id, AIR_PUVRA_MODE_TRAIT_ID)[0],
     status: useDeviceGroupStateSelector(id, StatusTraitId)[0],
     runMode: useDeviceGroupStateSelector<number | null>(id, AIR_PUVRA_RUN_MODE_TRAIT_ID, null)[0],
@@ -167,12 +171,12 @@ export function AirPuvraGroupPowerPanel() {
   return (
     <Panel
       name={name}
-      running={running}
+      state={state}
       player={useGroupScenarioPlayer(id)}
       power={<StatusGroupControl entityId={id} connectionStatus={connectionStatus} />}
       level={getAirQuality?.(mean)}
       concentration={mean}
-      askForState={fetchGroupState}
+      requestState={fetchGroupState}
     />
   );
 }

@@ -25,16 +25,16 @@ interface ScenarioRowProps {
 }
 
 interface ScenarioTileProps extends Omit<ScenarioRowProps, 'player'> {
-  /** Whether it runs on this purifier or group. */
+  /** Whether the scenario is running on this purifier or group. */
   isActive?: boolean;
   onPress(scenario: Effect): void;
   onComplete?(): void;
 }
 
-/** After the end of a scenario a purifier needs a moment before it tells how it goes on. */
-export const AFTER_THE_END = 3000;
+/** How long to wait after the end of a scenario before requesting the purifier's new state, in milliseconds. */
+export const STATE_REQUEST_DELAY_MS = 3000;
 
-/** A scenario with its length, or the time it still runs; a press beside the button changes it. */
+/** Shows a scenario with its duration or the time left. Pressing the row outside the button opens the editor. */
 export function ScenarioTile(props: ScenarioTileProps) {
   const { scenario, isActive = false, onPress, onComplete, divider = true } = props;
   const { t } = useTranslation();
@@ -73,7 +73,7 @@ export function ScenarioTile(props: ScenarioTileProps) {
   );
 }
 
-/** A scenario of one purifier, which runs only while that is switched on. */
+/** A scenario for one purifier. It counts as running only while the purifier is on. */
 export function AirPuvraScenarioControl({
   localDeviceId,
   player,
@@ -83,21 +83,21 @@ export function AirPuvraScenarioControl({
   const { fetchState } = useCommandState();
   const status = useDeviceStateSelector(localDeviceId, StatusTraitId);
   const isActive = status === DevicePowerStatus.ON && player.activeScene === String(scenario.id);
-  const end = () => {
+  const handleComplete = () => {
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { active_scene: '' } });
-    setTimeout(() => fetchState(localDeviceId), AFTER_THE_END);
+    setTimeout(() => fetchState(localDeviceId), STATE_REQUEST_DELAY_MS);
   };
   return (
     <ScenarioTile
       {...row}
       isActive={isActive}
       onPress={() => player.handleScenarioSelect(scenario, isActive)}
-      onComplete={end}
+      onComplete={handleComplete}
     />
   );
 }
 
-/** A scenario that all purifiers of a group run together. */
+/** A scenario for all purifiers of a group. */
 export function AirPuvraScenarioGroupControl({ player, ...row }: ScenarioRowProps) {
   const { scenario } = row;
   const isActive = player.activeScene === String(scenario.id);
@@ -111,7 +111,7 @@ export function AirPuvraScenarioGroupControl({ player, ...row }: ScenarioRowProp
 }
 
 const sheet = createThemedStyles(({ sliderBackground, quiet, size }) => ({
-  // A card's colour may let the theme's picture through, and must not lie there twice.
+  // The card behind the row can be translucent, and a second layer of its colour would look different.
   row: { backgroundColor: 'transparent', minHeight: 64 },
   pill: {
     flexDirection: 'row',

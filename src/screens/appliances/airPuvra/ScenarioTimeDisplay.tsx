@@ -8,28 +8,28 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 
 interface ScenarioTimeDisplayProps {
-  /** One that runs. */
+  /** A running scenario. */
   scenario: Effect;
-  /** Behind the time. */
+  /** Text after the time. */
   suffix?: string;
   style?: StyleProp<TextStyle>;
-  /** Comes once for each end that it has counted down to. */
+  /** Called once each time the countdown reaches 0. */
   onComplete?(): void;
 }
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
-/** Counts a scenario down; each second redraws nothing but this text. */
+/** Counts down the time that a scenario has left. Only this text is rendered every second. */
 export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }: ScenarioTimeDisplayProps) {
   const [styles] = useTheme(sheet);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const { running_until = 0, duration = 0 } = scenario;
-  // A routine or the purifier itself may have started it: nobody has stored its end then.
+  // If a routine or the purifier itself started the scenario, no end is stored, so the countdown starts now.
   const [firstShown] = useState(getCurrentTimestamp);
   const until = running_until > firstShown ? running_until : firstShown + duration * 60;
   const left = Math.max(0, until - getCurrentTimestamp());
   const isCounting = left > 0;
-  // A scenario without a length goes on until it is stopped.
+  // A scenario without a duration runs until it is stopped.
   const isOver = !isCounting && duration > 0;
 
   useEffect(() => {

@@ -20,7 +20,7 @@ interface ScenesTabProps {
 
 const isVendors = ({ id }: Effect) => airPuvraVendorScenarioIds.includes(id);
 
-/** The user's own scenarios, and those that came with the app. */
+/** Lists the user's own scenarios and those that come with the app. */
 export function ScenesTab({ row }: ScenesTabProps) {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);

@@ -3,7 +3,7 @@ import type { Widget } from '../../widgets/widgetRegistry';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
 
-/** What the screens of air purifiers and their groups show. */
+/** The widgets on the screens of air purifiers and their groups. */
 export const airPuvraWidgets = {
   [AirPuvraAllControlWidgetId]: { device: AirPuvraAllControlWidget, group: AirPuvraGroupControlsWidget },
 } satisfies Record<string, Widget>;

@@ -11,12 +11,12 @@ import { accountActions } from '#/core/account/accountSlice';
 import { customColors } from '#/core/appConfig/customColors';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { getDeviceGroupById } from '#/devices/deviceGroupsSlice';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
-import { createSoon } from '../../lamps/effectStart';
+import { createDebounce } from '../../lamps/effectStart';
 import { useLamp, useLampGroup } from '../../lamps/Lamp';
 import { AirPUvraGroupProvider, AirPuvraProvider } from '../airPuvraContext';
 import { AirPuvraGroupPowerPanel, AirPuvraPowerPanel } from './PowerPanel';
@@ -42,10 +42,10 @@ const end = () => stored()?.running_until;
 const setEnd = (running_until: number) =>
   home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
 
-/** Counts the drawings of its children, by name. */
-const drawn: Record<string, number> = {};
+/** How often each `Counted` component has been rendered, by name. */
+const renderCounts: Record<string, number> = {};
 const Counted = ({ name, children }: { name: string; children: ReactNode }) => (
-  <Profiler id={name} onRender={() => (drawn[name] = (drawn[name] ?? 0) + 1)}>
+  <Profiler id={name} onRender={() => (renderCounts[name] = (renderCounts[name] ?? 0) + 1)}>
     {children}
   </Profiler>
 );
@@ -69,7 +69,7 @@ const Panel = ({ localDeviceId }: { localDeviceId: string }) => (
   </AirPuvraProvider>
 );
 
-test('each second of a countdown redraws its own row and panel, and no other row', async () => {
+test('a countdown renders only its own row and panel every second', async () => {
   setEnd(getCurrentTimestamp() + 600);
   home.show(
     <>
@@ -80,17 +80,17 @@ test('each second of a countdown redraws its own row and panel, and no other row
     </>,
   );
   await expect.element(page.getByText(/^09:\d\d min\.$/)).toBeVisible();
-  for (const name of Object.keys(drawn)) drawn[name] = 0;
-  await expect.poll(() => Math.min(drawn.baby!, drawn.panel!)).toBeGreaterThanOrEqual(2);
-  const { baby: _baby, panel: _panel, ...others } = drawn;
+  for (const name of Object.keys(renderCounts)) renderCounts[name] = 0;
+  await expect.poll(() => Math.min(renderCounts.baby!, renderCounts.panel!)).toBeGreaterThanOrEqual(2);
+  const { baby: _baby, panel: _panel, ...others } = renderCounts;
   expect(Object.values(others)).toEqual([0, 0, 0, 0, 0]);
 });
 
-test('a press on the time of a scenario opens it, whether it runs or not', async () => {
-  announceScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true });
+test('pressing the time of a scenario opens its editor, running or not', async () => {
+  registerScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true });
   home.show(<Scenes localDeviceId="one" />);
   for (const time of ['45 min.', /^59:\d\d min\.$/])
-    await userEvent.click(page.getByText(time), { force: true }); // the text itself takes none
+    await userEvent.click(page.getByText(time), { force: true }); // the press goes through the text to the row
   expect(vi.mocked(navigate).mock.calls.map(([, params]) => params)).toEqual([
     expect.objectContaining({ scenarioId: 202 }),
     expect.objectContaining({ scenarioId: BABY }),
@@ -101,17 +101,17 @@ test.each([
   ['no end', 0],
   ['the end of an earlier run', -60],
 ])(
-  'a scenario that a routine has started counts down from its full length, with %s stored',
+  'a scenario that was started by a routine counts down its full duration, with %s stored',
   async (_, ahead) => {
     setEnd(ahead && getCurrentTimestamp() + ahead);
     home.show(<Panel localDeviceId="one" />);
     await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
-    // Whoever looks later finds the same end.
+    // The end is now stored, so later countdowns use the same one.
     await expect.poll(() => Math.abs(end()! - getCurrentTimestamp() - 3600)).toBeLessThan(100);
   },
 );
 
-test('a scenario that is made shorter while it runs counts on to its end', async () => {
+test('a running scenario keeps its end when its duration is shortened', async () => {
   const until = getCurrentTimestamp() + 7200;
   setEnd(until);
   home.show(<Panel localDeviceId="one" />);
@@ -119,12 +119,12 @@ test('a scenario that is made shorter while it runs counts on to its end', async
   expect(end()).toBe(until);
 });
 
-test('a phone that has just woken counts to the end that another one has stored, and undoes no other change', async () => {
+test('a phone that has just woken up uses the end and icon that another phone has stored', async () => {
   const until = getCurrentTimestamp() + 600;
-  const told = airPuvraScenarios.map((each) =>
+  const cloudScenarios = airPuvraScenarios.map((each) =>
     each.id === BABY ? { ...each, icon: 'scene_smell', running_until: until } : each,
   );
-  vi.mocked(cloudService.getEffects).mockResolvedValue(told);
+  vi.mocked(cloudService.getEffects).mockResolvedValue(cloudScenarios);
   home.store.dispatch(accountActions.setAccountToken('token'));
   home.report('two', { active_scene: '' });
   home.show(<Panel localDeviceId="one" />);
@@ -134,7 +134,7 @@ test('a phone that has just woken counts to the end that another one has stored,
   await expect.poll(stored).toMatchObject({ icon: 'scene_smell', running_until: 0 });
 });
 
-test('a scenario that was stopped before its time begins anew with its full length', async () => {
+test('a scenario that was stopped early restarts with its full duration', async () => {
   setEnd(getCurrentTimestamp() + 600);
   home.report('two', { active_scene: '' });
   home.show(<Panel localDeviceId="one" />);
@@ -145,7 +145,7 @@ test('a scenario that was stopped before its time begins anew with its full leng
   await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
 });
 
-test('a scenario that ended while the app was closed is over once the purifier says so', async () => {
+test('a scenario that ended while the app was closed ends when the purifier reports it', async () => {
   setEnd(getCurrentTimestamp() - 60);
   home.report('two', { active_scene: '' });
   home.show(<Scenes localDeviceId="one" />);
@@ -155,21 +155,21 @@ test('a scenario that ended while the app was closed is over once the purifier s
   await expect.poll(end).toBe(0);
 });
 
-test('the end of a scenario stays while another purifier runs it, and a new start sets it anew', async () => {
-  const soon = getCurrentTimestamp() + 600;
-  setEnd(soon);
+test('the end of a scenario stays while another purifier runs it, and changes with a new start', async () => {
+  const storedEnd = getCurrentTimestamp() + 600;
+  setEnd(storedEnd);
   home.report('two', { mode: 'general', active_scene: '' });
   home.show(<Scenes localDeviceId="two" />);
   await page.getByRole('button', { name: 'play Baby' }).click();
-  await expect.poll(end).toBeGreaterThan(soon + 2900);
+  await expect.poll(end).toBeGreaterThan(storedEnd + 2900);
   home.report('two', running);
   await expect.element(page.getByRole('button', { name: 'stop Baby' })).toBeVisible();
   home.report('two', { mode: 'general', active_scene: '' });
   await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
-  expect(end()).toBeGreaterThan(soon + 2900);
+  expect(end()).toBeGreaterThan(storedEnd + 2900);
 });
 
-test('a countdown that has begun before the purifier answers is not begun anew by the answer', async () => {
+test('the answer of a purifier does not restart a countdown that is already running', async () => {
   home.report('one', { mode: 'general', active_scene: '' });
   const { client } = useConnectionStore.getState().getConnection('one')!;
   const [onSuccess, request] = [vi.fn<DeviceClient['onSuccess']>(), vi.fn(async () => {})];
@@ -177,25 +177,25 @@ test('a countdown that has begun before the purifier answers is not begun anew b
   home.show(<Scenes localDeviceId="one" />);
   await page.getByRole('button', { name: 'play Baby' }).click();
   await expect.poll(() => onSuccess.mock.calls.length).toBe(1);
-  const begun = getCurrentTimestamp() + 3630;
-  setEnd(begun);
+  const storedEnd = getCurrentTimestamp() + 3630;
+  setEnd(storedEnd);
   onSuccess.mock.lastCall![0]();
   await expect.poll(() => request.mock.calls.length).toBeGreaterThan(0);
-  expect(end()).toBe(begun);
+  expect(end()).toBe(storedEnd);
 });
 
-test('a phone that shows the scenes before it has heard the purifier leaves the end as it is', async () => {
-  const soon = getCurrentTimestamp() + 600;
-  setEnd(soon);
+test('showing the scenes before the purifier has reported anything keeps the stored end', async () => {
+  const storedEnd = getCurrentTimestamp() + 600;
+  setEnd(storedEnd);
   for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });
   home.show(<Scenes localDeviceId="one" />);
   await expect.element(page.getByRole('button', { name: 'play Baby' })).toBeVisible();
   home.report('one', running);
   await expect.element(page.getByText(/^09:\d\d min\.$/)).toBeVisible();
-  expect(end()).toBe(soon);
+  expect(end()).toBe(storedEnd);
 });
 
-test('a group names a mode only while all its purifiers run in it', async () => {
+test('a group shows a mode only if all its purifiers are in it', async () => {
   home.addGroup('both', ['one', 'two']);
   for (const id of ['one', 'two']) home.report(id, { mode: 'general', run_mode: 0, p_level: 2 });
   home.show(
@@ -209,20 +209,20 @@ test('a group names a mode only while all its purifiers run in it', async () => 
 });
 
 const color = customColors.find(({ id }) => id === 307)!;
-const soon = createSoon();
+const debounce = createDebounce();
 
 function Light({ localDeviceId }: { localDeviceId: string }) {
-  return useLamp(home.store.getState().devices[localDeviceId]!, soon).color(color);
+  return useLamp(home.store.getState().devices[localDeviceId]!, debounce).color(color);
 }
 
 function GroupLight({ id }: { id: string }) {
-  return useLampGroup(useSelector(getEntity(id))!, soon).color(color);
+  return useLampGroup(useSelector(getEntity(id))!, debounce).color(color);
 }
 
 test.each([
   ['one purifier', ['one'], () => <Light localDeviceId="one" />],
   ['a group', ['one', 'two'], () => <GroupLight id="both" />],
-])('a colour for the light of %s leaves its scenario and mode alone', async (_whose, ids, LightOf) => {
+])('a new light colour for %s does not change its scenario or mode', async (_whose, ids, LightOf) => {
   home.addGroup('both', ['one', 'two']);
   home.show(<LightOf />);
   await page.getByRole('button').click();

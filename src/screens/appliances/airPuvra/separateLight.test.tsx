@@ -10,7 +10,7 @@ import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
 
-test('the colours of a separate light stand two in a row, within its card too', async () => {
+test('the colours of a separate light are in two columns, also inside its card', async () => {
   const home = openTestControls();
   const reminders = { airPuvraOperationGuide: { id: 'airPuvraOperationGuide', checked: true } };
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA, reminders });

@@ -23,7 +23,7 @@ declare module '#/ui/sheets/sheets' {
   }
 }
 
-/** What to mind before the first use. However it is closed, it counts as read. */
+/** Shows the notes for the first use. Closing the sheet in any way marks them as read. */
 export function AirPuvraOperationGuideActionSheet({
   payload,
   onClose,
@@ -49,7 +49,7 @@ export function AirPuvraOperationGuideActionSheet({
   );
 }
 
-/** What the filters of the new purifier lead to. */
+/** Explains the loyalty programme, in which registered filters earn a new purifier. */
 export function LoyaltyProgramActionSheet({ onClose, ...sheet }: SheetProps<undefined>) {
   const { t } = useTranslation();
   const [styles] = useTheme(styleSheet);
@@ -79,7 +79,7 @@ export function LoyaltyProgramActionSheet({ onClose, ...sheet }: SheetProps<unde
 
 const styleSheet = createThemedStyles(({ text, primary, button }) => ({
   title: { ...Fonts.titleLarge, color: text, textAlign: 'center' },
-  // As with a marker pen: on a light card nobody could read letters in this colour.
+  // Marks the text with a background colour, which would be unreadable as a text colour on light cards.
   marked: { ...Fonts.label, color: button.text, backgroundColor: primary },
   picture: { alignSelf: 'center', width: 240, height: 240 },
   link: { alignSelf: 'center' },

@@ -13,61 +13,61 @@ import {
   useEffectControl,
   useGroupEffectControl,
 } from '#/effects/playing/useEffectControl';
-import { createSoon } from '../../lamps/effectStart';
+import { createDebounce } from '../../lamps/effectStart';
 
-/** Milliseconds for second thoughts: of several scenarios tapped in a row only the last one starts. */
-const DELAY = 500;
+/** How long to wait for another tap before a scenario starts, in milliseconds. Only the scenario tapped last starts. */
+const DEBOUNCE_MS = 500;
 
 export interface ScenarioPlayer {
   activeScene: string;
-  /** Ends the scenario where the pressed row showed it running, else starts it. */
+  /** Stops the scenario if the pressed row showed it as running. Otherwise, starts it. */
   handleScenarioSelect(scenario: Effect, isActive: boolean): void;
   stop(scenarioId: number | string): Promise<void>;
 }
 
-interface Routes {
+interface ScenarioCommands {
   activeScene: unknown;
-  /** Answers the purifiers that agreed. */
-  end(scenarioId: string): Promise<readonly string[]>;
+  /** Sends the command that stops a scenario. Resolves with the ids of the purifiers that have confirmed it. */
+  sendStop(scenarioId: string): Promise<readonly string[]>;
   play: EffectControl | undefined;
-  /** A purifier at home reports nothing by itself. */
-  askForState(): void;
+  /** Requests the new state, because purifiers don't report changes automatically over a local connection. */
+  requestState(): void;
 }
 
-const noteEnd = (localDeviceId: string) =>
+const clearActiveScene = (localDeviceId: string) =>
   useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state: { active_scene: '' } });
 
-const stopOrder = (scene: string) => ({ scene, action: 'routine_stop', id: '0' });
+const createStopCommand = (scene: string) => ({ scene, action: 'routine_stop', id: '0' });
 
-/** The app shows only what a purifier has agreed to. */
-function createPlayer({ activeScene, end, play, askForState }: Routes) {
+/** Returns the functions that start and stop scenarios. Changes are shown only after a purifier has confirmed them. */
+function createPlayer({ activeScene, sendStop, play, requestState }: ScenarioCommands) {
   const running = activeScene ? String(activeScene) : '';
   const stopScene = async (scenarioId: string) => {
-    const ended = await end(scenarioId);
-    ended.forEach(noteEnd);
+    const ended = await sendStop(scenarioId);
+    ended.forEach(clearActiveScene);
     return ended;
   };
   return {
     activeScene: running,
     async stop(scenarioId: number | string) {
       await stopScene(String(scenarioId));
-      askForState();
+      requestState();
     },
-    /** Over another scene that goes on, nothing starts. */
+    /** Starts nothing if another scenario is running and can't be stopped. */
     async start(scenario: Effect) {
       const isFree = !running || (await stopScene(running)).length > 0;
-      const readEnd = () => getEffectById(scenario.id)(getState())?.running_until;
-      const formerEnd = readEnd();
+      const getStoredEnd = () => getEffectById(scenario.id)(getState())?.running_until;
+      const previousEnd = getStoredEnd();
       const players = isFree ? await play?.(scenario) : [];
-      // All purifiers share the end of a scenario, and their last start sets it. Its countdown may have begun
-      // before all of them have answered.
-      if (players?.length && readEnd() === formerEnd) storeScenarioEnd(scenario, true);
-      askForState();
+      // Each start replaces the scenario's stored end, which all purifiers share. If the stored end has changed since
+      // the command was sent, the countdown on the screen has already replaced it (`useScenarioEnd`).
+      if (players?.length && getStoredEnd() === previousEnd) storeScenarioEnd(scenario, true);
+      requestState();
     },
   };
 }
 
-const soonOnOne = createSoon(DELAY);
+const debounceOnDevice = createDebounce(DEBOUNCE_MS);
 
 /** Plays scenarios on one purifier. */
 export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
@@ -75,20 +75,20 @@ export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
   const { start, ...player } = createPlayer({
     activeScene: useDeviceStateSelector(localDeviceId, ActiveSceneTraitId),
     play: useEffectControl(localDeviceId),
-    askForState: () => fetchState(localDeviceId),
-    end: async (scenarioId) => {
+    requestState: () => fetchState(localDeviceId),
+    sendStop: async (scenarioId) => {
       try {
-        await sendCommand(localDeviceId, 'routine', stopOrder(scenarioId));
+        await sendCommand(localDeviceId, 'routine', createStopCommand(scenarioId));
         return [localDeviceId];
       } catch {
-        return []; // its state, asked for next, shows that the scenario goes on
+        return []; // the state that is requested next shows that the scenario is still running
       }
     },
   });
   return {
     ...player,
     handleScenarioSelect(scenario, isActive) {
-      soonOnOne(() => {
+      debounceOnDevice(() => {
         if (!isActive) void start(scenario);
       });
       if (isActive) void player.stop(scenario.id);
@@ -96,7 +96,7 @@ export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
   };
 }
 
-const soonOnGroup = createSoon(DELAY);
+const debounceOnGroup = createDebounce(DEBOUNCE_MS);
 
 /** Plays scenarios on all purifiers of a group. */
 export function useGroupScenarioPlayer(entityId: string): ScenarioPlayer {
@@ -104,15 +104,15 @@ export function useGroupScenarioPlayer(entityId: string): ScenarioPlayer {
   const { start, ...player } = createPlayer({
     activeScene: useDeviceGroupStateSelector(entityId, ActiveSceneTraitId)[0],
     play: useGroupEffectControl(entityId),
-    askForState: fetchGroupState,
-    end: async (scenarioId) => {
-      const outcomes = await sendGroupCommand('routine', stopOrder(scenarioId));
+    requestState: fetchGroupState,
+    sendStop: async (scenarioId) => {
+      const outcomes = await sendGroupCommand('routine', createStopCommand(scenarioId));
       return outcomes.filter(({ status }) => status === 'success').map(({ deviceId }) => deviceId);
     },
   });
   return {
     ...player,
     handleScenarioSelect: (scenario, isActive) =>
-      soonOnGroup(() => void (isActive ? player.stop(scenario.id) : start(scenario))),
+      debounceOnGroup(() => void (isActive ? player.stop(scenario.id) : start(scenario))),
   };
 }

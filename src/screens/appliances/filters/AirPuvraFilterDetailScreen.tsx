@@ -28,7 +28,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** The filter of an air purifier: which one it is, how long it lasts and how it is changed. */
+/** Shows which filter a purifier has and how long it will last. A filter change starts here. */
 export function AirPuvraFilterDetailScreen() {
   const { entity } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL>>().params;

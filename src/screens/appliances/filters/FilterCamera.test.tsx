@@ -22,7 +22,7 @@ vi.mock('#/platform/camera', () => ({
 
 const Stack = createStackNavigator();
 
-test('without the cloud a code is neither right nor wrong, and can be scanned again', async () => {
+test('a filter code that the cloud could not check can be scanned again', async () => {
   const home = openTestControls();
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
   const onResult = vi.fn();

@@ -16,15 +16,15 @@ interface FilterCameraProps {
   onResult(result: FilterScan): void;
 }
 
-/** Looks for the code of a filter and has the cloud bind it to the purifier. It rests while nobody looks. */
+/** Scans a filter's code, and assigns the filter to the purifier. The camera is off while this view is hidden. */
 export function FilterCamera({ localDeviceId, onResult }: FilterCameraProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const isFocused = useIsFocused();
   const isInFront = useSyncExternalStore(onAppStateChange, getAppState) === 'active';
   const { isBusy, scan } = useFilterScan(localDeviceId);
-  const [isAllowed, ask] = useCameraPermission();
-  const [isCloudAway, setIsCloudAway] = useState(false);
+  const [isAllowed, requestPermission] = useCameraPermission();
+  const [isCloudUnreachable, setIsCloudUnreachable] = useState(false);
   const question = (text: string, answer: string, onPress: () => void) => (
     <Box style={[styles.frame, styles.question]}>
       <Paragraph center text={text} />
@@ -32,10 +32,14 @@ export function FilterCamera({ localDeviceId, onResult }: FilterCameraProps) {
     </Box>
   );
   if (isAllowed === false)
-    return question(t('air_puvra:camera_not_allowed'), t('air_puvra:allow_camera'), () => void ask());
-  if (isCloudAway)
+    return question(
+      t('air_puvra:camera_not_allowed'),
+      t('air_puvra:allow_camera'),
+      () => void requestPermission(),
+    );
+  if (isCloudUnreachable)
     return question(t('air_puvra:filter_not_checked'), t('onboarding:try_again'), () =>
-      setIsCloudAway(false),
+      setIsCloudUnreachable(false),
     );
   return (
     <View style={styles.frame}>
@@ -45,7 +49,7 @@ export function FilterCamera({ localDeviceId, onResult }: FilterCameraProps) {
           onError={(error) => warnS('FilterCamera', 'The camera failed', error)}
           onCodes={async (codes) => {
             const result = await scan(codes);
-            if (result === 'unreachable') setIsCloudAway(true);
+            if (result === 'unreachable') setIsCloudUnreachable(true);
             else if (result) onResult(result);
           }}
         />

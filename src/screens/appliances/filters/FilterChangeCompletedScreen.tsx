@@ -5,7 +5,7 @@ import { FilterModal } from './FilterModal';
 import { useLoyaltyProgram } from './loyaltyProgram';
 import { RegisteredFilters } from './RegisteredFilters';
 
-/** The new filter counts already. */
+/** Shows the user's progress in the loyalty programme, including the new filter. */
 export function FilterChangeCompletedScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation();

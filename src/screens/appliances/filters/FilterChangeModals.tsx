@@ -19,13 +19,15 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Explains how a new filter is made known. */
+/** Explains how to register a new filter. */
 export function ScanNewFilterScreen() {
   const { localDeviceId } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SCAN_NEW_FILTER>>().params;
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   useEffect(() => {
-    requestCameraPermission().catch((error) => warnS('ScanNewFilterScreen', 'The camera', error));
+    requestCameraPermission().catch((error) =>
+      warnS('ScanNewFilterScreen', 'The camera permission could not be requested', error),
+    );
   }, []);
   return (
     <FilterModal
@@ -42,7 +44,7 @@ export function ScanNewFilterScreen() {
   );
 }
 
-/** Reads the code of the new filter and has the cloud bind it to the purifier. */
+/** Scans the code of the new filter, which the cloud then assigns to the purifier. */
 export function ScanNowScreen() {
   const { localDeviceId } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SCAN_NOW>>().params;
   const { t } = useTranslation();

@@ -15,16 +15,16 @@ interface FilterModalProps {
   overline?: string;
   headline: string;
   paragraph?: string;
-  /** Goes back unless told otherwise. */
+  /** By default, goes back. */
   onClose?(): void;
   button?: { text: string; onPress(): void };
-  /** Offers the maker's help pages. */
+  /** Whether to show a link to the maker's help pages. */
   hasHelp?: boolean;
   refreshControl?: ScreenBehavior['refreshControl'];
   children?: ReactNode;
 }
 
-/** One step of a filter change. */
+/** The layout for one step of a filter change. */
 export function FilterModal(props: FilterModalProps) {
   const { onClose, button, hasHelp = true, refreshControl, children, ...texts } = props;
   const { t } = useTranslation();

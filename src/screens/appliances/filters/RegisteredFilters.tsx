@@ -10,7 +10,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { PROGRAM_DAYS } from './loyaltyProgram';
 
-/** Seven filters, and what they lead to. */
+/** The pictures of the eight tiles: seven filters, and the purifier that is the reward. */
 const PICTURES = [...Array.from({ length: 7 }, () => 'pq3_filter'), 'pq3_detail'];
 
 interface RegisteredFiltersProps {
@@ -19,7 +19,7 @@ interface RegisteredFiltersProps {
   validUntil?: string;
   isEligible?: boolean;
   remainingDays?: number;
-  /** Redeems the reward; without it there is no button. */
+  /** Redeems the reward. Without this function, there is no button. */
   onPress?(): void;
 }
 
@@ -88,7 +88,7 @@ const sheet = createThemedStyles(({ brightness, quiet, size }) => ({
   quiet: { color: quiet },
   count: Fonts.titleLarge,
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l, paddingBottom: size.l },
-  /** With the gaps a row has no room for five, and four share it. */
+  /** Makes rows of four tiles. Because of the gaps, a fifth one doesn't fit. */
   tile: {
     flexGrow: 1,
     flexBasis: '20%',

@@ -1,28 +1,28 @@
 import { useGetFilterUsageQuery } from '#/core/requests/cloudQueries';
 
 const MS_IN_A_DAY = 86_400_000;
-/** Six years, leap days included. */
+/** The length of the loyalty programme in days: six years, including leap days. */
 export const PROGRAM_DAYS = 2192;
-const USUAL_TARGET = 8;
+const DEFAULT_TARGET = 8;
 
-/** Begun days count whole here, unlike those of a filter's life. */
+/** Returns the days left, rounded up. For a filter's life, `getDaysRemaining` rounds to the nearest day instead. */
 const getRemainingDays = (date: string | number | undefined): number =>
   date ? Math.max(0, Math.ceil((new Date(date).getTime() - Date.now()) / MS_IN_A_DAY)) : PROGRAM_DAYS;
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
-/** As a German writes it, in every language. */
+/** Formats a date the German way (31.12.2026), whatever the language. */
 function formatDate(value: string | number | undefined): string {
   if (!value) return '';
   const date = new Date(value);
   return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
 }
 
-/** How far the user has come on the way to a new purifier. */
+/** Returns the user's progress in the loyalty programme. */
 export function useLoyaltyProgram() {
   const { data, isFetching, refetch } = useGetFilterUsageQuery();
   const count = data?.count ?? 0;
-  const target = data?.target ?? USUAL_TARGET;
+  const target = data?.target ?? DEFAULT_TARGET;
   return {
     count,
     target,

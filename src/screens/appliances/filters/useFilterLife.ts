@@ -4,7 +4,7 @@ import { getPercentageRemaining } from '#/core/numbers';
 import { getDaysRemaining } from '#/core/time';
 import { getDeviceById } from '#/devices/devicesSlice';
 
-/** How long the filter of an air purifier still lasts; one that was taken out or never set up is missing. */
+/** Returns how long a purifier's filter will last. It counts as missing if it was taken out or never registered. */
 export function useFilterLife(localDeviceId: string) {
   const device = useSelector(getDeviceById(localDeviceId));
   const { filterRemovalStatus } = useAirPuvraConnectionState(localDeviceId);

@@ -24,7 +24,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** How long the parts that wear out have worked. */
+/** Shows how long the wearing parts have been in use. */
 export function CareAndMaintenanceScreen() {
   const { localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.MAINTENANCE>>().params.entity;

@@ -4,7 +4,7 @@ import { Button } from '#/ui/Button';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useFontScale } from '#/ui/useFontScale';
 
-/** A few orders side by side; large texts have them below one another. */
+/** A row of command buttons. With enlarged texts, the buttons are stacked vertically. */
 export function CommandRow({ children }: { children: ReactNode }) {
   const [styles] = useTheme(sheet);
   const { isOverSize } = useFontScale();
@@ -18,14 +18,14 @@ interface CommandButtonProps {
   onPress(): void;
 }
 
-/** One of a few orders, of which the one in force is filled. */
+/** A button for one of several commands. The active one is filled. */
 export const CommandButton = ({ text, ...button }: CommandButtonProps) => (
   <Button size="new" text={text.toUpperCase()} style={layout.area} titleStyle={layout.title} {...button} />
 );
 
 const layout = StyleSheet.create({
   area: { flex: 1, alignSelf: 'stretch' },
-  // Three German words fit side by side, also on the narrowest phones.
+  // Small enough for three German labels next to each other, even on the narrowest phones.
   title: { fontSize: 14, minWidth: 0, paddingHorizontal: 0, marginHorizontal: -6 },
 });
 

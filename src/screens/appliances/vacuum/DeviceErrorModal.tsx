@@ -25,10 +25,10 @@ import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useFind } from './useFind';
 
-/** Faults that a worn part may be behind. */
+/** Faults that a worn part can cause. For these, the screen offers spare parts. */
 const CARE_KIT_FAULTS = ['brush', 'low_power', 'roller_brush'];
 
-/** Explains a fault of a robot vacuum, and helps to get it going again. */
+/** Explains a fault of a robot vacuum, and helps the user to restart it. */
 export function DeviceErrorModal() {
   const { error, localDeviceId } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ERROR>>().params;
   const { t } = useTranslation();
@@ -38,7 +38,7 @@ export function DeviceErrorModal() {
   const { zr2PartsShopURL } = useSelector(getConfig);
   const find = useFind(localDeviceId);
   const setCleaning = useDeviceStateSetter<CleaningStatus>(localDeviceId, CleaningTraitId);
-  // From a link the modal may be there before the vacuum is, which then would hear nothing.
+  // A link can open this screen before the vacuum is connected. Until then, commands wouldn't reach the vacuum.
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
   const code = getFaultCode(error);
 

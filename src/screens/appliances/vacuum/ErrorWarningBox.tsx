@@ -18,29 +18,29 @@ declare module '#/core/navigation/navigation' {
 }
 
 interface ErrorWarningBoxProps {
-  /** As the vacuum names it. */
+  /** The code that the vacuum reports. */
   error?: string;
   warning?: string;
 }
 
-/** Names what is wrong; a press explains it. Closed, it stays away until something else goes wrong. */
+/** Shows and explains a fault or warning. Once closed, it stays hidden until the fault or warning changes. */
 export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
   const { t } = useTranslation();
   const [styles, { white, error: red, primary, button }] = useTheme(sheet);
   const { localDeviceId } = useVacuum();
-  const trouble = error ?? warning;
+  const problem = error ?? warning;
   const [closed, setClosed] = useState<string>();
-  useEffect(() => setClosed(undefined), [trouble]);
-  if (trouble === undefined || trouble === closed) return null;
+  useEffect(() => setClosed(undefined), [problem]);
+  if (problem === undefined || problem === closed) return null;
 
   const [backgroundColor, color] = error ? [red, white] : [primary, button.text];
   const text = error
     ? t(`vacuum:error:${getFaultCode(error)}:summary`)
-    : t(`vacuum:warning:${getWarningCode(trouble)}:summary`);
+    : t(`vacuum:warning:${getWarningCode(problem)}:summary`);
   const explain = () =>
     error
       ? navigate(ModalRoute.ERROR, { error, localDeviceId })
-      : navigate(ModalRoute.WARNING, { warning: trouble });
+      : navigate(ModalRoute.WARNING, { warning: problem });
   return (
     <View>
       <Touchable accessibilityLabel={text} onPress={explain} style={[styles.box, { backgroundColor }]}>
@@ -48,7 +48,7 @@ export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
       </Touchable>
       <Touchable
         accessibilityLabel={t('common:close')}
-        onPress={() => setClosed(trouble)}
+        onPress={() => setClosed(problem)}
         reach={8}
         style={styles.close}
       >

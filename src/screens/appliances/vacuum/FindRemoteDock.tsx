@@ -10,7 +10,7 @@ import {
   SURFACE_ECO,
   VACUUM_FRAME,
 } from '#/animations';
-import { useCalmPicture } from '#/animations/useCalmPicture';
+import { useReducedMotionPicture } from '#/animations/useReducedMotionPicture';
 import { useConnectionState } from '#/communication/connections/connectionReaders';
 import { getShownFault } from '#/control/appliances/vacuumFaults';
 import { MODE_TRAIT_ID } from '#/control/appliances/vacuumModes';
@@ -32,7 +32,7 @@ const pictures: Partial<Record<number, PictureSource>> = {
   [Modes.SMART]: SMART,
 };
 
-/** What the vacuum does, in a picture, or the pad to steer it; and the orders that work in any mode. */
+/** Shows a picture of what the vacuum is doing, or the joystick, above the commands that work in every mode. */
 export function FindRemoteDock() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -77,7 +77,7 @@ export function FindRemoteDock() {
 
 function ModePicture({ mode }: { mode?: number }) {
   const [styles, { accent }] = useTheme(sheet);
-  const picture = useCalmPicture(pictures[mode ?? 0] ?? STANDBY);
+  const picture = useReducedMotionPicture(pictures[mode ?? 0] ?? STANDBY);
   return (
     <View style={styles.picture}>
       <Image source={VACUUM_FRAME} tintColor={accent} resizeMode="contain" style={styles.frame} />

@@ -14,40 +14,40 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useHold } from './useHold';
 import { useVacuum } from './vacuumContext';
 
-const QUADRANT = 92;
-const SIZE = 2 * QUADRANT;
-/** The vacuum needs a moment to stand still. */
-const REST_MS = 1000;
+const QUADRANT_SIZE = 92;
+const SIZE = 2 * QUADRANT_SIZE;
+/** How long the vacuum takes to stop, in milliseconds. The joystick is disabled until then. */
+const STOPPING_MS = 1000;
 
-interface Way {
-  /** Of its text. */
+interface Quadrant {
+  /** The last part of the translation key. */
   name: string;
   direction: number;
   Icon: ComponentType<IconProps>;
-  /** The corner of the disc that its quadrant rounds, before the disc is turned. */
+  /** The style that rounds the quadrant's outer corner. The corner is named as if the disc weren't rotated. */
   corner: object;
 }
 
-const round = (corner: string) => ({ [`border${corner}Radius`]: QUADRANT });
+const roundCorner = (corner: string) => ({ [`border${corner}Radius`]: QUADRANT_SIZE });
 
-/** Row by row. The vacuum takes "left" and "right" as seen by somebody who faces it. */
-const ways: readonly Way[] = [
-  { name: 'forward', direction: Direction.FORWARD, Icon: JoyStickForward, corner: round('TopLeft') },
-  { name: 'right', direction: Direction.TURN_LEFT, Icon: JoyStickRight, corner: round('TopRight') },
-  { name: 'left', direction: Direction.TURN_RIGHT, Icon: JoyStickLeft, corner: round('BottomLeft') },
-  { name: 'back', direction: Direction.BACK, Icon: JoyStickBack, corner: round('BottomRight') },
+/** The quadrants, row by row. The vacuum's "left" and "right" are those of a person facing it, so they are swapped. */
+const quadrants: readonly Quadrant[] = [
+  { name: 'forward', direction: Direction.FORWARD, Icon: JoyStickForward, corner: roundCorner('TopLeft') },
+  { name: 'right', direction: Direction.TURN_LEFT, Icon: JoyStickRight, corner: roundCorner('TopRight') },
+  { name: 'left', direction: Direction.TURN_RIGHT, Icon: JoyStickLeft, corner: roundCorner('BottomLeft') },
+  { name: 'back', direction: Direction.BACK, Icon: JoyStickBack, corner: roundCorner('BottomRight') },
 ];
 
-/** The disc is turned, so its quadrants meet along the diagonals of what the user sees. */
-function wayAt(locationX: number, locationY: number): Way | undefined {
-  const [x, y] = [locationX - QUADRANT, locationY - QUADRANT];
-  if (Math.hypot(x, y) > QUADRANT) return undefined;
-  const [forward, right, left, back] = ways;
+/** Returns the quadrant at a position. Since the disc is rotated by 45°, its quadrants meet along the diagonals. */
+function getQuadrantAt(locationX: number, locationY: number): Quadrant | undefined {
+  const [x, y] = [locationX - QUADRANT_SIZE, locationY - QUADRANT_SIZE];
+  if (Math.hypot(x, y) > QUADRANT_SIZE) return undefined;
+  const [forward, right, left, back] = quadrants;
   if (Math.abs(x) > Math.abs(y)) return x > 0 ? right : left;
   return y < 0 ? forward : back;
 }
 
-/** Steers the vacuum for as long as a direction is held. */
+/** Steers the vacuum while the user holds down a direction. */
 export function JoyStickPanel({ productId }: { productId: string }) {
   const { t } = useTranslation();
   const [styles, { button, card, text }] = useTheme(JoyStickContainerStyles);
@@ -55,19 +55,19 @@ export function JoyStickPanel({ productId }: { productId: string }) {
   const { localDeviceId } = useVacuum();
   const setDirection = useDeviceStateSetter<number>(localDeviceId, '@core/traits/direction');
   const setCleaning = useDeviceStateSetter<CleaningStatus>(localDeviceId, CleaningTraitId);
-  const [isResting, setIsResting] = useState(false);
+  const [isStopping, setIsStopping] = useState(false);
   useEffect(() => {
-    if (!isResting) return;
-    const timer = setTimeout(() => setIsResting(false), REST_MS);
+    if (!isStopping) return;
+    const timer = setTimeout(() => setIsStopping(false), STOPPING_MS);
     return () => clearTimeout(timer);
-  }, [isResting]);
+  }, [isStopping]);
 
-  const { held, touchHandlers, keyHandlers } = useHold<Way>({
-    partAt: wayAt,
+  const { held, touchHandlers, keyHandlers } = useHold<Quadrant>({
+    partAt: getQuadrantAt,
     onStart: ({ direction }) => void setDirection(direction),
     onEnd() {
       void setCleaning(CleaningStatus.OFF);
-      setIsResting(true);
+      setIsStopping(true);
     },
   });
 
@@ -75,18 +75,18 @@ export function JoyStickPanel({ productId }: { productId: string }) {
     <View style={styles.panel}>
       <View {...touchHandlers} style={[styles.panel, handlesEveryDrag]}>
         <View style={[styles.disc, held && styles.pressed]}>
-          {ways.map((way) => (
+          {quadrants.map((quadrant) => (
             <View
-              key={way.name}
+              key={quadrant.name}
               accessibilityRole="button"
-              accessibilityLabel={t(`vacuum:commands:${way.name}`)}
-              aria-disabled={isResting}
-              focusable={!isResting}
-              {...(!isResting && keyHandlers(way))}
-              style={[styles.quadrant, way.corner, held === way && styles.held, focusRing]}
+              accessibilityLabel={t(`vacuum:commands:${quadrant.name}`)}
+              aria-disabled={isStopping}
+              focusable={!isStopping}
+              {...(!isStopping && keyHandlers(quadrant))}
+              style={[styles.quadrant, quadrant.corner, held === quadrant && styles.held, focusRing]}
             >
               <View style={styles.upright}>
-                <way.Icon iconColor={held === way ? text : button.text} />
+                <quadrant.Icon iconColor={held === quadrant ? text : button.text} />
               </View>
             </View>
           ))}
@@ -96,12 +96,12 @@ export function JoyStickPanel({ productId }: { productId: string }) {
         localDeviceId={localDeviceId}
         productId={productId}
         connectionStatus={ConnectionStatus.connected}
-        // The header shows it; here it would push the button onto an arrow.
+        // The header already shows the Wi-Fi strength. Here, its icon would push the button onto an arrow.
         wifiIconPosition={WifiIconPosition.NONE}
         style={styles.status}
       />
-      {isResting && (
-        <View onStartShouldSetResponder={() => true} style={[styles.rest, { backgroundColor: card }]} />
+      {isStopping && (
+        <View onStartShouldSetResponder={() => true} style={[styles.blocker, { backgroundColor: card }]} />
       )}
     </View>
   );
@@ -118,8 +118,8 @@ export const JoyStickContainerStyles = createThemedStyles(({ primary, card }) =>
   },
   pressed: { transform: [{ rotate: '45deg' }, { scale: 0.95 }] },
   quadrant: {
-    width: QUADRANT,
-    height: QUADRANT,
+    width: QUADRANT_SIZE,
+    height: QUADRANT_SIZE,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: primary,
@@ -127,5 +127,5 @@ export const JoyStickContainerStyles = createThemedStyles(({ primary, card }) =>
   held: { backgroundColor: card },
   upright: { transform: [{ rotate: '-45deg' }] },
   status: { position: 'absolute', top: 67, left: 67 },
-  rest: { position: 'absolute', top: -8, left: -30, width: 244, height: 200, opacity: 0.1 },
+  blocker: { position: 'absolute', top: -8, left: -30, width: 244, height: 200, opacity: 0.1 },
 }));

@@ -19,7 +19,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** How a part is cleaned, and when it was changed: then its counter starts anew. */
+/** Explains how to clean a part, and resets its counter after the part was replaced. */
 export function MaintenanceDetailScreen() {
   const { selectedItem: part, localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.MAINTENANCE_DETAIL>>().params;
@@ -30,7 +30,7 @@ export function MaintenanceDetailScreen() {
   const Icon = wearPartIcons[part];
   const reset = async () => {
     await setValue(localDeviceId, part, true, undefined, { action: 'reset' });
-    fetchState(localDeviceId, true); // what the counter says now
+    fetchState(localDeviceId, true); // gets the new value of the counter
   };
   const resetButton = (
     <Button size="s" text={t('vacuum:commands:reset_counter')} onPress={() => void reset()} />

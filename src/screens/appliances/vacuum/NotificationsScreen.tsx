@@ -18,7 +18,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Whether the cloud may push what goes wrong while this vacuum cleans. */
+/** Switches push notifications about faults of this vacuum on and off. */
 export function NotificationsScreen() {
   const { localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.NOTIFICATIONS>>().params.entity;

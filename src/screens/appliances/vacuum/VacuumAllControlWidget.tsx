@@ -8,10 +8,9 @@ import { SuctionPowerLevels, VacuumCleanerWorkingModes, WaterTankStatus } from '
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import type { WidgetProps } from '../../widgets/widgetProps';
 import { FindRemoteDock } from './FindRemoteDock';
-import { useHeldChoice } from './useHeldChoice';
+import { useThrottledChoice } from './useThrottledChoice';
 import { useVacuum, VacuumContext } from './vacuumContext';
 
-/** All that one robot vacuum can do. */
 export function VacuumAllControlWidget({ entity }: WidgetProps<DeviceRecord>) {
   const { localDeviceId, name: deviceName = '', productId = '' } = entity;
   const [styles] = useTheme(sheet);
@@ -20,7 +19,7 @@ export function VacuumAllControlWidget({ entity }: WidgetProps<DeviceRecord>) {
     () => ({ localDeviceId, deviceName, productId, remote, setRemote }),
     [localDeviceId, deviceName, productId, remote],
   );
-  // With water on board the vacuum wipes, and has no use for suction.
+  // With its water tank inserted, the vacuum mops and doesn't use suction.
   const hasWater = useConnectionState(localDeviceId, 'watertank') === WaterTankStatus.IN;
   return (
     <VacuumContext value={vacuum}>
@@ -35,10 +34,14 @@ export function VacuumAllControlWidget({ entity }: WidgetProps<DeviceRecord>) {
 
 type ChoiceProps<Props> = Omit<Props, 'handleSelectFn'>;
 
-/** Picking a mode also puts the pad away: the vacuum goes its own ways again. */
+/** Lets the user select the cleaning mode. Selecting one hides the joystick, because the vacuum then steers itself. */
 export function ModeSelection(props: ChoiceProps<Parameters<typeof ModeSelectionComponent>[0]>) {
   const { localDeviceId, setRemote } = useVacuum();
-  const [activeMode, choose] = useHeldChoice(localDeviceId, MODE_TRAIT_ID, VacuumCleanerWorkingModes.SMART);
+  const [activeMode, choose] = useThrottledChoice(
+    localDeviceId,
+    MODE_TRAIT_ID,
+    VacuumCleanerWorkingModes.SMART,
+  );
   return (
     <ModeSelectionComponent
       activeMode={activeMode}
@@ -53,7 +56,7 @@ export function ModeSelection(props: ChoiceProps<Parameters<typeof ModeSelection
 
 export function SuctionPower(props: ChoiceProps<Parameters<typeof SuctionPowerComponent>[0]>) {
   const { localDeviceId } = useVacuum();
-  const [active, choose] = useHeldChoice(localDeviceId, SUCTION_TRAIT_ID, SuctionPowerLevels.NORMAL);
+  const [active, choose] = useThrottledChoice(localDeviceId, SUCTION_TRAIT_ID, SuctionPowerLevels.NORMAL);
   return <SuctionPowerComponent activeSuctionPower={active} {...props} handleSelectFn={choose} />;
 }
 

@@ -13,10 +13,10 @@ import { CommandButton, CommandRow } from './CommandButton';
 import { useFindAll } from './useFind';
 import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContext';
 
-/** Only the members that can be reached are told. */
-const TO_EACH = { isBatchChange: true };
+/** Sends a list with one value for each vacuum, so that vacuums out of reach can be left out. */
+const BATCH_CHANGE = { isBatchChange: true };
 
-/** What several robot vacuums can be told at once. */
+/** The controls for several robot vacuums at once. */
 export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
   const [styles] = useTheme(sheet);
   const productId = entity.devices[0]?.productId ?? '';
@@ -32,24 +32,29 @@ export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceG
   );
 }
 
-/** What the members have in common, and a way to tell all those that can be reached. */
+/** Returns what the members have in common, and a function that sends a value to all members that can be reached. */
 function useSharedState<T>(traitId: string) {
   const { entityId } = useVacuumCleanerGroup();
-  const [common, write, reported, messageKey] = useDeviceGroupState<T>(entityId, traitId, undefined, TO_EACH);
-  const tellAll = (value: T) => {
+  const [common, write, reported, messageKey] = useDeviceGroupState<T>(
+    entityId,
+    traitId,
+    undefined,
+    BATCH_CHANGE,
+  );
+  const sendToAll = (value: T) => {
     if (reported.length > 0) write(reported.map(({ localDeviceId }) => ({ localDeviceId, value })));
   };
-  return { common, reported, messageKey, tellAll };
+  return { common, reported, messageKey, sendToAll };
 }
 
 function ModeSelectionGroup() {
-  const { common, tellAll } = useSharedState<number>(MODE_TRAIT_ID);
-  return <ModeSelectionComponent activeMode={common} handleSelectFn={tellAll} />;
+  const { common, sendToAll } = useSharedState<number>(MODE_TRAIT_ID);
+  return <ModeSelectionComponent activeMode={common} handleSelectFn={sendToAll} />;
 }
 
 function SuctionPowerGroup() {
-  const { common, tellAll } = useSharedState<number>(SUCTION_TRAIT_ID);
-  return <SuctionPowerComponent activeSuctionPower={common} handleSelectFn={tellAll} />;
+  const { common, sendToAll } = useSharedState<number>(SUCTION_TRAIT_ID);
+  return <SuctionPowerComponent activeSuctionPower={common} handleSelectFn={sendToAll} />;
 }
 
 function FindRemoteDockGroup() {
@@ -61,7 +66,7 @@ function FindRemoteDockGroup() {
       <CommandButton
         text={t('vacuum:commands:dock')}
         isActive={mode.common === VacuumCleanerWorkingModes.CHARGE_GO}
-        onPress={() => mode.tellAll(VacuumCleanerWorkingModes.CHARGE_GO)}
+        onPress={() => mode.sendToAll(VacuumCleanerWorkingModes.CHARGE_GO)}
       />
       <CommandButton
         text={t('vacuum:commands:find:default')}

@@ -7,10 +7,10 @@ export type WearPart = (typeof maintenanceKeys)[number]['key'];
 
 export const wearPartIcons = { filter: Filter, rollingbrush: MainBrush, sidebrush: Sidebrush };
 
-const numberOr = (value: unknown, otherwise: number): number =>
-  typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
+const numberOr = (value: unknown, fallback: number): number =>
+  typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 
-/** Hours that a part has worked. One that nothing is known of is new, as is one whose counter was just reset. */
+/** Returns how many hours a part has been in use, or 0 if that isn't reported or the counter has just been reset. */
 export function getHoursUsed(state: DeviceState | undefined, part: WearPart): number {
   const treshKey = maintenanceKeys.find(({ key }) => key === part)?.treshKey ?? '';
   const used = 100 - numberOr(state?.[part], 100);

@@ -8,11 +8,11 @@ import { cancelLater, runLater } from './vacuumTimers';
 
 const { ON, OFF } = BeepingStatus;
 
-/** Long enough to find it, short enough to stand. */
+/** The longest time that a vacuum beeps, in milliseconds. That is enough to find it, and not too annoying. */
 const BEEPING_MS = 20_000;
 
 interface Find {
-  /** As the vacuums tell it, whoever made them beep. */
+  /** Whether a vacuum reports that it is beeping, whichever phone started it. */
   isActive: boolean;
   toggle(): void;
 }
@@ -20,15 +20,15 @@ interface Find {
 interface Vacuums {
   reported: readonly Pick<MemberValue<BeepingStatus>, 'localDeviceId' | 'value'>[];
   messageKey: string | undefined;
-  tellAll(status: BeepingStatus): void;
+  sendToAll(status: BeepingStatus): void;
 }
 
-/** Lets vacuums beep until the next press, at most for a while. */
-export function useFindAll({ reported, messageKey = '', tellAll }: Vacuums): Find {
+/** Makes vacuums beep until the next press, or until `BEEPING_MS` have passed. */
+export function useFindAll({ reported, messageKey = '', sendToAll }: Vacuums): Find {
   const setValue = useContext(DeviceSetValueContext);
   const isActive = reported.some(({ value }) => value === ON);
   const toggle = () => {
-    tellAll(isActive ? OFF : ON);
+    sendToAll(isActive ? OFF : ON);
     for (const { localDeviceId } of reported) {
       if (isActive) cancelLater(localDeviceId, BEEPING_TRAIT_ID);
       else {
@@ -46,6 +46,6 @@ export function useFind(localDeviceId: string): Find {
     BEEPING_TRAIT_ID,
     undefined,
   );
-  const tellAll = (status: BeepingStatus) => void setBeeping(status);
-  return useFindAll({ reported: [{ localDeviceId, value }], messageKey, tellAll });
+  const sendToAll = (status: BeepingStatus) => void setBeeping(status);
+  return useFindAll({ reported: [{ localDeviceId, value }], messageKey, sendToAll });
 }

@@ -4,16 +4,16 @@ import type { GestureResponderEvent } from 'react-native';
 import { onAppStateChange } from '#/platform/appState';
 
 interface HoldOptions<Part> {
-  /** The part of the area under a finger, by its place from the area's left top. */
+  /** Returns the part at a position, which is relative to the top left corner of the area. */
   partAt(x: number, y: number): Part | undefined;
   onStart(part: Part): void;
-  /** Comes once for each start, however the hold has ended. */
+  /** Called once for each start, however the hold has ended. */
   onEnd(): void;
 }
 
 /**
- * Something that goes on only while a finger or a key holds it. A hold ends as well when the finger
- * leaves its part, and with the screen or the app out of sight.
+ * Handles parts of an area that work only while the user holds them down with a finger or key. A hold also ends when
+ * the finger leaves the part, or when the screen or the app is hidden.
  */
 export function useHold<Part>({ partAt, onStart, onEnd }: HoldOptions<Part>) {
   const [held, setHeld] = useState<Part>();
@@ -49,7 +49,6 @@ export function useHold<Part>({ partAt, onStart, onEnd }: HoldOptions<Part>) {
       onResponderRelease: end,
       onResponderTerminate: end,
     },
-    /** For the keyboard, on each part. */
     keyHandlers: (part: Part) => ({
       onKeyDown(event: { key: string; preventDefault(): void }) {
         if (event.key !== ' ' && event.key !== 'Enter') return;
@@ -57,7 +56,7 @@ export function useHold<Part>({ partAt, onStart, onEnd }: HoldOptions<Part>) {
         start(part);
       },
       onKeyUp: end,
-      // Another part that the mouse presses takes the focus from this one.
+      // Pressing another part with the mouse blurs this one. That must not end the hold of the other part.
       onBlur: () => running.current?.part === part && end(),
     }),
   };

@@ -48,31 +48,31 @@ function showGroup(localDeviceIds: string[]) {
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const sent = () => home.takeSent().map(([to, { type: _type, ...message }]) => [to, message]);
-/** All that was sent from now on, whenever it leaves. */
-function listen() {
-  const heard: unknown[] = [];
+/** Returns a function that returns everything sent since this call. */
+function collectSent() {
+  const messages: unknown[] = [];
   return () => {
-    heard.push(...sent());
-    return heard;
+    messages.push(...sent());
+    return messages;
   };
 }
-/** Fake clocks would stop the browser's own waits, so only the app's `Date` and time-outs stand still. */
-const stopClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+/** Fakes only `Date` and the timeouts of the app. Other fake timers would stop the browser's own waits. */
+const fakeClock = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
 
-test('a vacuum that charges in another mode shows that it cannot be sent to its dock', async () => {
+test('the dock button looks disabled while the vacuum is charging, whatever its mode', async () => {
   home.report('one', { workingstatus: 11 });
   showVacuum('one');
   await expect.element(button('DOCK')).toBeDisabled();
-  const strengthOf = (name: string) =>
+  const opacityOf = (name: string) =>
     Math.min(
       ...[...button(name).element().querySelectorAll('*')].map((part) =>
         Number(getComputedStyle(part).opacity),
       ),
     );
-  expect(strengthOf('DOCK')).toBeLessThan(strengthOf('FIND'));
+  expect(opacityOf('DOCK')).toBeLessThan(opacityOf('FIND'));
 });
 
-test('of modes picked in a row the vacuum hears the first at once and the last after a second', async () => {
+test('sends the first of several quick mode changes at once, and the last after a second', async () => {
   showVacuum('one');
   await button('PUVRA MODE: Smart Puvr').click();
   await expect.element(button('Spot')).toBeVisible();
@@ -80,7 +80,7 @@ test('of modes picked in a row the vacuum hears the first at once and the last a
   const [spot, edges, eco] = ['Spot', 'Corners & Edges', 'Surface Eco'].map(
     (name) => button(name).element() as HTMLElement,
   );
-  stopClock();
+  fakeClock();
   spot!.click();
   vi.advanceTimersByTime(400);
   edges!.click();
@@ -92,8 +92,8 @@ test('of modes picked in a row the vacuum hears the first at once and the last a
   expect(sent()).toEqual([['one', { workingmode: 2 }]]);
 });
 
-test('each vacuum that was asked to beep is told to stop', async () => {
-  stopClock();
+test('every beeping vacuum is stopped, even after its screen was closed', async () => {
+  fakeClock();
   for (const id of ['one', 'two']) {
     showVacuum(id);
     await vi.waitFor(() => expect(button('FIND').query()).not.toBeNull());
@@ -113,14 +113,14 @@ test('each vacuum that was asked to beep is told to stop', async () => {
 
 test.each([
   ['its screen', () => showVacuum('one'), 'FIND'],
-  ['its fault window', () => showFault({ error: 'FAULT_CLIFF', localDeviceId: 'one' }), 'Find one'],
+  ['its fault screen', () => showFault({ error: 'FAULT_CLIFF', localDeviceId: 'one' }), 'Find one'],
   ['a group', () => showGroup(['one']), 'FIND'],
-])('from %s a vacuum beeps until the next press, and never for long', async (_, open, find) => {
-  stopClock();
+])('beeping started from %s ends with the next press or after 20 seconds', async (_, open, find) => {
+  fakeClock();
   open();
   await vi.waitFor(() => expect(button(find).query()).not.toBeNull());
   const press = () => (button(find).element() as HTMLElement).click();
-  const tell = (beeping: string) => changeAndDraw(() => home.report('one', { beeping }));
+  const reportBeeping = (beeping: string) => changeAndDraw(() => home.report('one', { beeping }));
   press();
   vi.advanceTimersByTime(20_000);
   expect(sent()).toEqual([
@@ -128,9 +128,9 @@ test.each([
     ['one', { beeping: 'off' }],
   ]);
 
-  await tell('on'); // for another phone
+  await reportBeeping('on'); // started by another phone
   press();
-  await tell('off');
+  await reportBeeping('off');
   vi.advanceTimersByTime(20_000);
   expect(sent()).toEqual([['one', { beeping: 'off' }]]);
 });
@@ -141,7 +141,7 @@ test('the vacuum drives only while a direction is held', async () => {
   const [back, right] = ['Drive back', 'Turn right'].map((name) => button(name).element() as HTMLElement);
   const { x, y, width, height } = right!.getBoundingClientRect();
   const at = { clientX: x + width * 0.6, clientY: y + height / 2, bubbles: true, buttons: 1 };
-  back!.focus(); // as after a press
+  back!.focus(); // as if it had been pressed before
   right!.dispatchEvent(new MouseEvent('mousedown', at));
   right!.focus();
   right!.dispatchEvent(new MouseEvent('mousemove', { ...at, clientX: at.clientX + 3 }));
@@ -150,19 +150,19 @@ test('the vacuum drives only while a direction is held', async () => {
   expect(sent()).toEqual([['one', { cleaning: 'off' }]]);
   right!.dispatchEvent(new MouseEvent('mouseup', at));
 
-  const isResting = () => back!.ariaDisabled === 'true';
-  await expect.poll(isResting).toBe(true);
-  await expect.poll(isResting).toBe(false);
+  const isStopping = () => back!.ariaDisabled === 'true';
+  await expect.poll(isStopping).toBe(true);
+  await expect.poll(isStopping).toBe(false);
   back!.focus();
   await userEvent.keyboard('{Enter>}');
-  showVacuum('two'); // the screen is left while the key is still down
-  await expect.poll(listen()).toEqual([
+  showVacuum('two'); // leaves the screen while the key is down
+  await expect.poll(collectSent()).toEqual([
     ['one', { direction: 2 }],
     ['one', { cleaning: 'off' }],
   ]);
 });
 
-test('whoever presses the arrow to the right steers the vacuum, also while its Wi-Fi strength is shown', async () => {
+test('the right arrow can still be pressed while the Wi-Fi strength is shown', async () => {
   const wifi = { wifi_parameters: { rssi: -48 } };
   home.addDevice('near', { ...state, ...wifi }, { ...record, isWifiSignalStrengthIndicatorVisible: true });
   showVacuum('near');
@@ -173,7 +173,7 @@ test('whoever presses the arrow to the right steers the vacuum, also while its W
   expect(right.contains(pressed)).toBe(true);
 });
 
-test('a closed fault stays away until another one comes', async () => {
+test('a closed fault stays hidden until a different one is reported', async () => {
   home.report('one', { errors: ['FAULT_CLIFF'] });
   showVacuum('one');
   await button('Close').click();
@@ -182,14 +182,14 @@ test('a closed fault stays away until another one comes', async () => {
   await expect.element(page.getByText('Low battery')).toBeVisible();
 });
 
-test('a group writes to the members that can be reached, whatever they have in common', async () => {
+test('a group sends to all reachable members, even if their current values differ', async () => {
   home.addDevice('away', state, record);
   home.connect('away', { status: 'offline' });
   home.report('two', { workingmode: 6 });
   showGroup(['one', 'two', 'away']);
   await button('PUVRA MODE').click();
   await button('Corners & Edges').click();
-  await expect.poll(listen()).toEqual([
+  await expect.poll(collectSent()).toEqual([
     ['one', { workingmode: 4 }],
     ['two', { workingmode: 4 }],
   ]);

@@ -1,21 +1,21 @@
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
 /**
- * Runs a step of one vacuum later, in place of the same step that still waits. It outlives the screen
- * that asked for it: a vacuum that beeps has to stop again.
+ * Runs a task for a vacuum after a delay. Another call for the same task replaces the waiting one. The timer continues
+ * after the screen has closed, because a beeping vacuum has to be stopped.
  */
-export function runLater(localDeviceId: string, step: string, after: number, run: () => void): void {
-  cancelLater(localDeviceId, step);
-  const key = keyOf(localDeviceId, step);
+export function runLater(localDeviceId: string, task: string, delay: number, run: () => void): void {
+  cancelLater(localDeviceId, task);
+  const key = keyOf(localDeviceId, task);
   const timer = setTimeout(() => {
     timers.delete(key);
     run();
-  }, after);
+  }, delay);
   timers.set(key, timer);
 }
 
-export function cancelLater(localDeviceId: string, step: string): void {
-  clearTimeout(timers.get(keyOf(localDeviceId, step)));
+export function cancelLater(localDeviceId: string, task: string): void {
+  clearTimeout(timers.get(keyOf(localDeviceId, task)));
 }
 
-const keyOf = (localDeviceId: string, step: string) => `${localDeviceId} ${step}`;
+const keyOf = (localDeviceId: string, task: string) => `${localDeviceId} ${task}`;

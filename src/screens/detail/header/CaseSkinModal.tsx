@@ -14,7 +14,7 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 const NO_SKIN = 'no_skin';
-/** So that the user sees what was chosen. */
+/** How long the sheet stays open after a choice, in milliseconds, so that the user sees what was selected. */
 const CLOSING_DELAY = 1200;
 
 const skins = [
@@ -29,20 +29,20 @@ interface CaseSkinModalProps {
   handleClose(): void;
 }
 
-/** Lets the user tell which printed case the air purifier wears. */
+/** Lets the user select which printed case the air purifier has. */
 export function CaseSkinModal({ device, showPicker, handleClose }: CaseSkinModalProps) {
   const { localDeviceId, name, skin } = device;
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
   const dispatch = useDispatch();
   const selected = skin || NO_SKIN;
-  const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(closing.current), [showPicker]);
+  const closeTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(closeTimer.current), [showPicker]);
 
   const choose = (chosen: string) => {
     dispatch(deviceActions.updateDevice({ localDeviceId, skin: chosen === NO_SKIN ? '' : chosen }));
-    clearTimeout(closing.current);
-    closing.current = setTimeout(handleClose, CLOSING_DELAY);
+    clearTimeout(closeTimer.current);
+    closeTimer.current = setTimeout(handleClose, CLOSING_DELAY);
   };
 
   return (

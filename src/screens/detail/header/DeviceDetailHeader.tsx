@@ -16,7 +16,7 @@ interface DeviceDetailHeaderProps
   onLayout?(event: LayoutChangeEvent): void;
 }
 
-/** What a device is called, what it is, where it stands and how it is doing. */
+/** Shows a device's name, product, room and state. */
 export function DeviceDetailHeader({ style, onLayout, ...shown }: DeviceDetailHeaderProps) {
   const { localDeviceId, productId } = shown.device;
   const [styles] = useTheme(sheet);
@@ -25,10 +25,10 @@ export function DeviceDetailHeader({ style, onLayout, ...shown }: DeviceDetailHe
   if (!isSuccessDeviceConfig(deviceConfig)) return <Name entity={shown.device} />;
 
   const element = { ...shown, deviceConfig, roomName };
-  const isNamedHere = getIdentTypeByProductId(productId) !== IdentVariants.airpurifier;
+  const showsName = getIdentTypeByProductId(productId) !== IdentVariants.airpurifier;
   return (
     <View style={[styles.header, style]} onLayout={onLayout}>
-      {isNamedHere && <Name entity={shown.device} />}
+      {showsName && <Name entity={shown.device} />}
       <View style={styles.row}>
         <LeftElement {...element} />
         <RightElement {...element} />

@@ -42,7 +42,7 @@ const DeviceGroupDetailHeaderZR2 = ({ group, connectionStatus }: GroupHeaderProp
 
 const DeviceGroupDetailHeaderPQ3 = ({ group }: GroupHeaderProps) => <Name entity={group} />;
 
-/** Lamps and whatever is missing here have the header of lamps. */
+/** The group headers by product family. Families that aren't listed use the header for lamps. */
 const variants: Partial<Record<IdentVariants, ComponentType<GroupHeaderProps>>> = {
   [IdentVariants.zr2]: DeviceGroupDetailHeaderZR2,
   [IdentVariants.ledshield]: DeviceGroupDetailHeaderShield,
@@ -52,7 +52,7 @@ const variants: Partial<Record<IdentVariants, ComponentType<GroupHeaderProps>>> 
 
 const lights = [IdentVariants.ledshield, IdentVariants['tr-vqmx5'], IdentVariants.lighting];
 
-/** Lights speak for a mixed group, a shield before all others. */
+/** Returns the family whose header a group gets. In mixed groups, lights take precedence, LED shields first. */
 function getGroupFamily({ devices }: DeviceGroup | Room): IdentVariants | undefined {
   const families = devices.map(({ productId }) => getIdentTypeByProductId(productId));
   return lights.find((family) => families.includes(family)) ?? families[0];
@@ -64,7 +64,7 @@ interface DeviceGroupDetailHeaderProps {
   onLayout?(event: LayoutChangeEvent): void;
 }
 
-/** What a group or room is called and how it is doing. */
+/** Shows the name and state of a group or room. */
 export function DeviceGroupDetailHeader({ group, style, onLayout }: DeviceGroupDetailHeaderProps) {
   const [styles] = useTheme(sheet);
   const connectionStatus = useGroupConnectionStatus(group);

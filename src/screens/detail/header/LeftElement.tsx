@@ -13,7 +13,7 @@ import { ibmWeights } from '#/ui/theme/typography';
 import type { HeaderElementProps } from './headerElement';
 import { LeftElementAirCleaner } from './LeftElementAirCleaner';
 
-/** What a device is, where it stands and what it does. */
+/** Shows a device's product, room and state. */
 export function LeftElement(props: HeaderElementProps) {
   const [styles] = useTheme(sheet);
   return (
@@ -44,7 +44,7 @@ const LeftElementLight = (props: HeaderElementProps) => (
   </>
 );
 
-/** Its power stands at the right. */
+/** Has no power button, since that is in the right half of the header. */
 const LeftElementLedShield = (props: HeaderElementProps) => (
   <>
     <ProductLabel {...props} />
@@ -78,7 +78,7 @@ function RoomRow({ roomName }: HeaderElementProps) {
   );
 }
 
-/** An empty line while nobody knows. */
+/** Shows what the vacuum is doing. The line is empty without a connection. */
 function StatusInfo({ device, connectionStatus }: HeaderElementProps) {
   const [styles] = useTheme(sheet);
   const [, text] = useWorkingStatus(device.localDeviceId);
@@ -95,7 +95,7 @@ const Power = ({ device, deviceConfig, connectionStatus }: HeaderElementProps) =
 );
 
 const sheet = createThemedStyles(({ accent, size }) => ({
-  // Large texts take their room from the picture.
+  // Enlarged texts get more space, and the picture gets less.
   column: { flex: readFontScale(), gap: size.m, alignItems: 'flex-start' },
   bold: ibmWeights.bold,
   room: { flexDirection: 'row', flexWrap: 'wrap', columnGap: size.m, maxWidth: '100%' },

@@ -17,7 +17,7 @@ import { ibmWeights } from '#/ui/theme/typography';
 import type { HeaderElementProps } from './headerElement';
 import { Name } from './Name';
 
-/** Of an air purifier: the power of its light, or the air that it measures. */
+/** Shows the air quality that a purifier measures, or the power button of its light. */
 export function LeftElementAirCleaner(props: HeaderElementProps) {
   const { device, deviceConfig, connectionStatus, deviceType } = props;
   const [styles] = useTheme(sheet);
@@ -39,7 +39,10 @@ export function LeftElementAirCleaner(props: HeaderElementProps) {
   );
 }
 
-/** Nobody knows the air around a purifier that is away: the sign for that stands in the place of what it told last. */
+/**
+ * Shows the air quality. If the purifier is out of reach, the last report is outdated, so the connection status is
+ * shown instead.
+ */
 function AirQuality({ device, deviceConfig, connectionStatus, roomName }: HeaderElementProps) {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
@@ -49,11 +52,11 @@ function AirQuality({ device, deviceConfig, connectionStatus, roomName }: Header
   const filterLeft = filterRemovalStatus
     ? 0
     : getPercentageRemaining(getDaysRemaining(filterInfo?.validUntil));
-  const isKnown = !isAway(connectionStatus);
+  const isInReach = !isAway(connectionStatus);
   return (
     <>
       <View style={styles.row}>
-        {isKnown ? (
+        {isInReach ? (
           <View style={styles.dotBox}>
             <View style={[styles.dot, { backgroundColor: getAirQualityColor(airQuality) }]} />
           </View>
@@ -65,12 +68,14 @@ function AirQuality({ device, deviceConfig, connectionStatus, roomName }: Header
           />
         )}
         <View style={styles.texts}>
-          {isKnown && <Label text={t(`air_puvra:air_quality_level_v1:${airQuality}`)} style={styles.level} />}
+          {isInReach && (
+            <Label text={t(`air_puvra:air_quality_level_v1:${airQuality}`)} style={styles.level} />
+          )}
           {roomName && <Label secondary text={roomName} numberOfLines={1} />}
         </View>
       </View>
       <View style={[styles.row, styles.readings]}>
-        {isKnown && airQualityNumber !== undefined && (
+        {isInReach && airQualityNumber !== undefined && (
           <Reading icon={<AirQualityIcon iconColor={text} />} text={`${airQualityNumber} µg/m3`} />
         )}
         {hasFilter && <Reading icon={<FilterIcon iconColor={text} />} text={`${filterLeft}%`} />}
@@ -90,7 +95,7 @@ function Reading({ icon, text }: { icon: ReactNode; text: string }) {
 }
 
 const sheet = createThemedStyles(({ size }) => ({
-  /** As wide as the column: a field by itself would reach over the picture beside it. */
+  /** Limits the field to the width of the column. Otherwise, it would overlap the picture next to it. */
   name: { alignSelf: 'stretch' },
   row: { flexDirection: 'row', alignItems: 'center', gap: size.s },
   readings: { flexWrap: 'wrap', columnGap: size.l },

@@ -23,7 +23,7 @@ beforeEach(() => {
   home.show(<Header />);
 });
 
-test('a name is stored once, by Enter or by leaving the field', async () => {
+test('stores a name once, when the user presses Enter or leaves the field', async () => {
   await userEvent.fill(field, ' Desk ');
   await userEvent.keyboard('{Enter}');
   await userEvent.click(document.body);
@@ -44,7 +44,7 @@ test.each([
   ['', 'Please enter a name'],
   ['   ', 'Please enter a name'],
   [' x ', 'pretty sure its not a name'],
-])('%j is no name', async (text, problem) => {
+])('%j is not accepted as a name', async (text, problem) => {
   await userEvent.fill(field, text);
   expect(page.getByText(problem).query()).toBeNull();
   await userEvent.tab();
@@ -52,7 +52,7 @@ test.each([
   expect(storedName()).toBe('Sofa');
 });
 
-test('reports of the device leave alone what is being typed, another name does not', async () => {
+test('device reports do not replace what is being typed, but a new name does', async () => {
   await userEvent.fill(field, 'Des');
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'a', openSlotCount: 3 }));
   await expect.element(field).toHaveValue('Des');
@@ -67,7 +67,7 @@ test('a device that is removed while its name is being typed stays removed', asy
   expect([storedName(), updateDevice.mock.calls]).toEqual([undefined, []]);
 });
 
-test('a long name is there whole', async () => {
+test('a long name is fully visible', async () => {
   const name = 'Ceiling lamp above the big dining table in the living room beside the kitchen';
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'a', name }));
   await expect.element(field).toHaveValue(name);

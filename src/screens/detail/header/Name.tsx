@@ -18,15 +18,15 @@ import { TILE_SPACING } from '#/ui/tileSpacing';
 import type { Entity } from '../../widgets/widgetProps';
 import { useRename } from './useRename';
 
-/** Down to this size a long name stands on one line, then it takes more of them. */
-const SMALLEST = 14;
+/** The smallest font size. Long names shrink to this size to fit on one line, and wrap if that isn't enough. */
+const MIN_FONT_SIZE = 14;
 
 interface NameProps {
   entity: Entity;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The name of a device, room or group: the headline of its screen, which can be changed where it stands. */
+/** Shows the name of a device, room or group as the headline of its screen, where the user can also edit it. */
 export function Name({ entity, style }: NameProps) {
   const id = isDevice(entity) ? entity.localDeviceId : entity.id;
   return (
@@ -41,21 +41,21 @@ function NameField({ entity }: { entity: Entity }) {
   const [styles, { text }] = useTheme(sheet);
   const rename = useRename(entity);
   const [name, setName] = useState(entity.name ?? '');
-  const [wasLeft, setWasLeft] = useState(false);
-  // Reports change the record again and again: only another name takes away what is being typed.
+  const [isTouched, setIsTouched] = useState(false);
+  // The record changes with every report, but only a new name may replace what is being typed.
   const [stored, setStored] = useState(entity.name);
   if (stored !== entity.name) {
     setStored(entity.name);
     setName(entity.name ?? '');
-    setWasLeft(false);
+    setIsTouched(false);
   }
   const problem = findProblem(name);
-  const isWrong = wasLeft && problem !== undefined;
-  const reason = useId();
+  const isInvalid = isTouched && problem !== undefined;
+  const errorId = useId();
   const [width, setWidth] = useState(useWindowDimensions().width - TILE_SPACING);
-  // Sizes are those of ordinary texts: the user may have all of them larger.
+  // Font sizes are multiplied by the user's text scale, so the available width has to be divided by it.
   const scale = readFontScale();
-  const fontSize = Math.max(SMALLEST, lineSize(name, width / scale, Number(Fonts.headline.fontSize)));
+  const fontSize = Math.max(MIN_FONT_SIZE, lineSize(name, width / scale, Number(Fonts.headline.fontSize)));
   const save = () => {
     if (!problem) rename(name.trim());
   };
@@ -68,7 +68,7 @@ function NameField({ entity }: { entity: Entity }) {
         onChangeText={(text) => setName(text.replace(/\s*\n\s*/g, ' '))}
         onSubmitEditing={save}
         onBlur={() => {
-          setWasLeft(true);
+          setIsTouched(true);
           save();
         }}
         placeholder={t(getPlaceholder(entity))}
@@ -76,8 +76,8 @@ function NameField({ entity }: { entity: Entity }) {
         returnKeyType="done"
         textContentType="name"
         accessibilityLabel={t('spoken:name')}
-        {...(isWrong && { 'aria-invalid': true, 'aria-describedby': reason })}
-        // A press that the screen around the field got would close the keyboard again.
+        {...(isInvalid && { 'aria-invalid': true, 'aria-describedby': errorId })}
+        // Otherwise, the screen behind the field would get the press and close the keyboard.
         onStartShouldSetResponder={() => true}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         style={[
@@ -85,10 +85,10 @@ function NameField({ entity }: { entity: Entity }) {
           name ? [styles.name, { fontSize, lineHeight: Math.round(fontSize * 1.2) }] : styles.placeholder,
         ]}
       />
-      {isWrong && (
+      {isInvalid && (
         <Label
           secondary
-          nativeID={reason}
+          nativeID={errorId}
           text={t(problem)}
           accessibilityRole="alert"
           style={styles.problem}
@@ -109,11 +109,11 @@ function getPlaceholder(entity: Entity): string {
   return 'icon' in entity ? 'room:edit:room_input_placeholder' : 'device_group:edit:name_input_placeholder';
 }
 
-/** As high as its lines. */
-const growing = { fieldSizing: 'content' } as TextStyle;
+/** Makes the field as high as its text. */
+const autoHeight = { fieldSizing: 'content' } as TextStyle;
 
 const sheet = createThemedStyles(({ text, accent }) => ({
-  field: { ...growing, padding: 0, outlineWidth: 0, color: text },
+  field: { ...autoHeight, padding: 0, outlineWidth: 0, color: text },
   name: Fonts.headline,
   placeholder: { ...Fonts.placeholder, minHeight: Fonts.headline.lineHeight },
   problem: { fontSize: 12, color: accent },

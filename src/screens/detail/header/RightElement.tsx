@@ -12,7 +12,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { CaseSkinModal } from './CaseSkinModal';
 import type { HeaderElementProps } from './headerElement';
 
-/** What a device looks like, or its power. */
+/** Shows a picture of the device, or its power button. */
 export function RightElement(props: HeaderElementProps) {
   switch (getIdentTypeByProductId(props.deviceConfig.productId)) {
     case IdentVariants.zr2:
@@ -36,11 +36,11 @@ const sizes = {
 
 interface ProductPictureProps extends HeaderElementProps {
   size: keyof typeof sizes;
-  /** Of a picture that shows another side of the product. */
+  /** Added to the picture's name for another view of the product. */
   ending?: string;
 }
 
-/** Nearly gone while the device can't be reached. */
+/** Shows the product, almost transparent while it isn't connected. */
 function ProductPicture({ device, connectionStatus, size, ending = '' }: ProductPictureProps) {
   const opacity = connectionStatus === ConnectionStatus.connected ? 1 : 0.2;
   const { uri } = returnDevice(device.productId);
@@ -78,7 +78,10 @@ function RightElementLedShield({ device, connectionStatus }: HeaderElementProps)
   );
 }
 
-/** The purifier wears the case that the user chooses here; its light has a picture of its own. */
+/**
+ * Shows the purifier with its printed case. Pressing the picture lets the user choose another case. The purifier's
+ * light has a separate picture, which can't be pressed.
+ */
 function RightElementAirCleaner(props: HeaderElementProps) {
   const { device, deviceType } = props;
   const [styles] = useTheme(sheet);

@@ -3,12 +3,12 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { ProductConfig } from '#/devices/products/productConfig';
 
-/** What both halves of a device's header are given. */
+/** The props of both halves of a device's header. */
 export interface HeaderElementProps {
   device: DeviceRecord;
   deviceConfig: ProductConfig;
   connectionStatus?: ConnectionStatus;
   roomName?: string;
-  /** The side of an air purifier that is shown. */
+  /** For an air purifier: whether the purifier or its light is shown. */
   deviceType?: DeviceTypes;
 }

@@ -8,7 +8,7 @@ import { deviceActions, getDeviceById, isDevice } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import type { Entity } from '../../widgets/widgetProps';
 
-/** The way to give a device, room or group another name. The cloud's own record of a device gets it, too. */
+/** Returns a function that renames a device, room or group. Devices also get the new name in the cloud's own record. */
 export function useRename(entity: Entity): (name: string) => void {
   const dispatch = useDispatch();
   const api = useApi();
@@ -26,12 +26,12 @@ export function useRename(entity: Entity): (name: string) => void {
       return;
     }
     const { localDeviceId, cloudDeviceId } = entity;
-    // Its screen closes when another phone removes it, and the field is left with what was being typed.
+    // If another phone removes the device, this screen closes and saves the name. That must not bring the device back.
     if (!getDeviceById(localDeviceId)(getState())) return;
     dispatch(deviceActions.updateDevice({ localDeviceId, name }));
     if (!cloudDeviceId) return;
     api
       .updateDevice(cloudDeviceId, { name })
-      .catch((error) => warnS('Name', 'The cloud did not take the new name', error));
+      .catch((error) => warnS('Name', 'The new name could not be saved in the cloud', error));
   };
 }

@@ -4,7 +4,7 @@ import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs'
 import { MembersForm, type NamedMembers } from '../MembersForm';
 
 interface GroupFormViewProps {
-  /** The group to edit. */
+  /** The group to edit. Missing for a new one. */
   initialValues?: DeviceGroup;
   onSave(values: NamedMembers): void;
 }
@@ -20,13 +20,16 @@ export const GroupFormView = ({ initialValues, onSave }: GroupFormViewProps) => 
   <MembersForm
     texts={{ ...texts, headline: initialValues ? 'device_group:edit:headline' : 'device_group:add:headline' }}
     initialValues={initialValues}
-    fewestDevices={1}
+    minDevices={1}
     submitOnEnter
     isOffered={isOfOneKind}
     onSave={onSave}
   />
 );
 
-/** The first device decides which ones can follow: a group is controlled as one. */
+/**
+ * Whether a device is of the same kind as the first selected one. A group is controlled like a single device, so it
+ * can't contain different kinds.
+ */
 const isOfOneKind = ({ productId }: DeviceRef, [first]: readonly DeviceRef[]): boolean =>
   !first || getDeviceTypeId(productId) === getDeviceTypeId(first.productId);

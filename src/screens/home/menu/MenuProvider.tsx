@@ -12,10 +12,10 @@ import { getMenuEntries } from './menuEntries';
 import { MenuContext } from './useMenu';
 
 const DIMMING = 0.4;
-/** From the status bar, so that the caret touches the button in the heading. */
-const TOP = 74;
+/** The menu's distance from the status bar, in pixels, so that its caret touches the button in the heading. */
+const MENU_TOP = 74;
 
-/** Draws the add menu over every screen; `useMenu` opens it. */
+/** Renders the add menu on top of all screens. `useMenu` opens it. */
 export function MenuProvider({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -39,9 +39,9 @@ export function MenuProvider({ children }: { children: ReactNode }) {
     <MenuContext value={menu}>
       {children}
       <Overlay isVisible={isOpen} onClose={hide} label={t('common:add')} dimming={DIMMING}>
-        <View accessibilityLiveRegion="polite" style={[styles.menu, { top: top + TOP }]}>
+        <View accessibilityLiveRegion="polite" style={[styles.menu, { top: top + MENU_TOP }]}>
           <View style={styles.caret} />
-          {entries.map(({ label, icon, opens }, index) => (
+          {entries.map(({ label, icon, route }, index) => (
             <MenuEntry
               key={label}
               label={t(label)}
@@ -49,7 +49,7 @@ export function MenuProvider({ children }: { children: ReactNode }) {
               divider={index < entries.length - 1}
               onPress={() => {
                 hide();
-                navigate(opens);
+                navigate(route);
               }}
             />
           ))}
@@ -63,14 +63,14 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
   menu: {
     position: 'absolute',
     right: 10,
-    // Large texts get the width they need, or the last entry would lie below a phone held sideways.
+    // Grows with the text size. Otherwise, large texts would wrap and push the last entry off a phone held sideways.
     width: 250 * readFontScale(),
     maxWidth: '94%',
     padding: 5,
     borderRadius: size.m,
     backgroundColor: cardSecondary,
   },
-  /** Points at the middle of the button that has opened the menu. */
+  /** Points to the middle of the button that opened the menu. */
   caret: {
     position: 'absolute',
     top: -4,

@@ -2,9 +2,9 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { startBackKey } from '#/platform/backKey';
-import { hurryFingers, tap } from '#/platform/testing/touch';
+import { freezeTouchTime, tap } from '#/platform/testing/touch';
 import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { MenuProvider } from './MenuProvider';
@@ -31,10 +31,10 @@ const show = () =>
     </MenuProvider>,
   );
 
-test('offers what can be created where the user is, as far as the app has the screens', async () => {
+test('offers what can be created on the current screen, if the app has the screens for it', async () => {
   expect(getMenuEntries(Route.DEVICE_GROUP_ROOM)).toEqual([]);
   const { ADD_ROOM, ADD_DEVICE_GROUP, ADD_TIMER } = ModalRoute;
-  announceScreens({ [ADD_ROOM]: 1, [ADD_DEVICE_GROUP]: 1, [ADD_TIMER]: 1 });
+  registerScreens({ [ADD_ROOM]: 1, [ADD_DEVICE_GROUP]: 1, [ADD_TIMER]: 1 });
   show();
 
   await page.getByRole('button', { name: Route.AUTOMATION_ROUTINE_TIMER }).click();
@@ -52,20 +52,20 @@ test('offers what can be created where the user is, as far as the app has the sc
   await expect.element(page.getByRole('button', { name: 'Create room' })).not.toBeInTheDocument();
 });
 
-/** Each begins on the open menu, whose entry lies there. */
+/** Ways to leave the open menu, and how many screens they open. The functions get the position of the menu's entry. */
 const ways: [string, (entry: DOMRect) => Promise<void>, number][] = [
   ['opens a screen from the menu', ({ x, y }) => tap(x + 20, y + 20), 1],
-  ['leaves the menu by a tap beside it', () => tap(20, 20), 0],
-  ['does so by two quick ones', () => tap(20, 20).then(() => tap(20, 20)), 0],
+  ['closes the menu with a tap next to it', () => tap(20, 20), 0],
+  ['closes the menu with two quick taps', () => tap(20, 20).then(() => tap(20, 20)), 0],
 ];
-test.each(ways)('a finger that %s presses nothing below it', async (_, leave, opened) => {
-  announceScreens({ [ModalRoute.ADD_ROOM]: 1 });
+test.each(ways)('a finger that %s does not press what is behind it', async (_, leave, opened) => {
+  registerScreens({ [ModalRoute.ADD_ROOM]: 1 });
   show();
   await page.getByRole('button', { name: Route.DEVICE_GROUP_ROOM }).click();
   const entry = page.getByRole('button', { name: 'Create room' });
   await expect.element(entry).toBeVisible();
   navigate.mockClear();
-  hurryFingers();
+  freezeTouchTime();
   await leave(entry.element().getBoundingClientRect());
   await expect.element(entry).not.toBeInTheDocument();
   expect(navigate).toHaveBeenCalledTimes(opened);

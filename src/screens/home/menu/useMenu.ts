@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 
 export interface Menu {
-  /** Opens the menu with what can be created from the screen of this name. */
+  /** Opens the menu with everything that can be created from the screen with this route name. */
   show(routeName: string): void;
   hide(): void;
 }

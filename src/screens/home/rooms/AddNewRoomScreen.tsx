@@ -9,7 +9,7 @@ import { RoomFormView } from './RoomFormView';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** The icon comes from the icon picker. */
+    /** The icon is set by the icon picker. */
     [ModalRoute.ADD_ROOM]: { icon?: string } | undefined;
   }
 }

@@ -12,16 +12,16 @@ import { MembersForm, type NamedMembers } from '../MembersForm';
 
 interface RoomFormViewProps {
   icon: string;
-  /** The room to edit, as it is stored. */
+  /** The stored room that the form edits. Missing for a new one. */
   room?: Room;
-  /** What the new name is asked for with. */
+  /** Translation keys of the headline and the name field. */
   texts: { headline: string; name: string; placeholder: string };
   onSave(values: NamedMembers): void;
 }
 
 export function RoomFormView({ icon, room, texts, onSave }: RoomFormViewProps) {
   const taken = new Set(getAllDevicesInRooms(useSelector(getRooms)));
-  /** A device is in one room at most. */
+  /** Whether a device is in no other room. A device can be in only one. */
   const isFree = ({ localDeviceId }: DeviceRef) =>
     !taken.has(localDeviceId) || (room !== undefined && holdsDevice(room, localDeviceId));
   return (
@@ -29,13 +29,13 @@ export function RoomFormView({ icon, room, texts, onSave }: RoomFormViewProps) {
       texts={{
         overline: 'room:overline',
         devices: 'room:edit:select_devices',
-        leftOut: 'room:edit:in_other_rooms',
+        hiddenDevicesHint: 'room:edit:in_other_rooms',
         ...texts,
       }}
       initialValues={room}
       icon={<IconButton icon={icon} room={room} />}
       isOffered={isFree}
-      // Another phone may have put a ticked device into another room meanwhile.
+      // Another phone may have moved a ticked device to another room in the meantime.
       onSave={({ name, devices }) => onSave({ name, devices: devices.filter(isFree) })}
     />
   );

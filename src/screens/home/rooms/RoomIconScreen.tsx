@@ -16,7 +16,7 @@ import { IconChoice } from '../../IconChoice';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** The form's icon, and the room that it edits. */
+    /** The form's current icon, and the room that the form edits. */
     [ModalRoute.ROOM_SELECT_ICON]: { icon?: string; room?: Room };
   }
 }
@@ -28,8 +28,8 @@ export function RoomIconScreen() {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.ROOM_SELECT_ICON>>();
 
-  /** The form that asked is still there, with all that the user has typed and ticked. */
-  const takeToForm = (icon: string) => {
+  /** Returns to the form that opened this screen, which still has everything that the user typed and ticked. */
+  const returnToForm = (icon: string) => {
     if (!navigation.isFocused()) return;
     const { routes, index } = navigation.getState();
     const form = routes[index - 1]?.name ?? ModalRoute.ROOM_EDIT;
@@ -42,7 +42,7 @@ export function RoomIconScreen() {
       icons={roomIcons}
       colors={{ iconColor: border, iconFillColor: fill }}
       selectedIcon={params.icon ?? DEFAULT_ROOM_ICON}
-      onSelect={takeToForm}
+      onSelect={returnToForm}
     />
   );
 }

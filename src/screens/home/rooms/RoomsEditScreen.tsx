@@ -9,7 +9,7 @@ import { RoomFormView } from './RoomFormView';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** Nothing is saved without a room. The icon comes from the icon picker. */
+    /** If `room` is missing, the form saves nothing. The icon picker sets `icon`. */
     [ModalRoute.ROOM_EDIT]: { room?: Room; icon?: string };
   }
 }

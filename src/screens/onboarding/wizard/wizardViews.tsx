@@ -47,7 +47,9 @@ export function AirPuvraWizardAdditionalFunctionsView({ send }: StepProps) {
 export function AirPuvraWizardQRCodeScanInfoView({ send }: StepProps) {
   const { t } = useTranslation();
   useEffect(() => {
-    requestCameraPermission().catch((error) => warnS('AirPuvraWizard', 'The camera', error));
+    requestCameraPermission().catch((error) =>
+      warnS('AirPuvraWizard', 'The camera permission could not be requested', error),
+    );
   }, []);
   return (
     <StepLayout
@@ -113,7 +115,7 @@ export function AirPuvraWizardFilterNotDetectedView({ send }: StepProps) {
 
 const roomSizes = ['<15 m²', '15-30 m²', '30-50 m²', '>50 m²'];
 
-/** The choice goes nowhere, not even to the purifier. */
+/** Asks for the size of the room. The answer isn't used anywhere, not even by the purifier. */
 export function AirPuvraWizardDefineRoomSizeView({ send }: StepProps) {
   const { t } = useTranslation();
   const [chosen, setChosen] = useState('15-30 m²');
@@ -140,7 +142,7 @@ export function AirPuvraWizardDefineRoomSizeView({ send }: StepProps) {
   );
 }
 
-/** The purifier's light shows the air quality, or is a lamp with a tile of its own. */
+/** Lets the user choose whether the purifier's light shows the air quality or is a lamp with its own tile. */
 export function AirPuvraWizardSeperateLightControlView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const localDeviceId = context.device.unit_id;

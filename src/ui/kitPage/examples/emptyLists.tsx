@@ -1,10 +1,10 @@
 import { View } from 'react-native';
 import { ModalRoute } from '#/core/navigation/routes';
-import { announceScreens } from '#/core/navigation/screenNames';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { EmptyListView, Location } from '../../emptyList/EmptyListView';
 
-// As if the app had every screen that the buttons lead to.
-announceScreens(Object.fromEntries(Object.values(ModalRoute).map((name) => [name, true])));
+// Pretends that all screens exist, because buttons that lead to missing screens are hidden.
+registerScreens(Object.fromEntries(Object.values(ModalRoute).map((name) => [name, true])));
 
 export const EmptyLists = () => (
   <View style={{ gap: 40 }}>

@@ -67,7 +67,7 @@ export const Layouts = () => (
   </ScrollProvider>
 );
 
-/** As long as the longest lists of a large home, to see how it scrolls. */
+/** A list as long as in a very large home, for testing how it scrolls. */
 export const LongList = () => <Phone screen={HugeTab} />;
 
 export const CrashScreen = () => (

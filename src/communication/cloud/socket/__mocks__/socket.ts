@@ -1,2 +1,2 @@
-/** For tests that need no cloud: says and hears nothing. */
+/** For tests that need no cloud: neither sends nor receives anything. */
 export const socket = { emit() {}, on() {}, io: { on() {} } };

@@ -23,7 +23,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** What the vacuum has cleaned, day by day. Whoever opens the screen fetches it. */
+/** Shows what the vacuum has cleaned, day by day. The data has to be fetched by the code that opens this screen. */
 export function HistoryScreen() {
   const { entity } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.HISTORY>>().params;
   const { cloudDeviceId = '' } = entity;
@@ -57,7 +57,7 @@ export function HistoryScreen() {
   );
 }
 
-/** The cloud may write a number as a text, with more digits than anybody needs. */
+/** Formats a number from the cloud, which may be a string with trailing zeros. */
 const asNumber = (value: number | string | undefined): string => {
   const number = Number(value ?? Number.NaN);
   return Number.isFinite(number) ? String(number) : '–';

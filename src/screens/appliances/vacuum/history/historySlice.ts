@@ -9,27 +9,27 @@ import { deviceActions } from '#/devices/devicesSlice';
 const quantity = z.union([z.number(), z.string()]).optional().catch(undefined);
 
 const runSchema = z.object({
-  /** As the cloud writes it. */
+  /** The time of day, as formatted by the cloud. */
   time: z.coerce.string().catch(''),
-  /** Minutes. */
+  /** In minutes. */
   cleanedFor: quantity,
-  /** Square metres. */
+  /** In square metres. */
   areaCleaned: quantity,
   mapId: z.unknown().optional(),
 });
 
-/** The days in the cloud's order, each with its runs. */
+/** The runs of each day, with the days in the order of the response. */
 const daysSchema = z.record(z.string(), z.array(runSchema).catch([]));
 
 export type CleaningRun = z.infer<typeof runSchema>;
 
 interface DeviceHistory {
   data: Record<string, CleaningRun[]>;
-  /** When it was last fetched or deleted. */
+  /** When the history was last fetched or deleted. */
   updatedAt: number;
 }
 
-/** By cloud device id. */
+/** The histories by cloud device id. */
 type HistoryState = Record<string, DeviceHistory>;
 
 declare module '#/core/store/storeAccess' {
@@ -53,7 +53,7 @@ export const deleteDeviceHistoryById = createAsyncThunk(
   },
 );
 
-/** What the robot vacuums have cleaned, as the cloud has told it. */
+/** The cleaning history of the robot vacuums, as returned by the cloud. */
 export const historySlice = createSlice({
   name: 'history',
   initialState: {} as HistoryState,

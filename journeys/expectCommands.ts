@@ -1,0 +1,27 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect } from 'vitest';
+import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+
+/** How long to wait for unexpected commands. This is longer than the app waits for another tap. */
+const WAIT_MS = 800;
+
+/**
+ * The messages that change something. Others are left out, because the app may request states and scripts at any time.
+ */
+const getCommands = ({ journal }: SimulatedDevice) =>
+  journal
+    .list()
+    .map(({ body }) => body as Record<string, unknown>)
+    .filter((body) => {
+      if (body?.type === 'routine') return body.action !== 'list' && body.action !== 'count';
+      const { type, ts: _, action, ...fields } = body ?? {};
+      return type === 'request' && action !== 'get' && Object.keys(fields).length > 0;
+    });
+
+/** Expects that, since the last call, the device has received exactly these commands in this order. */
+export async function expectCommands(device: SimulatedDevice, commands: object[]): Promise<void> {
+  await expect.poll(() => getCommands(device).length).toBeGreaterThanOrEqual(commands.length);
+  await sleep(WAIT_MS);
+  expect(getCommands(device)).toMatchObject(commands);
+  device.journal.clear();
+}

@@ -1,0 +1,213 @@
+import type { StoreAccess } from '#/core/store/storeAccess';
+import type { Effect } from '#/devices/effects/effect';
+import type { Automation, AutomationCondition } from '#/devices/schedules/automation';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { room, routine, timer } from './newRecords';
+import type { TestApp } from './startTestApp';
+
+export interface Choices {
+  pick<T>(list: readonly T[]): T;
+  /** Returns a name that nothing else has. */
+  uniqueName(): string;
+  /** Returns a number from 1 to 99 that wasn't used recently. */
+  number(): number;
+}
+
+/** The parts of a phone that the actions need. */
+export type ActingPhone = Pick<
+  TestApp,
+  | 'roomActions'
+  | 'deviceActions'
+  | 'getDeviceList'
+  | 'routineActions'
+  | 'timerActions'
+  | 'findFreeNumber'
+  | 'saveAutomation'
+  | 'changeEffects'
+  | 'mergeEffect'
+> & {
+  store: Pick<StoreAccess, 'getState' | 'dispatch'>;
+  routineState: Pick<
+    TestApp['routineState'],
+    'addRoutineToAllDevices' | 'updateRoutineOnAllDevices' | 'deleteRoutineFromAllDevices'
+  >;
+};
+
+type UserAction = (phone: ActingPhone, choices: Choices) => unknown;
+
+/** A duration that no timer reaches during a test. */
+export const LONG_MS = 600_000;
+
+export const listOf = <K extends 'routines' | 'timers' | 'automations'>({ store }: ActingPhone, kind: K) =>
+  Object.values(store.getState()[kind]);
+
+const devicesOf = ({ store, getDeviceList }: ActingPhone) => getDeviceList(store.getState());
+
+export const isLamp = ({ productId }: { productId: string }): boolean => productId.includes('.lighting.');
+
+function changeRoutine(
+  phone: ActingPhone,
+  { pick }: Choices,
+  change: (before: Routine) => Partial<Routine>,
+): void {
+  const { store, routineActions, routineState } = phone;
+  const before = pick(listOf(phone, 'routines')) as Routine | undefined;
+  if (!before) return;
+  const after = { ...before, ...change(before) };
+  store.dispatch(routineActions.updateRoutine(after));
+  routineState.updateRoutineOnAllDevices(before, after);
+}
+
+/** Actions whose results are uploaded automatically. Devices get the same commands as from the app's screens. */
+export const userActions: Record<string, UserAction> = {
+  makeRoutine(phone, { uniqueName, number, pick }) {
+    const { store, routineActions, routineState, findFreeNumber } = phone;
+    const lamps = devicesOf(phone).filter(isLamp);
+    const made = {
+      ...routine(findFreeNumber('routines'), uniqueName(), pick(lamps).localDeviceId),
+      minute: number() % 60,
+    };
+    store.dispatch(routineActions.addRoutine(made));
+    routineState.addRoutineToAllDevices(made, []);
+  },
+  setTime: (phone, choices) =>
+    changeRoutine(phone, choices, () => {
+      const [hour, minute] = [choices.number() % 24, choices.number() % 60];
+      return { dayOfWeek: [1 + (minute % 7)], hour, minute };
+    }),
+  setLight: (phone, choices) =>
+    changeRoutine(phone, choices, ({ tasks: [task] }) => ({
+      tasks: [{ ...task!, lampTask: { ...task!.lampTask!, brightness: choices.number() } }],
+    })),
+  removeRoutine(phone, { pick }) {
+    const gone = pick(listOf(phone, 'routines')) as Routine | undefined;
+    if (!gone) return;
+    phone.store.dispatch(phone.routineActions.deleteRoutine(gone.id));
+    phone.routineState.deleteRoutineFromAllDevices(gone);
+  },
+  makeTimer(phone, { uniqueName }) {
+    const made = timer(phone.findFreeNumber('timers'), uniqueName(), devicesOf(phone)[0]!.localDeviceId);
+    phone.store.dispatch(phone.timerActions.addTimer({ ...made, duration: LONG_MS }));
+  },
+  setTimer(phone, { pick, number }) {
+    const changed = pick(listOf(phone, 'timers'));
+    const duration = LONG_MS + 1000 * number();
+    if (changed) phone.store.dispatch(phone.timerActions.updateTimer({ ...changed, duration }));
+  },
+  removeTimer(phone, { pick }) {
+    const gone = pick(listOf(phone, 'timers').filter(({ runningUntil }) => !runningUntil));
+    if (gone) phone.store.dispatch(phone.timerActions.deleteTimer(gone.id));
+  },
+  makeRoom: ({ store, roomActions }, { uniqueName }) =>
+    store.dispatch(roomActions.addRoom(room(uniqueName()))),
+  renameRoom({ store, roomActions }, { pick, uniqueName }) {
+    const room = pick(store.getState().rooms.list);
+    if (room) store.dispatch(roomActions.updateRoom({ ...room, name: uniqueName() }));
+  },
+  removeRoom({ store, roomActions }, { pick }) {
+    const room = pick(store.getState().rooms.list);
+    if (room) store.dispatch(roomActions.removeRoom(room.id));
+  },
+  moveDevice(phone, { pick }) {
+    const { store, roomActions } = phone;
+    const { localDeviceId, cloudDeviceId, productId } = pick(devicesOf(phone));
+    const device = { localDeviceId, cloudDeviceId, productId };
+    const rooms = store.getState().rooms.list;
+    const from = rooms.find(({ devices }) =>
+      devices.some((member) => member.localDeviceId === localDeviceId),
+    );
+    const to = pick(rooms.filter((room) => room !== from));
+    if (!to) return;
+    if (from) store.dispatch(roomActions.removeDeviceFromRoom({ id: from.id, device }));
+    store.dispatch(roomActions.addDeviceToRoom({ id: to.id, device }));
+  },
+  renameDevice(phone, { pick, uniqueName }) {
+    const { localDeviceId } = pick(devicesOf(phone));
+    phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, name: uniqueName() }));
+  },
+};
+
+/** The values that fields (see `Ledger.ts`) should have afterwards. */
+type Outcome = Record<string, string | undefined>;
+
+/**
+ * An action whose result the phone shows only once the cloud has saved it. The promise resolves to whether it was
+ * saved.
+ */
+type CloudAction = (phone: ActingPhone, choices: Choices) => [Outcome, Promise<boolean>] | undefined;
+
+const condition = (name: string): AutomationCondition => ({
+  name,
+  device: { entityInfo: [], service: { deviceType: 'light', state: { status: 'on' } } },
+});
+
+function changeAutomation(
+  phone: ActingPhone,
+  { pick, uniqueName }: Choices,
+  part: 'name' | 'condition',
+): ReturnType<CloudAction> {
+  const { id } = pick(listOf(phone, 'automations')) ?? {};
+  if (!id) return undefined;
+  const value = uniqueName();
+  const change: Partial<Automation> = part === 'name' ? { name: value } : { conditions: [condition(value)] };
+  let isThere = false;
+  const saved = phone.saveAutomation(id, (stored) => {
+    isThere = stored !== undefined;
+    return stored && { ...stored, ...change };
+  });
+  return [{ [`automations/${id} ${part}`]: value }, saved.then(() => isThere)];
+}
+
+const effectsOf = ({ store }: ActingPhone): Effect[] =>
+  store.getState().effects.list.filter(({ commands }) => commands === 'mine');
+
+function changeEffect(
+  phone: ActingPhone,
+  { pick, number }: Choices,
+  part: 'colors' | 'icon',
+): ReturnType<CloudAction> {
+  const opened = pick(effectsOf(phone));
+  if (!opened) return undefined;
+  const value = `#${number()}0000`.padEnd(7, '0').slice(0, 7);
+  const edited = { ...opened, [part]: part === 'colors' ? [value] : value };
+  const saved = phone.changeEffects((effects) => {
+    const isThere = effects.some(({ label }) => label === opened.label);
+    if (!isThere) throw new Error(`The effect "${opened.label}" has been removed`);
+    return phone.mergeEffect(opened.id, opened, edited, effects);
+  });
+  return [{ [`effects/${opened.label} ${part}`]: value }, saved];
+}
+
+export const cloudActions: Record<string, CloudAction> = {
+  makeAutomation(phone, { uniqueName }) {
+    const id = uniqueName();
+    const made = { id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [condition(id)] };
+    const saved = phone.saveAutomation(id, () => made).then(() => true);
+    return [{ [`automations/${id} name`]: id, [`automations/${id} condition`]: id }, saved];
+  },
+  renameAutomation: (phone, choices) => changeAutomation(phone, choices, 'name'),
+  setCondition: (phone, choices) => changeAutomation(phone, choices, 'condition'),
+  removeAutomation(phone, { pick }) {
+    const { id } = pick(listOf(phone, 'automations')) ?? {};
+    if (!id) return undefined;
+    const saved = phone.saveAutomation(id, () => undefined).then(() => true);
+    return [{ [`automations/${id} name`]: undefined, [`automations/${id} condition`]: undefined }, saved];
+  },
+  makeEffect(phone, { uniqueName }) {
+    const label = uniqueName();
+    const made = { label, colors: ['#000000'], commands: 'mine', icon: label };
+    const saved = phone.changeEffects(() => ({ id: phone.findFreeNumber('effects'), ...made }));
+    return [{ [`effects/${label} colors`]: '#000000', [`effects/${label} icon`]: label }, saved];
+  },
+  setColors: (phone, choices) => changeEffect(phone, choices, 'colors'),
+  setIcon: (phone, choices) => changeEffect(phone, choices, 'icon'),
+  removeEffect(phone, { pick }) {
+    const gone = pick(effectsOf(phone));
+    if (!gone) return undefined;
+    const saved = phone.changeEffects(() => gone.id);
+    return [
+      { [`effects/${gone.label} colors`]: undefined, [`effects/${gone.label} icon`]: undefined },
+      saved,
+    ];
+  },
+};

@@ -1,0 +1,148 @@
+import { call, takeEvery } from 'redux-saga/effects';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
+import {
+  scheduleChangedSignal,
+  scheduleMovedSignal,
+  scheduleOverruledSignal,
+} from '#/communication/cloud/sync/syncSignals';
+import { untilConnected } from '#/communication/connections/untilConnected';
+import { cloudTime } from '#/core/cloudTime';
+import { isDeepEqual } from '#/core/isDeepEqual';
+import { warnS } from '#/core/logging/log';
+import { getState, subscribeToStore } from '#/core/store/storeAccess';
+import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/routinesSlice';
+import { getTimerById, type Timer } from '#/devices/schedules/timersSlice';
+import { findDevicesWrittenSince } from './slotCommands';
+import { queueCheck } from './slotQueue';
+import { applyDerivedChange, isSlotUsed, isTimerOn, timerState } from './timerState';
+
+/**
+ * Updates the devices after the schedules of two phones were merged. Each phone has sent its own version to the
+ * devices, under its own number.
+ */
+export function* scheduleConflictSagas() {
+  yield takeEvery(scheduleOverruledSignal, function* ({ payload }) {
+    if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
+    else yield call(settleTimer, payload.id, payload.overruled);
+  });
+  yield takeEvery(scheduleChangedSignal, ({ payload: { kind, id, changedAt } }) => {
+    for (const localDeviceId of findDevicesWrittenSince(id, changedAt))
+      if (kind === 'routines') queueCheck(localDeviceId, id);
+      else void restoreTimer(id, localDeviceId);
+  });
+  yield takeEvery(scheduleMovedSignal, function* ({ payload: { kind, from, to } }) {
+    if (kind === 'routines') queueMoved(from, to);
+    else yield call(moveTimer, from, to);
+  });
+}
+
+const devicesOf = (routine: Pick<Routine, 'tasks'> | undefined): string[] =>
+  routine?.tasks.flatMap(({ devices }) => devices) ?? [];
+
+/** Returns the part of a routine that devices store, or undefined if the routine is disabled. */
+const onDevices = (routine: Routine | undefined) => (routine?.isEnabled ? getSchedule(routine) : undefined);
+
+function queueOverruled(id: number, overruled: Routine | undefined): void {
+  const now = getRoutineById(id)(getState());
+  if (isDeepEqual(onDevices(now), onDevices(overruled))) return;
+  for (const localDeviceId of new Set([...devicesOf(overruled), ...devicesOf(now)]))
+    queueCheck(localDeviceId, id);
+}
+
+/**
+ * Checks both slots of a routine that got another number. Its devices may still have it in the old slot, in place of
+ * the routine that the slot belongs to now.
+ */
+function queueMoved(from: number, to: number): void {
+  for (const localDeviceId of new Set(devicesOf(getRoutineById(to)(getState()))))
+    for (const id of [from, to]) queueCheck(localDeviceId, id);
+}
+
+/** Starts a timer with the time that is left, by default on all its devices. */
+function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () => true): Promise<string[]> {
+  const seconds = Math.max(1, Math.round(((timer.runningUntil ?? 0) - cloudTime()) / 1000));
+  const tasks = timer.tasks.map((task) => ({ ...task, devices: task.devices.filter(isMeant) }));
+  return timerState.addTimerToDevice({ ...timer, tasks, duration: 1000 * seconds });
+}
+
+/**
+ * Deletes a timer from its devices if it no longer runs. If it is still running, it is restored where another phone has
+ * deleted it.
+ */
+async function settleTimer(id: number, overruled: Timer | undefined): Promise<void> {
+  // The timer may have been started again in the meantime.
+  await homeSync.untilRead();
+  const timer = getTimerById(id)(getState());
+  if (!timer?.runningUntil) {
+    for (const localDeviceId of overruled?.savedDevices ?? []) queueCheck(localDeviceId, id);
+    return;
+  }
+  if (overruled?.runningUntil === timer.runningUntil) return;
+  for (const localDeviceId of timer.savedDevices ?? []) void restoreTimer(id, localDeviceId);
+}
+
+/**
+ * Restores a running timer on a device that has lost it. If the device is out of reach, this waits until it is back.
+ */
+async function restoreTimer(id: number, localDeviceId: string): Promise<void> {
+  await untilConnected(localDeviceId);
+  if ((await isSlotUsed(localDeviceId, id)) !== false) return;
+  // Read the timer only now. The device may lack it because the user is stopping it.
+  const timer = getTimerById(id)(getState());
+  if (!timer?.runningUntil || timer.runningUntil <= cloudTime() || !isTimerOn(localDeviceId, id)) return;
+  try {
+    await resume(timer, (other) => other === localDeviceId);
+    checkOnceStopped(timer, localDeviceId);
+  } catch (error) {
+    warnS('restoreTimer', error);
+    recordLostTimer(id, localDeviceId);
+  }
+}
+
+/**
+ * Checks a restored timer after it was stopped. When a user stops a timer, it is deleted from the devices first, and
+ * the store only changes when all of them have answered. A timer that was restored in between has to be deleted again.
+ */
+function checkOnceStopped({ id, runningUntil = 0 }: Timer, localDeviceId: string): void {
+  const look = () => {
+    if (getTimerById(id)(getState())?.savedDevices?.includes(localDeviceId)) return;
+    unsubscribe();
+    // If the time is up, the timer has ended normally.
+    if (runningUntil > cloudTime()) queueCheck(localDeviceId, id);
+  };
+  const unsubscribe = subscribeToStore(look);
+  look();
+}
+
+/** Records that a device has lost a timer. Once no device has it any more, it counts as stopped. */
+function recordLostTimer(id: number, localDeviceId: string): void {
+  const { savedDevices = [] } = getTimerById(id)(getState()) ?? {};
+  const others = savedDevices.filter((other) => other !== localDeviceId);
+  applyDerivedChange(id, { savedDevices: others, ...(others.length === 0 && { runningUntil: 0 }) });
+}
+
+/**
+ * Moves a running timer to a new number, because the old one belongs to another phone's timer. On devices that are in
+ * both timers, either one may have replaced the other.
+ */
+async function moveTimer(from: number, to: number): Promise<void> {
+  const holders = getTimerById(to)(getState())?.savedDevices ?? [];
+  await homeSync.untilRead();
+  const moved = getTimerById(to)(getState());
+  if (!moved?.runningUntil) {
+    // The timer was stopped in the meantime, but was only deleted under its new number.
+    for (const localDeviceId of holders) queueCheck(localDeviceId, from);
+    return;
+  }
+  const { savedDevices = [] } = moved;
+  const other = getTimerById(from)(getState());
+  try {
+    await timerState.deleteTimerFromDevice({ ...moved, id: from });
+    if (other?.runningUntil) await resume(other, (id) => savedDevices.includes(id));
+    applyDerivedChange(to, { savedDevices: await resume(moved) });
+  } catch (error) {
+    warnS('moveTimer', error);
+    // The timer couldn't be started again, so it is shown as stopped.
+    applyDerivedChange(to, { runningUntil: 0, savedDevices: [] });
+  }
+}

@@ -1,0 +1,22 @@
+import { syncedLists } from '#/communication/cloud/document/homeLists';
+import { mergeEdit } from '#/core/mergeEdit';
+import type { Effect } from '#/devices/effects/effect';
+
+/** An effect as an editor returns it. A new effect has no id yet. */
+export type EditedEffect = Omit<Effect, 'id'> & { id?: number };
+
+/**
+ * Merges an edited effect into the stored one. What the user has changed since `opened` is kept, everything else stays
+ * as other phones have changed it. If another phone has removed the effect, the whole edited effect is saved.
+ */
+export function mergeEffect(
+  id: number,
+  opened: EditedEffect,
+  edited: EditedEffect,
+  effects: readonly Effect[],
+): Effect {
+  const stored = effects.find((effect) => effect.id === id);
+  const merged = stored ? mergeEdit<EditedEffect>(opened, edited, stored, syncedLists.effects) : edited;
+  // Without this `undefined`, a sound that the user has removed would stay in the stored effect.
+  return { ...stored, sound: undefined, ...merged, id };
+}

@@ -1,0 +1,9 @@
+/**
+ * The longest time that a change is shown as in progress. It is enough for any number of devices, since all get the
+ * change at the same time, and those that miss it get it later.
+ */
+const MAX_PROGRESS_MS = 2000;
+
+/** Returns how long a change is shown as in progress, in milliseconds. This grows with the number of devices. */
+export const getProgressTime = (count: number, msForEach: number): number =>
+  Math.min(count * msForEach, MAX_PROGRESS_MS);

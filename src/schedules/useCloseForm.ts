@@ -1,0 +1,26 @@
+import { StackActions, useNavigation, useRoute } from '@react-navigation/native';
+import { useCallback } from 'react';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { ownEntry } from '#/core/ownEntry';
+
+/** Maps the route of each form to the tab that lists what the form creates. */
+const tabsByRoute = {
+  [ModalRoute.ADD_AUTOMATION]: Route.AUTOMATION,
+  [ModalRoute.ADD_ROUTINE]: Route.ROUTINES,
+  [ModalRoute.ADD_TIMER]: Route.TIMERS,
+};
+
+/**
+ * Returns a function that closes a form when it is done. If something new was created, this opens the tab that lists
+ * it, no matter from where the form was opened.
+ */
+export function useCloseForm() {
+  const navigation = useNavigation();
+  const { name } = useRoute();
+  return useCallback(() => {
+    navigation.dispatch(StackActions.popToTop());
+    const tab = ownEntry(tabsByRoute, name);
+    if (tab) navigate(tab);
+  }, [navigation, name]);
+}
