@@ -4,6 +4,7 @@ import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlic
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { updateCloudTime } from '#/core/cloudTime';
+import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
@@ -211,6 +212,22 @@ describe('while a lamp plays the scene of an alarm', () => {
     await home.pass(50);
     expect([lamp.stored[201], isQueued()]).toEqual([WAKEUP.replace('30 6', '30 7'), false]);
   });
+});
+
+test('an air purifier still switches itself off if its routine is edited during a run', async () => {
+  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+  const run = { power: true, sceneId: 0, runningModeActive: true, runningMode: 6, duration: 60 };
+  const task = { name: '', devices: ['purifier'], rooms: [], groups: [] };
+  const routine = wakeup([], { tasks: [{ ...task, airPuvraTask: { ...run, powerOffOption: true } }] });
+  store(routine);
+  addRoutineToAllDevices(routine, []);
+  await home.pass(50);
+  purifier.slots.handle({ action: 'start', id: '201' });
+  edit(routine, { dayOfWeek: [1] });
+  await home.pass(50);
+  expect(purifier.stored[201]).toBe('C 30 6 * * 0;rm 6 60;p 3600000;rm 0 0;');
+  home.clock.advance(3_600_000);
+  expect(purifier.did).toEqual(['rm 6 60', 'rm 0 0']);
 });
 
 test('a routine that was created and removed while its lamp was busy is deleted', async () => {

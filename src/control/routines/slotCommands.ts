@@ -78,15 +78,21 @@ export async function putRoutine(
   noteRoutineClock(device, routine.id, clock);
 }
 
-/** Whether the device is playing a scene that still exists. Removed scenes should end. */
-function playsScene({ localDeviceId }: DeviceRecord): boolean {
-  const scene = getDeviceStateByMessageKey(localDeviceId, 'active_scene')(useDeviceStateStore.getState());
-  return getEffects(getState()).some(({ id }) => String(id) === String(scene));
+/**
+ * Whether deleting the old version of a routine could interrupt the device. It may be playing a scene, or be an air
+ * purifier that will switch itself off after its run. Removed scenes don't count, because they should end.
+ */
+function mayBeInterrupted({ localDeviceId }: DeviceRecord, { airPuvraTask }: ScheduleTask): boolean {
+  const scene = Number(
+    getDeviceStateByMessageKey(localDeviceId, 'active_scene')(useDeviceStateStore.getState()),
+  );
+  if (!scene) return !!airPuvraTask?.powerOffOption;
+  return getEffects(getState()).some(({ id }) => id === scene);
 }
 
 /**
  * Replaces a routine on a device, or deletes it if it is disabled or has no task for the device. The old version is
- * deleted first. If the device is playing a scene, which could end with it, the new version overwrites the old one.
+ * deleted first. If that could interrupt the device, the new version overwrites the old one instead.
  */
 export async function replaceRoutine(
   routine: Routine,
@@ -95,7 +101,7 @@ export async function replaceRoutine(
 ): Promise<void> {
   const task = routine.isEnabled ? findTask(routine, device) : undefined;
   const put = async () => task && putRoutine(routine, task, device, getEffects(getState()));
-  if (task && mayHaveOldVersion && playsScene(device)) {
+  if (task && mayHaveOldVersion && mayBeInterrupted(device, task)) {
     try {
       return await put();
     } catch (error) {
