@@ -2,9 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
+/** Windows flushes the entries of folders itself, and rejects attempts to do so. */
+const isWindows = process.platform === 'win32';
+
 /** Flushes a folder's entries to disk. Until then, a power cut can undo the creation or renaming of a file. */
 export async function syncFolder(folder: string): Promise<void> {
-  if (process.platform === 'win32') return; // unnecessary on Windows, and not possible there
+  if (isWindows) return;
   const handle = await open(folder);
   try {
     await handle.sync();
@@ -16,7 +19,7 @@ export async function syncFolder(folder: string): Promise<void> {
 /** Creates a folder that only the user can read, with any missing parents, and flushes them to disk. */
 export async function makeFolder(folder: string): Promise<void> {
   const first = await mkdir(folder, { recursive: true, mode: 0o700 });
-  if (!first) return;
+  if (!first || isWindows) return;
   for (let made = folder; ; made = dirname(made)) {
     await syncFolder(dirname(made));
     if (made === first) return;

@@ -6,6 +6,11 @@ type UdpCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `udp${string}`>>;
 
 const LOOPBACK_BROADCAST = '127.255.255.255';
 /**
+ * The address on which broadcasts on loopback are received. Only Linux can bind a socket to the broadcast address
+ * itself.
+ */
+const LOOPBACK_LISTENER = process.platform === 'linux' ? LOOPBACK_BROADCAST : '0.0.0.0';
+/**
  * How many datagrams of one socket may be in flight to the page. Any others are dropped, as on a busy network: devices
  * repeat them.
  */
@@ -66,7 +71,7 @@ export function createUdp(
         own.setBroadcast(true);
         // A socket without a fixed port only sends requests. The answers come directly to it, so it needs no
         // broadcasts.
-        if (port !== 0) await open(isOnLoopback ? LOOPBACK_BROADCAST : '0.0.0.0', port);
+        if (port !== 0) await open(isOnLoopback ? LOOPBACK_LISTENER : '0.0.0.0', port);
         entry.own = own;
         const bound = own.address();
         return { address: bound.address, port: bound.port };

@@ -1,6 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { posix, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
+
+const { dirname, join } = posix;
 
 /*
  * Checks all imports against the app's layers, including relative, dynamic and type imports. The layers are only
@@ -52,7 +54,9 @@ export const findLayerViolations = (layers: Layers, path: string, source: string
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const layers = readLayers(readFileSync('README.md', 'utf8'));
   const sources = ['src', 'phone', 'simulated-home'].flatMap((folder) =>
-    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((name) => join(folder, name)),
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((name) =>
+      join(folder, ...name.split(sep)),
+    ),
   );
   const violations = sources
     .filter((path) => /\.tsx?$/.test(path))
