@@ -16,8 +16,8 @@ const EXPECTED_MESSAGES = [
 ];
 
 /**
- * The build settings, but with an address at which nothing responds. At the original one, a simulated home may be
- * running.
+ * The build settings, but with an address at which nothing responds, because a simulated home may be running at the
+ * original address.
  */
 const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.0.1', '127.0.30.2');
 

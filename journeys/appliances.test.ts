@@ -83,12 +83,15 @@ it('a running scene that is edited restarts only if its phases change, and can s
 });
 
 it('a refused scene is not shown as running', async () => {
-  const { faults } = app.home.device('Air purifier').atHome;
+  const { faults, atHome } = purifier();
   faults.add({ what: 'routine', status: 500 });
+  // Holds back the refusal until the scene is shown as running. Otherwise, the test could find the "play" button from
+  // before the press.
+  atHome.faults.freeze();
   await button('play Meeting').click();
-  await purifier().journal.waitFor(({ body }) => (body as { scene?: string }).scene === '202');
+  await button('stop Meeting').waitFor();
+  atHome.faults.thaw();
   await button('play Meeting').waitFor();
-  expect(await button('stop Meeting').count()).toBe(0);
   faults.clear();
 });
 

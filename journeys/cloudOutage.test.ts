@@ -15,7 +15,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 it('shows after a login that the home can’t be reached, and the home as soon as it can', async () => {
   const { demoAccount, faults, journal } = app.home.cloud;
   const { page } = await app.openPhone();
-  // Delays the login between its own request for the settings and the request for the home that is shown.
+  // A login requests the settings, then the profile, then the settings again. The delay leaves time to make the second
+  // request for the settings fail.
   faults.add({ what: 'GET /auth/profile', delay: 500, times: 1 });
   journal.clear();
   const isFailing = journal

@@ -5,9 +5,7 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 /** How long to wait for unexpected commands. This is longer than the app waits for another tap. */
 const WAIT_MS = 800;
 
-/**
- * The messages that change something. Others are left out, because the app may request states and scripts at any time.
- */
+/** Returns the messages that change something. The app may also request states and scripts at any time. */
 const getCommands = ({ journal }: SimulatedDevice) =>
   journal
     .list()

@@ -9,7 +9,7 @@ export function findChromiums(): string[] {
   return folders.flatMap((folder) => NAMES.map((name) => join(folder, name))).filter(isExecutable);
 }
 
-/** Returns the path in the environment variable CHROMIUM. By default, returns the first browser on the PATH. */
+/** Returns the path in the environment variable CHROMIUM. Without it, the first browser on the PATH, or null. */
 export const findChromium = (): string | null => process.env.CHROMIUM || (findChromiums()[0] ?? null);
 
 function isExecutable(path: string): boolean {

@@ -88,15 +88,15 @@ it('opens where the user left off', async () => {
   await control('Sofa lamp').waitFor();
 });
 
-it('opens a tab even if it is pressed for long', async () => {
+it('opens a tab even after a long press', async () => {
   for (const name of ['Settings', 'Home', 'Groups', 'Devices']) {
     await page.getByRole('tab', { name }).click({ delay: 600 });
     await page.getByRole('tab', { name, selected: true }).waitFor();
   }
 });
 
-it('slides a lamp over the list and the tabs below it, and back, while both stay where they are', async () => {
-  /** Returns where the list ended and the tabs began, in each frame that showed the list until `rest` has resolved. */
+it('a lamp’s screen slides over the list and the tabs, and back, while both stay where they are', async () => {
+  /** Runs `act` and `rest`. Returns every position of the list's lower edge and the tabs in the meantime. */
   const watch = async (act: () => Promise<void>, rest: () => Promise<void>) => {
     const watching = await page.evaluateHandle(() => {
       // The tab's name may also contain the number of updates.
@@ -126,7 +126,7 @@ it('slides a lamp over the list and the tabs below it, and back, while both stay
   const close = (name: string) =>
     watch(
       () => press(name),
-      // A page that slides away is hidden from screen readers, but stays in the document until the end.
+      // While a page slides away, it is hidden from screen readers, but still in the document.
       () => page.locator(`[aria-label="${name}"]`).waitFor({ state: 'detached' }),
     );
   const untilCovered = () => page.getByText('Kitchen lamp').waitFor({ state: 'hidden' });

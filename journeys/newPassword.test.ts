@@ -13,7 +13,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 it('lets a user log in with a new password, and logs them out where the old one was used', async () => {
   const { cloud } = app.home;
-  // Gives the account a dark skin. On a phone with a light theme, the skin appears a moment after the start.
+  // Gives the account a dark skin, which a phone with a light theme shows only a moment after the start. This change
+  // must not cause a second alert.
   cloud.data.change(({ accounts }) => {
     accounts[0]!.settings.configuration.isVanteriBlackSkinUser = true;
   });

@@ -10,7 +10,7 @@ afterAll(() => app.close());
 
 const DESK = { width: 1280, height: 900 };
 
-it('has the size of a phone in a wide window', async () => {
+it('the app has the size of a phone in a wide window', async () => {
   const { page, errors } = await app.openPhone({ browser: { viewport: DESK, screen: DESK } });
   const frame = page.locator('iframe');
   await frame.contentFrame().getByRole('button').first().waitFor();
@@ -24,7 +24,7 @@ it('has the size of a phone in a wide window', async () => {
   expect(errors).toEqual([]);
 });
 
-it('belongs to the page that was opened last, until an older one takes it back', async () => {
+it('the phone belongs to the page that was opened last, until an older one takes it back', async () => {
   const { phone, page: older } = await app.openPhone();
   const takeBack = older.getByRole('button', { name: 'Use it here' });
   await older.getByRole('button').first().waitFor();
@@ -67,7 +67,7 @@ it('reaches neither devices nor cloud without a network, and both again once it 
   await expect.poll(areEnabled).toEqual([true, true]);
 
   phone.setNetwork({ type: 'none' });
-  // The app may have disabled the switches by now.
+  // Forces the clicks, because the app may have disabled the switches by now.
   for (const each of switches) await each.click({ force: true });
   await expect.poll(areEnabled).toEqual([false, false]);
   expect(statuses()).toEqual(['off', 'off']);

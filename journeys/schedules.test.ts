@@ -58,7 +58,7 @@ it('a routine runs automatically on lamps and vacuum, and prevents a second one 
   await page.getByText('Dock: on').waitFor();
   await button('Save routine').click();
   await page.getByText('Every day 06:30').waitFor();
-  // The first generation and the vacuum use UTC, the others the home's time zone.
+  // Lamps of the first generation and the vacuum use UTC, newer lamps the home's time zone.
   await expect
     .poll(() => [...lamps, vacuum].map(({ slots }) => slots.map(({ id, commands }) => `${id} ${commands}`)))
     .toEqual([
@@ -98,7 +98,7 @@ it('a timer runs on all its lamps or on none, whichever phone starts, edits or s
   const lamps = ['Sofa lamp', 'Bedside lamp'].map(device);
   const slotsOf = () => lamps.map(({ slots }) => slots.map(({ id }) => id));
   const expectSlots = (...ids: number[]) => expect.poll(slotsOf).toEqual([ids, ids]);
-  // Created from the routines page. The new timer appears on the timers page.
+  // Creates the timer from the routines page. It appears on the timers page.
   await button('Add').click();
   await button('Create timer').click();
   await page.getByRole('textbox').last().fill('Eggs');

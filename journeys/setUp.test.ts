@@ -75,7 +75,7 @@ it('shows the weather once the user has allowed access to the location during a 
   await other.page.getByText(/^-?\d+°C$/).waitFor();
 });
 
-it('assigns a scanned filter to a new purifier, and ignores codes that only look like one', async () => {
+it('assigns a scanned filter to a new purifier, and ignores codes that only look like a filter’s', async () => {
   const purifier = await unpack('New purifier', '@tovra.cleaning.airpurifier1');
   const scan = (value: string) =>
     fetch(new URL('/phone/scan', phone.url), {

@@ -9,11 +9,11 @@ let other: Page;
 const errors: string[][] = [];
 
 const device = (name: string) => app.home.device(name);
-const openTab = (name: string, on = page) => on.getByRole('tab', { name, exact: true }).click();
+const openTab = (name: string, phone = page) => phone.getByRole('tab', { name, exact: true }).click();
 /** The button that covers a tile. The switch on the tile has the same name. */
-const tile = (name: string, on = page) =>
-  on.locator(`button[aria-label="${name}"]:not([role=switch])`).last();
-const power = (name: string, on = page) => on.getByRole('switch', { name, exact: true }).last();
+const tile = (name: string, phone = page) =>
+  phone.locator(`button[aria-label="${name}"]:not([role=switch])`).last();
+const power = (name: string, phone = page) => phone.getByRole('switch', { name, exact: true }).last();
 const button = (name: string | RegExp) => page.getByRole('button', { name }).last();
 const back = () => page.getByRole('button', { name: 'back' }).last().click();
 

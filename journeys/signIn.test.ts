@@ -52,7 +52,7 @@ it('a new user reaches the tabs by confirming the e-mail address, and can delete
   const emails = () => cloud.data.value.accounts.map(({ email }) => email);
   expect(emails()).toContain('Kim@tovra.example');
   await page.getByText('Kim@tovra.example').click();
-  // If Enter is held a little too long, it opens the question and answers it with no.
+  // If Enter is held a little too long, it opens the confirmation and chooses "No" there.
   await button(page, 'Delete profile').focus();
   for (let i = 0; i < 2; i++) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');

@@ -27,7 +27,7 @@ export interface HttpRequest {
   url: string;
   headers?: Record<string, string>;
   body?: Uint8Array | string;
-  /** How long the whole request may take, in milliseconds. There is no limit by default, or if this is 0. */
+  /** How long the whole request may take, in milliseconds. Missing or 0 means no limit. */
   timeout?: number;
 }
 
@@ -107,10 +107,7 @@ export interface PhoneCalls {
   udpClose(id: number): Promise<void>;
 
   httpRequest(id: number, request: HttpRequest): Promise<HttpAnswer>;
-  /**
-   * Saves a complete 2xx response at `path` in the documents folder. After any other outcome, a file that was already
-   * there stays as it is.
-   */
+  /** Saves a 2xx response at `path` in the documents folder. If the download fails, an old file there is kept. */
   httpDownload(id: number, request: HttpRequest, path: string): Promise<DownloadResult>;
   httpCancel(id: number): Promise<void>;
 
@@ -122,7 +119,7 @@ export interface PhoneCalls {
   /** Runs a new scan instead of returning earlier results. */
   wifiScan(): Promise<WifiNetwork[]>;
   wifiJoin(ssid: string, password: string): Promise<void>;
-  /** Routes all of the page's traffic through the current Wi-Fi, even without internet access. `false` ends that. */
+  /** Binds all of the page's traffic to the current Wi-Fi, even without internet access, or releases it again. */
   wifiBind(isBound: boolean): Promise<void>;
 
   /** Forgets the results of the last scan. */
@@ -144,7 +141,8 @@ export interface PhoneCalls {
   ping(host: string, timeout: number): Promise<number | null>;
 
   /**
-   * Texts are sent as UTF-8 bytes for speed: some are megabytes long, and are written while the user drags a slider.
+   * Stored values are texts, sent as UTF-8 bytes for speed: some are megabytes long, and written while the user drags a
+   * slider.
    */
   storageGet(instance: string, key: string): Promise<Uint8Array | null>;
   storageSet(instance: string, key: string, value: Uint8Array): Promise<void>;
@@ -160,7 +158,7 @@ export interface PhoneCalls {
   fileRename(from: string, to: string): Promise<void>;
   fileDelete(path: string): Promise<void>;
 
-  /** Serves the documents folder on the phone's own address. Requests have to add "?token=" and the token. */
+  /** Serves the documents folder on the phone's own address. Each URL needs `?token=` and the token. */
   fileServerStart(port: number, token: string): Promise<Address>;
   fileServerStop(): Promise<void>;
 

@@ -4,7 +4,7 @@ type Calls = Pick<PhoneCalls, 'cameraRead' | 'isInstalled'>;
 
 export interface CameraAndApps {
   calls: Calls;
-  /** The commands that a user can send to the phone from the command line. */
+  /** Handlers for the phone's commands, such as `npm run phone -- scan …`. */
   controls: Record<'scan' | 'install' | 'remove', (input: unknown) => unknown>;
 }
 

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { PhoneEvents } from './calls.ts';
 
-/** The path that other pages use to send links to the app, since browsers can't open the app's own scheme. */
+/** The path that other pages use to send links to the app, since browsers can't open the app's own `pmr:` links. */
 export const DEEP_LINK_PATH = '/open';
 
 const SCHEME = 'pmr:';
@@ -22,7 +22,7 @@ export function openDeepLink(
   response: ServerResponse,
   app: PhoneEvents | null,
 ): void {
-  // Only accepts links that a user has followed, not images or frames in some other page.
+  // Only accepts links that a user has followed, not requests for images or frames in other pages.
   const { 'sec-fetch-dest': destination = 'document', 'accept-language': language = '' } = request.headers;
   if (destination !== 'document') throw new Error('The app can only be opened by following a link');
   const link = new URL(new URL(`http://phone${request.url}`).searchParams.get('link') ?? '');

@@ -82,7 +82,7 @@ async function append(file: string, content: Uint8Array) {
       await handle.writeFile(content);
       await handle.sync();
     } catch (error) {
-      await handle.truncate(size); // a partial entry would corrupt the next one
+      await handle.truncate(size); // removes a partly written entry, which would corrupt the next one
       throw error;
     }
     if (size === 0) await syncFolder(dirname(file));

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
-/** Windows flushes the entries of folders itself, and rejects attempts to do so. */
+/** Windows flushes the entries of folders automatically, and doesn't let programs do it. */
 const isWindows = process.platform === 'win32';
 
 /** Flushes a folder's entries to disk. Until then, a power cut can undo the creation or renaming of a file. */
@@ -16,7 +16,7 @@ export async function syncFolder(folder: string): Promise<void> {
   }
 }
 
-/** Creates a folder that only the user can read, with any missing parents, and flushes them to disk. */
+/** Creates a folder that only the user can read, and any missing parents. Flushes all of them to disk. */
 export async function makeFolder(folder: string): Promise<void> {
   const first = await mkdir(folder, { recursive: true, mode: 0o700 });
   if (!first || isWindows) return;

@@ -7,13 +7,13 @@ import { listenAtHome } from './listenAtHome.ts';
 type FileServerCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `fileServer${string}`>>;
 
 /** How long a new connection may take to send its request, in milliseconds. */
-const REQUEST_LIMIT = 10_000;
+const REQUEST_TIMEOUT = 10_000;
 
 /** An HTTP server from which devices at home fetch the page's documents. Every request needs the token. */
 export function createFileServer(
   phoneAddress: string,
   documents: Documents,
-  requestLimit = REQUEST_LIMIT,
+  requestTimeout = REQUEST_TIMEOUT,
 ): { calls: FileServerCalls; close(): void } {
   let server: Server | null = null;
 
@@ -29,9 +29,9 @@ export function createFileServer(
         close();
         if (!token) throw new Error('A file server needs a token');
         const limits = {
-          headersTimeout: requestLimit,
-          requestTimeout: requestLimit,
-          connectionsCheckingInterval: requestLimit / 10,
+          headersTimeout: requestTimeout,
+          requestTimeout: requestTimeout,
+          connectionsCheckingInterval: requestTimeout / 10,
         };
         const opened = createServer(limits, async ({ method, url = '' }, response) => {
           if (method !== 'GET') return response.writeHead(405).end();

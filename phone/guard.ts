@@ -9,7 +9,7 @@ export function isSecret(text: string, secret: string): boolean {
 
 /** Distinguishes the phone's own page from other pages in the same browser. */
 export interface Guard {
-  /** Whether the `Host` header names this machine. Any other name that resolves to it may be a DNS rebinding attack. */
+  /** Whether the `Host` header names this machine. Another name that resolves here may be a DNS rebinding attack. */
   isForUs(request: IncomingMessage): boolean;
   isFromOurPage(request: IncomingMessage): boolean;
   isToken(text: string | undefined): boolean;
@@ -19,8 +19,8 @@ export interface Guard {
 const THIS_MACHINE = /^(localhost|127\.0\.0\.1):\d+$/;
 
 /**
- * Origins that browsers treat as secure. The app only runs on these. Other origins are refused, since anyone could
- * point a host name of their own at a port forwarder on this machine.
+ * Origins that browsers treat as secure. The app runs only on these. Other origins are refused, because an attacker
+ * could make their own host name resolve to a port forwarder on this machine.
  */
 const TRUSTED = /^https:|^http:\/\/(127\.0\.0\.1|(.+\.)?localhost)(:\d+)?$/;
 

@@ -1,8 +1,8 @@
 /**
  * Requests from a phone to the simulated home.
  *
- * On loopback, every address answers a ping, and there is no Wi-Fi or Bluetooth. So the phone asks the home's control
- * address (`startPhone({ home })`, such as "http://127.0.30.1:3099"), which answers in JSON.
+ * On loopback, every address answers a ping, and there is no Wi-Fi or Bluetooth. So the phone asks the home what is in
+ * reach. The home answers in JSON at its control address, such as "http://127.0.30.1:3099" (`startPhone({ home })`).
  */
 export const homeEndpoints = {
   /** GET `/reachable/<IPv4 address or host name>`. Returns a `ReachableAnswer`. */
@@ -16,9 +16,7 @@ export const homeEndpoints = {
 } as const;
 
 export interface ReachableAnswer {
-  /**
-   * Whether the host answers. False while the device or the cloud is frozen, and for hosts that the home does not know.
-   */
+  /** Whether the host answers. False for unknown hosts, and while a device or the cloud is disconnected or frozen. */
   reachable: boolean;
   /** Whether the host is a device. Devices can't be reached from outside the home. */
   isDevice: boolean;
@@ -30,11 +28,14 @@ export const reachablePath = (host: string): string =>
 export interface NearbyNetwork {
   ssid: string;
   level: number;
-  /** In a device's own network, the loopback address that stands for `DEVICE_ADDRESS`. Null in all other networks. */
+  /**
+   * If a device has opened this network for its setup, the loopback address that replaces `DEVICE_ADDRESS` here. Null
+   * for other networks.
+   */
   deviceAddress: string | null;
 }
 
-/** The address that every device has in its own network. */
+/** The address of every new device in the Wi-Fi network that it opens for its setup. */
 export const DEVICE_ADDRESS = '10.42.42.10';
 
 export interface JoinRequest {
@@ -55,13 +56,13 @@ export interface NearbyDevice {
   port: number;
 }
 
-/** Sent by the phone, as one line of JSON each. A wrong proof of possession results in an error. */
+/** Sent by the phone as one line of JSON. A wrong proof of possession results in an error. */
 export type BluetoothRequest = { id: number; proof: string } & (
   | { ask: 'data'; endpoint: string; text: string }
   | { ask: 'networks' }
   | { ask: 'provision'; ssid: string; password: string }
 );
 
-/** Sent by the device, as one line of JSON each. `provisioning` is an event and answers no request. */
+/** Sent by the device as one line of JSON. `provisioning` is an event and answers no request. */
 export type BluetoothAnswer =
   { id: number; answer: unknown } | { id: number; error: string } | { provisioning: number };

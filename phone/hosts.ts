@@ -3,7 +3,7 @@ import { isIPv4 } from 'node:net';
 import { DEVICE_ADDRESS } from './homeQuestions.ts';
 import type { Mdns } from './mdns.ts';
 
-/** A device's own network, to which the app's traffic is bound. */
+/** The Wi-Fi network that a new device opens for its setup, while all of the app's traffic goes through it. */
 export interface BoundNetwork {
   /** The device's loopback address, or null once the device has closed its network. */
   deviceAddress: string | null;

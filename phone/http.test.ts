@@ -39,7 +39,7 @@ it('after a sleep, returns a response that arrived in time and lets the other re
   const [answered, silent] = [ask(1, '/'), ask(2, '/silent')];
   const outcome = expect(silent).rejects.toThrow('timeout of 1000 ms exceeded');
   await sleep(100);
-  await new Promise(setImmediate); // the timers run next
+  await new Promise(setImmediate); // makes timers run first after the sleep, before responses are read
   fallAsleep(2500);
   expect(new TextDecoder().decode((await answered).body)).toBe('here');
   await outcome;

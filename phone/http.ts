@@ -103,8 +103,8 @@ export function createHttp(
             response.destroy();
             return { status, bytes: 0 };
           }
-          // An HTML page in place of the file, for instance from a gateway or a hotel's Wi-Fi login. If it were saved
-          // as a sound or firmware, the real file would never be fetched.
+          // A gateway or a hotel's Wi-Fi login may send an HTML page in place of the file. If the page were saved as a
+          // sound or firmware, the real file would never be fetched.
           if (response.headers['content-type']?.startsWith('text/html')) {
             response.destroy();
             throw new Error('The server sent a web page instead of the file');
@@ -155,7 +155,7 @@ async function send(network: Network, request: HttpRequest, signal: AbortSignal)
     response.destroy();
     if (redirects === MAX_REDIRECTS) throw new Error('Too many redirects');
     const next = new URL(location, url);
-    // Credentials are only meant for the first host.
+    // Credentials must not follow a redirect to another host.
     if (next.origin !== new URL(url).origin) headers = without(headers, ['authorization', 'cookie']);
     if (status === 303 || (status < 303 && method.toUpperCase() === 'POST')) {
       method = method.toUpperCase() === 'HEAD' ? 'HEAD' : 'GET';
@@ -203,7 +203,7 @@ async function sendOnce(
     signal.addEventListener('abort', end);
     sent.on('close', () => signal.removeEventListener('abort', end));
     const content = typeof body === 'string' ? Buffer.from(body) : body;
-    // For methods that rarely have a body, Node would send it in chunks, but small devices need its length.
+    // For methods that rarely have a body, such as DELETE, Node doesn't add this header.
     if (content) sent.setHeader('Content-Length', content.length);
     sent.end(content);
   });
@@ -212,7 +212,7 @@ async function sendOnce(
 /** Decompresses the response, since some servers compress it without being asked. */
 function createDecoder({ headers }: IncomingMessage): Duplex {
   const isCompressed = ['gzip', 'deflate'].includes(headers['content-encoding'] ?? '');
-  // A response without a body may still have this header, so an early end is no error.
+  // A response without a body may still have a `Content-Encoding` header, so an early end is no error.
   return isCompressed ? createUnzip({ finishFlush: constants.Z_SYNC_FLUSH }) : new PassThrough();
 }
 

@@ -38,7 +38,7 @@ export async function openKeyValueFiles(folder: string, incoming: Incoming): Pro
     writes.set(file, entry);
     entry.newest = content;
     entry.next ??= entry.running
-      .catch(() => {}) // reported to the callers of that write
+      .catch(() => {}) // already reported to the callers of the previous write
       .then(() => {
         entry.running = write(file, entry.newest).finally(() => {
           if (!entry.next) writes.delete(file);

@@ -2,7 +2,7 @@ import createMulticastDns from 'multicast-dns';
 import { expect, it, vi } from 'vitest';
 import { createMdns } from './mdns.ts';
 
-it('repeats its queries for a while, but causes no storm, if a device only ever answers with its name', async () => {
+it('repeats its queries, but causes no storm, if a device answers with nothing but its name', async () => {
   const type = `_half${process.pid}._tcp`;
   const device = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
   const asked: string[] = [];

@@ -7,7 +7,7 @@ import type { MdnsService } from './calls.ts';
  * used for all further queries.
  */
 const QUERY_PAUSES = [250, 1000, 2000, 4000, 8000];
-/** How many names a scan remembers of each kind of record. No home has this many. */
+/** How many names a scan remembers for each kind of record. No home has this many. */
 const MAX_NAMES = 500;
 const HOST_LOOKUP_TIMEOUT = 2000;
 

@@ -10,7 +10,7 @@ export interface NetworkSettings extends NetworkState {
   hasBluetooth: boolean;
 }
 
-/** Returns the network of a phone at home. Its type is always Wi-Fi, whatever connection this machine has. */
+/** Returns the network of a phone at home. Its type is Wi-Fi, even if this machine uses a cable. */
 export function readNetwork(address: string): NetworkSettings {
   return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
 }
@@ -68,7 +68,7 @@ const CHECKS: { [K in keyof NetworkSettings]: (value: unknown) => boolean } = {
   hasBluetooth: isFlag,
 };
 
-/** Validates a change from outside. Throws if a name or value is invalid. */
+/** Validates a change of the network settings. Throws if a name or value is invalid. */
 export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
   for (const [name, value] of Object.entries(input ?? {})) {
     if (!Object.hasOwn(CHECKS, name) || !CHECKS[name as keyof NetworkSettings](value))
@@ -78,8 +78,8 @@ export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
 }
 
 /**
- * Applies a change of network. If the type changes, the other fields of the `Connection` get the defaults of the new
- * type, unless the change also sets them.
+ * Applies a change of the network settings. If the type changes, the other fields of the `Connection` get the defaults
+ * of the new type, unless the change also sets them.
  */
 export function changeNetwork(
   before: NetworkSettings,

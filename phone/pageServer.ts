@@ -30,8 +30,8 @@ export function createPageServer(options: PageServerOptions): RequestListener {
 
   /** Serves the files of the app. Any other path is a deep link, so the response is the page itself. */
   const app: Handler = async (request, response, path) => {
-    // These file names contain a hash of the content. So the browser can cache the files, and the code compiled from
-    // them, without checking for changes.
+    // The names of these files contain a hash of their content. So the browser can cache the files, and the code
+    // compiled from them, without checking for changes.
     const isImmutable = path.startsWith('/assets/');
     if (extname(path) !== '' && path !== '/index.html')
       return sendFile(request, response, appFolder, path, isImmutable);

@@ -19,7 +19,7 @@ const WRITER = `
   }
 `;
 
-it('has a complete value, no older than the last confirmed one, after the phone was killed', async () => {
+it('keeps a complete value, no older than the last confirmed one, when the phone is killed', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'power-cut-'));
   try {
     for (const delay of [7, 23]) {

@@ -12,7 +12,7 @@ import { type Phone, startPhone } from './startPhone.ts';
 
 let root: string;
 let phone: Phone;
-let home: string;
+let phoneHost: string;
 const settings = { WEBSITE_URL: '"><script>x</script>&' };
 
 beforeAll(async () => {
@@ -23,7 +23,7 @@ beforeAll(async () => {
   await writeFile(join(appFolder, 'assets', 'app.js'), 'start()');
   await writeFile(join(root, 'private.jpg'), 'private');
   phone = await startPhone({ folder: join(root, 'data'), address: '127.0.12.1', appFolder, settings });
-  home = new URL(phone.url).host;
+  phoneHost = new URL(phone.url).host;
   const documents = join(root, 'data', 'documents');
   await writeFile(join(documents, 'a b,ü.jpg'), 'picture');
   await symlink(root, join(documents, 'out'));
@@ -117,8 +117,8 @@ it.each<[string, boolean, { origin?: string; host?: string; forwardedHost?: stri
   ['a wrong token', false, { token: 'x'.repeat(32) }],
   ['a token of another length', false, { token: 'x' }],
 ])('accepts a connection from %s: %s', async (_who, isWelcome, caller) => {
-  const { origin = `http://${home}`, host = home, forwardedHost, token = phone.token } = caller;
-  const socket = new WebSocket(`ws://${home}/phone?page=1`, ['phone', token], {
+  const { origin = `http://${phoneHost}`, host = phoneHost, forwardedHost, token = phone.token } = caller;
+  const socket = new WebSocket(`ws://${phoneHost}/phone?page=1`, ['phone', token], {
     origin,
     headers: { Host: host, ...(forwardedHost && { 'X-Forwarded-Host': forwardedHost }) },
   });
@@ -133,8 +133,8 @@ it.each<[string, boolean, { origin?: string; host?: string; forwardedHost?: stri
 
 it('survives invalid messages', async () => {
   const messages = new Packr({ useRecords: false });
-  const socket = new WebSocket(`ws://${home}/phone?page=odd`, ['phone', phone.token], {
-    origin: `http://${home}`,
+  const socket = new WebSocket(`ws://${phoneHost}/phone?page=odd`, ['phone', phone.token], {
+    origin: `http://${phoneHost}`,
   });
   await once(socket, 'open');
   const silence = vi.spyOn(console, 'error').mockReturnValue();
@@ -160,8 +160,8 @@ it("continues a new page's scan when the old page disconnects late", async () =>
   const messages = new Packr({ useRecords: false });
   const scan = messages.pack({ t: 'q', m: 'mdnsScan', a: [type] });
   const open = async (page: string) => {
-    const socket = new WebSocket(`ws://${home}/phone?page=${page}`, ['phone', phone.token], {
-      origin: `http://${home}`,
+    const socket = new WebSocket(`ws://${phoneHost}/phone?page=${page}`, ['phone', phone.token], {
+      origin: `http://${phoneHost}`,
     });
     await once(socket, 'open');
     socket.send(scan);

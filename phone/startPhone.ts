@@ -56,7 +56,7 @@ export interface PhoneOptions {
 }
 
 export interface Phone {
-  /** The address to open. */
+  /** The address at which a browser opens the app. */
   url: string;
   /** The secret that a page needs to connect to the phone. Never log it. */
   token: string;
@@ -182,7 +182,7 @@ async function openPhone(options: PhoneOptions, server: Server, port: number): P
         udp.close();
         http.close();
         bluetooth.close();
-        wifi.release(); // when an app ends, it no longer keeps the phone in a device's network
+        wifi.release(); // once the app is closed, nothing keeps the phone in a device's network
         fileServer.close();
         for (const type of scans) mdns.stop(type);
       },

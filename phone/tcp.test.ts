@@ -46,7 +46,7 @@ it('pauses the sender while the page is busy, and loses no data', async () => {
   const hosts: Hosts = { lookUp: async () => null, canReceiveFrom: () => true, reach: async (host) => host };
   let received = 0;
   let catchUp = () => {};
-  const isBusy = new Promise<void>((resolve) => {
+  const caughtUp = new Promise<void>((resolve) => {
     catchUp = resolve;
   });
   const page = createTcp(address, hosts, {
@@ -54,7 +54,7 @@ it('pauses the sender while the page is busy, and loses no data', async () => {
     tcpClosed: () => {},
     tcpData(_id, bytes) {
       received += bytes.length;
-      return isBusy;
+      return caughtUp;
     },
   } as Partial<PhoneEvents> as PhoneEvents);
   const { port } = await page.calls.tcpListen(1, 0);

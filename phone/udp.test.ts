@@ -8,13 +8,13 @@ it('drops datagrams while the page is busy', async () => {
   const hosts: Hosts = { lookUp: async () => null, canReceiveFrom: () => true, reach: async (host) => host };
   const received: string[] = [];
   let catchUp = () => {};
-  const isBusy = new Promise<void>((resolve) => {
+  const caughtUp = new Promise<void>((resolve) => {
     catchUp = resolve;
   });
   const page = createUdp('127.0.12.12', hosts, {
     udpMessage(_id, bytes) {
       received.push(bytes.toString());
-      return isBusy;
+      return caughtUp;
     },
   } as Partial<PhoneEvents> as PhoneEvents);
   const { address, port } = await page.calls.udpOpen(1, 0);

@@ -17,7 +17,7 @@ const LOOPBACK_LISTENER = process.platform === 'linux' ? LOOPBACK_BROADCAST : '0
 const MAX_UNREAD_MESSAGES = 64;
 
 /**
- * The UDP sockets of one page. Each of them uses two sockets of the system: one with the phone's own address, so that
+ * The UDP sockets of one page. Each consists of up to two system sockets: one with the phone's own address, so that
  * devices see the right sender, and one that receives broadcasts.
  */
 export function createUdp(

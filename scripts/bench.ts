@@ -20,7 +20,7 @@ import { playEffect } from './bench/playEffect.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
 import { slowPhone } from './bench/slowPhone.ts';
 
-/** All measurements. Add new ones here. `npm run bench bigHome musicSync` runs only these two. */
+/** All measurements, by name. To run only some of them, name them: `npm run bench bigHome musicSync`. */
 const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   pageToDevice,
   sendToDevice,
@@ -68,8 +68,8 @@ function scaleLimit(limit: number, slowdown: number, unit: Row['unit']): number 
   return unit === 'frames' ? Math.ceil(limit * slowdown) : limit;
 }
 
-function print({ name, times, limits, unit = 'ms' }: Row, slowdown: readonly number[]): boolean {
-  const found = spread(times);
+function print({ name, values, limits, unit = 'ms' }: Row, slowdown: readonly number[]): boolean {
+  const found = spread(values);
   const scaledLimits = limits?.map((limit, index) => scaleLimit(limit, slowdown[index]!, unit));
   const isTooSlow = scaledLimits?.some((limit, index) => found[index]! > limit) ?? false;
   const allowed = scaledLimits?.map((limit) => Number(limit.toFixed(1))).join(' and ');
@@ -101,19 +101,19 @@ try {
   console.log(`${''.padEnd(28)}${'median'.padStart(14)}${'95 %'.padStart(14)}`);
   let before = await work();
   for (const name of names) {
-    console.log(`${name} …`); // some measurements take a minute
+    console.log(`${name} …`); // printed first, because some measurements take a minute
     const rows = await MEASUREMENTS[name]!({ page, phone, browser, appFolder, folder });
     const after = await work();
     const plain = [...before, ...after];
     before = after;
     const slowdown = getSlowdown(plain);
-    print({ name: '  (reference work)', times: plain }, slowdown);
+    print({ name: '  (reference work)', values: plain }, slowdown);
     for (const row of rows) if (!print(row, slowdown)) process.exitCode = 1;
   }
 } catch (error) {
   console.error(error);
   process.exitCode = 1;
 }
-// `process.exit` also ends the phone and the browser. Closing them would wait for what a measurement has left open.
 rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+// This also ends the phone and the browser. Closing them would wait for what a measurement has left open.
 process.exit();

@@ -54,14 +54,14 @@ async function toPaletteIndexes(page: Page, svg: string) {
       for (let at = 0; at < data.length; at += 4) {
         const pixel = data.subarray(at, at + 3);
         const key = pixel.join();
-        const isThere = data[at + 3]! > 127;
-        if (isThere && !known.has(key)) {
+        const isOpaque = data[at + 3]! > 127;
+        if (isOpaque && !known.has(key)) {
           const distances = colors.map((color) =>
             color.reduce((sum, channel, index) => sum + (channel - pixel[index]!) ** 2, 0),
           );
           known.set(key, distances.indexOf(Math.min(...distances.slice(1)), 1));
         }
-        text += isThere ? known.get(key) : 0;
+        text += isOpaque ? known.get(key) : 0;
       }
       return { width: canvas.width, height: canvas.height, indexes: text };
     },

@@ -13,7 +13,7 @@ function killGroup(group: number): void {
   try {
     process.kill(-group, 'SIGKILL');
   } catch {
-    // All of its processes have already ended.
+    // All processes of the group have already ended.
   }
 }
 

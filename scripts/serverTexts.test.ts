@@ -16,7 +16,7 @@ test('every text that the app uses exists', () => {
 
   /** Whether there is a text for a key from the source. Expressions in the key match anything. */
   const exists = (key: string): boolean => {
-    const path = key.replace(/^[^.$]*\./, ''); // a dot ends a namespace
+    const path = key.replace(/^[^.$]*\./, ''); // removes the namespace, which ends with a dot
     if (!path.includes('${')) return keys.includes(path);
     const pattern = new RegExp(`^${path.replace(/\$\{[^}]*\}/g, '.+')}$`);
     return keys.some((known) => pattern.test(known));

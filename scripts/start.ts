@@ -21,6 +21,7 @@ import { writeContent } from './writeContent.ts';
  * Builds the app and starts everything that it needs: one or more phones, and a simulated home. `npm start --` takes
  * these options:
  * - `--phones 2` starts a second phone.
+ * - `--port 8080` serves the app on another port.
  * - `--data FOLDER` stores accounts and devices in another folder.
  * - `--position 48.14,11.58` moves the phones to another place, and allows the app to use their position.
  * - `--address 192.168.1.20` connects the first phone to the network in which this machine has that address.
@@ -89,7 +90,7 @@ async function start(): Promise<() => Promise<void>> {
     await Promise.all([build({ logLevel: 'warn' }), writeContent()]);
     const folder = join(options.data, 'home');
     const hasMemories = existsSync(join(folder, 'devices.json'));
-    // Windows has no time zone files. There, the devices have the time zone that the app would send them.
+    // Windows has no time zone files, so the devices start with the time zone that the app would send them.
     const timezone = process.platform === 'win32' ? getDeviceTimeZone() : undefined;
     const home = await startHome({ folder, log: print, timezone });
     running.push(home);

@@ -4,11 +4,11 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findChromiums } from '../journeys/findChromium.ts';
 import { killCommands, runCommand } from './runCommand.ts';
-import { NOTES_FILE, readTestNotes } from './testNotes.ts';
+import { RESULTS_FILE, readTestResults } from './testNotes.ts';
 
 /*
- * Runs all checks and tests of the project, and prints their number in the last line. `npm test -- src/control` runs
- * only the tests in that folder.
+ * Runs all checks and tests of the project, and prints in the last line how many have passed and failed.
+ * `npm test -- src/control` runs only the tests in that folder.
  */
 
 const paths = process.argv.slice(2);
@@ -32,12 +32,12 @@ if (process.platform !== 'linux') {
 const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
 process.env.TMPDIR = folder;
 
-/** The browser that the user has chosen. If it doesn't start, no other one is tried. */
+/** The browser that the user has chosen. If it doesn't start, no other browser is tried. */
 const chosenBrowser = process.env.CHROMIUM;
 
 /**
- * Sets CHROMIUM to a browser that starts, and returns whether there is one. Installed browsers may lack libraries, or
- * only print where to get the browser.
+ * Sets CHROMIUM to a browser that starts, and returns whether there is one. An installed browser may not start, because
+ * it lacks libraries, or because its command only prints where to get the real one.
  */
 async function findWorkingChromium(): Promise<boolean> {
   for (const found of chosenBrowser ? [chosenBrowser] : [...findChromiums(), null])
@@ -52,8 +52,8 @@ async function findWorkingChromium(): Promise<boolean> {
 }
 
 /**
- * Installs a browser if none starts, because component tests and journeys need a real one. For root on Debian, this is
- * the system's package, and otherwise Playwright's browser.
+ * Installs a browser if none starts, because component tests and journeys need a real one. Root on Debian gets the
+ * system's package, everybody else gets Playwright's browser.
  */
 async function provideChromium(): Promise<boolean> {
   if (await findWorkingChromium()) return true;
@@ -87,10 +87,10 @@ function check(succeeded: boolean) {
 const countRequirement = (succeeded: boolean) => (isFullRun || !succeeded ? check(succeeded) : true);
 
 /** The file with the results of the tests that are currently running. */
-let currentNotes: string | undefined;
+let currentResults: string | undefined;
 
-function countTests(notes: string, succeeded: boolean) {
-  const results = readTestNotes(notes);
+function countTests(resultsFile: string, succeeded: boolean) {
+  const results = readTestResults(resultsFile);
   for (const file of results.unfinished) console.error(`Did not finish: ${file}`);
   const isIncomplete = results.unfinished.length > 0 || (!succeeded && results.failed === 0);
   passed += results.passed;
@@ -107,16 +107,16 @@ async function runProjects(...projects: string[]) {
   };
   const reporters = ['default', './scripts/testNotes.ts'].map((reporter) => `--reporter=${reporter}`);
   const args = ['run', ...paths, ...projects.flatMap((project) => ['--project', project]), ...reporters];
-  const env = { [NOTES_FILE]: file };
-  currentNotes = file;
+  const env = { [RESULTS_FILE]: file };
+  currentResults = file;
   const succeeded = await runCommand(join('node_modules', '.bin', 'vitest'), args, { env, isStuck });
-  currentNotes = undefined;
+  currentResults = undefined;
   countTests(file, succeeded);
 }
 
 function finish() {
   try {
-    // A browser needs a moment to exit after its test was killed.
+    // Retries, because a browser needs a moment to exit after its test was killed.
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   } catch (error) {
     console.error(`The tests left files behind: ${error}`);
@@ -127,7 +127,7 @@ function finish() {
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
   process.once(signal, () => {
     killCommands();
-    if (currentNotes) countTests(currentNotes, false);
+    if (currentResults) countTests(currentResults, false);
     else check(false);
     process.once('exit', finish); // after Playwright has ended a browser that is being tried
     process.exit(1);

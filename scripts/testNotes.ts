@@ -2,29 +2,29 @@ import { appendFileSync, existsSync, readFileSync } from 'node:fs';
 import type { Reporter, TestCase, TestModule, TestSuite } from 'vitest/node';
 
 /** The environment variable with the path of the results file. */
-export const NOTES_FILE = 'TEST_NOTES_FILE';
+export const RESULTS_FILE = 'TEST_NOTES_FILE';
 
-const note = (word: string, file = '') => appendFileSync(process.env[NOTES_FILE]!, `${word} ${file}\n`);
+const addLine = (word: string, file = '') => appendFileSync(process.env[RESULTS_FILE]!, `${word} ${file}\n`);
 
 /** A Vitest reporter that writes each result to the results file immediately, so that an interrupted run loses none. */
-export default class TestNotes implements Reporter {
+export default class ResultsReporter implements Reporter {
   onTestModuleStart({ relativeModuleId }: TestModule): void {
-    note('started', relativeModuleId);
+    addLine('started', relativeModuleId);
   }
 
   onTestCaseResult(test: TestCase): void {
     const { state } = test.result();
-    if (state === 'passed' || state === 'failed') note(state);
+    if (state === 'passed' || state === 'failed') addLine(state);
   }
 
   onTestSuiteResult(suite: TestSuite): void {
-    if (suite.errors().length > 0) note('failed');
+    if (suite.errors().length > 0) addLine('failed');
   }
 
   onTestModuleEnd(module: TestModule): void {
-    note('ended', module.relativeModuleId);
+    addLine('ended', module.relativeModuleId);
     // The test file couldn't be loaded, or code outside its tests has failed.
-    if (module.errors().length > 0) note('failed');
+    if (module.errors().length > 0) addLine('failed');
   }
 }
 
@@ -35,7 +35,7 @@ export interface TestResults {
   unfinished: string[];
 }
 
-export function readTestNotes(file: string): TestResults {
+export function readTestResults(file: string): TestResults {
   const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
   const filesOf = (word: string) =>
     lines.filter((line) => line.startsWith(`${word} `)).map((line) => line.slice(word.length + 1));

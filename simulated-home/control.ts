@@ -17,8 +17,8 @@ import { Listener } from './server/listener.ts';
 import { wirelessControl, wirelessQuestions } from './wireless/wirelessRoutes.ts';
 
 /**
- * The address and token with which the command line reaches a running home. They are in a file that only its owner can
- * read.
+ * The address and token with which the command line reaches a running home. They are stored in a file that only its
+ * owner can read.
  */
 export interface ControlTicket {
   url: string;
@@ -46,7 +46,7 @@ const findThing = (home: Home, name = ''): Controllable => {
   }
 };
 
-/** Passwords, tokens and device keys, which must not appear on the screen. */
+/** Names of the fields with passwords, tokens and device keys, which must not appear on the screen. */
 const SECRETS = /^(password|oldPassword|newPassword|accessToken|access_token|accountToken|aesKey|aes_key)$/;
 
 /** Hides tokens in links. */
@@ -168,7 +168,7 @@ const routes: readonly Route<Home>[] = [
 
 /**
  * Starts the server that controls the home. Phones can send their requests without a token. All other requests need the
- * token in the ticket.
+ * token that is stored in the home's folder.
  */
 export async function startControl(
   home: Home,

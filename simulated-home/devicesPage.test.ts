@@ -234,7 +234,7 @@ test('the page describes every call for apps', () => {
   const mentioned = [...text.matchAll(/(GET|POST|PUT|DELETE) (\/[^\s`?]+)/g)].map(
     ([, method, path]) => findRoute(cloudRoutes, method!, path!)?.route,
   );
-  // Leaves out pages for browsers. The firmware paths are covered by the script in the section about firmware.
+  // Leaves out pages for browsers, and the firmware paths, which the script in the section about firmware covers.
   const isOfBrowser = ({ path }: { path: string }) =>
     /^\/(healthz|mailbox|website|shop|auth\/(confirm|reset)|firmware|alexa\/(consent|app|redirect))\b/.test(
       path,

@@ -102,7 +102,7 @@ test('newer devices only answer requests with their token', async () => {
   expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', color });
 });
 
-test('announces the newer devices, with the encrypted state of lamps', async () => {
+test('the home announces its newer devices, with the encrypted state of lamps', async () => {
   const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' } as makeMdns.Options);
   const announced = (name: string) =>
     new Promise<Record<string, string>>((resolve) => {
@@ -128,7 +128,7 @@ test('announces the newer devices, with the encrypted state of lamps', async () 
   expect(state.trim()).toBe('0;cct;255;255;255;2700;50');
 });
 
-test('runs a stored routine at its time on the clock of the home', async () => {
+test("a device runs a stored routine at its time on the home's clock", async () => {
   const commands = 'C 30 6 * * *;s 1;gbr 127 500;p 500;';
   await put('Dining lamp', { type: 'routine', action: 'put', id: '201', scene: '0', commands });
   home.clock.advance(86_400_000);
@@ -172,7 +172,7 @@ test('a pet fountain can be added and stores data at its own paths', async () =>
   expect(await callDevice('state')).toMatchObject({ status: 'on' });
 });
 
-test('the vacuum returns when its battery is low, and its requests need an action', async () => {
+test('the vacuum returns to its dock when its battery is low, and its requests need an action', async () => {
   const vacuum = home.device('Robot vacuum');
   const request = (command: object) => put(vacuum.name, { type: 'request', ...command });
   expect(await request({ cleaning: 'on' })).toMatchObject({ type: 'error' });
@@ -253,7 +253,7 @@ test('demo devices that are missing in a stored home are added', async () => {
   expect(await put('Dining lamp', { type: 'ping' })).toMatchObject({ type: 'pong' });
 });
 
-test('can be controlled with the token in its folder', async () => {
+test('the home can be controlled with the token in its folder', async () => {
   const { url, token } = JSON.parse(readFileSync(join(folder, 'control.json'), 'utf8'));
   const control = (
     path: string,

@@ -39,7 +39,7 @@ const body = (d: string) => linear(['#D9DCE2', '#FFFFFF', '#D3D6DD'], (fill) => 
 
 const shine = (d: string) => line(d, '#FFFFFF', 1.6, 0.75);
 
-/** Draws a pear-shaped lamp. Like the other lamps, it is upright, and its origin is where the glass meets the body. */
+/** Draws a pear-shaped lamp. The origin is where the glass meets the body. */
 const pearLamp = (light: string[]) =>
   moved(0, 17, screwBase(12)) +
   body('M-16.5 0C-15 9 -8 12 -7.4 17.4H7.4C8 12 15 9 16.5 0Z') +

@@ -11,7 +11,7 @@ import {
 
 const builtIn = builtInAppConfig as Required<AppConfig>;
 
-/** A news card that is only on the asset host. Newly installed apps don't have it yet. */
+/** A news card that isn't built into the app. Apps download it with their configuration. */
 const latestNews: NewsCard = {
   id: 17,
   title: 'Air Puvra: fresh air',
@@ -26,7 +26,7 @@ const news = [latestNews, ...builtIn.spotlightProducts].sort((one, other) => oth
 
 const english: AppConfig = {
   ...builtIn,
-  // A new card changes this number, which makes the app show the badge on the tab again.
+  // A new card changes this number. The app then shows a badge on the tab with the news until the user opens it.
   currentSpotlightVersion: news[0]!.id,
   isAlexaAppToAppLinkingEnabled: true,
   spotlightProducts: news,
@@ -64,7 +64,7 @@ const german: AppConfig = {
   },
 };
 
-/** Adds the version, which is a hash of the content. Apps load a configuration only if its version has changed. */
+/** Adds the version, which is a hash of the content. Apps ignore a configuration whose version hasn't changed. */
 const withVersion = (config: AppConfig): AppConfig => ({
   ...config,
   version: createHash('sha256')

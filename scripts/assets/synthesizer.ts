@@ -2,14 +2,14 @@ import { Mp3Encoder } from '@breezystack/lamejs';
 import { randomNumbers } from './drawing.ts';
 
 const FILE_RATE = 32_000;
-/** The sample rate of the sounds. At this rate, a minute fills whole MP3 frames, which have 1152 samples each. */
+/** The sample rate of the sounds. At this rate, a minute fills exactly 1665 MP3 frames of 1152 samples each. */
 const RATE = 31_968;
 const SECONDS = 60;
 /** How long the end is faded into the beginning, so that the sound loops without an audible jump. */
 const CROSSFADE_SECONDS = 2;
 const LENGTH = (SECONDS + CROSSFADE_SECONDS) * RATE;
 
-/** A value that depends on the time in seconds. Its period should divide a minute, so that the sound can loop. */
+/** A value that changes over time. It should be the same a minute later, so that the sound can loop. */
 export type Course = (seconds: number) => number;
 export type Layer = Float32Array;
 
@@ -133,10 +133,10 @@ function measureLoudness(loop: Float32Array): number {
   return Math.sqrt(power / loop.length);
 }
 
-/** Encodes a minute as an MP3 file that loops without an audible jump. All files have the same loudness. */
+/** Encodes a minute of sound as an MP3 file that loops without an audible jump. All files have the same loudness. */
 export function encodeLoop(layers: Layer[]): Uint8Array {
   const loop = mix(layers);
-  // Limits the peaks. Otherwise, single cracks would make the rest of a fire too quiet.
+  // Limits the peaks. Otherwise, a few loud cracks would make the rest of a crackling fire too quiet.
   const top = 4 * measureLoudness(loop);
   const limited = loop.map((sample) => Math.tanh(sample / top));
   const gain = (0.12 / measureLoudness(limited)) * 32_767;

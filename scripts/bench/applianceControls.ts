@@ -12,8 +12,8 @@ export async function applianceControls({ folder }: Pick<Bench, 'folder'>): Prom
   try {
     await page.getByRole('tab', { name: 'Devices' }).click();
     return [
-      { name: "an air purifier's overview", times: await openPurifier(page), limits: [100, 200] },
-      { name: 'control pad to vacuum', times: await steer(page, home), limits: [50, 100] },
+      { name: "an air purifier's overview", values: await openPurifier(page), limits: [100, 200] },
+      { name: 'control pad to vacuum', values: await steer(page, home), limits: [50, 100] },
     ];
   } finally {
     await close();

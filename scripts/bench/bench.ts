@@ -8,21 +8,21 @@ declare global {
   }
 }
 
-/** The tools of all measurements, such as a page in a real browser that is connected to a phone. */
+/** The environment of a measurement: a page in a real browser, the phone that it is connected to, and two folders. */
 export interface Bench {
   page: Page;
   phone: Phone;
   browser: Browser;
   /** The folder with the page's files, for measurements that start their own phone. */
   appFolder: string;
-  /** A folder for the files of the measurements. */
+  /** A temporary folder, which is deleted after the last measurement. */
   folder: string;
 }
 
 export interface Row {
   name: string;
   /** One value for each try, in milliseconds if there is no `unit`. */
-  times: number[];
+  values: number[];
   unit?: 'ms' | 'frames' | 'kB' | '';
   /** The highest allowed median and 95th percentile. On slower machines, limits for times and frames are raised. */
   limits?: readonly [median: number, late: number];

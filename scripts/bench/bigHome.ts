@@ -34,7 +34,7 @@ export async function bigHome({ folder }: Pick<Bench, 'folder'>): Promise<Row[]>
     await page.getByRole('switch', { name: 'Sofa lamp' }).waitFor();
     return [
       ...(await startTimes(page)),
-      { name: 'frame time, scrolling', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
+      { name: 'frame time, scrolling', values: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
       ...(await reportTimes(page, home)),
       ...(await checkLists(page)),
     ];
@@ -87,8 +87,8 @@ async function startTimes(page: Page): Promise<Row[]> {
   }
   await page.waitForTimeout(CONNECT_MS);
   return [
-    { name: 'first of 200 devices shown', times: shown, limits: [350, 350] },
-    { name: 'first press works', times: pressed, limits: [500, 500] },
+    { name: 'first of 200 devices shown', values: shown, limits: [350, 350] },
+    { name: 'first press works', values: pressed, limits: [500, 500] },
   ];
 }
 
@@ -110,7 +110,7 @@ async function reportTimes(page: Page, home: Home): Promise<Row[]> {
     new MutationObserver((changes) => {
       for (const { target } of changes) {
         let tile = target instanceof Element ? target : target.parentElement;
-        if (tile?.closest('[inert]')) continue; // a hidden tab, with a room or group of the device
+        if (tile?.closest('[inert]')) continue; // in a hidden tab, which shows the device's room or group
         while (tile && !tile.querySelector('[role=switch]')) tile = tile.parentElement;
         const switches = tile?.querySelectorAll('[role=switch]') ?? [];
         // An element with several switches is the list, which is rendering more of its tiles.
@@ -132,7 +132,7 @@ async function reportTimes(page: Page, home: Home): Promise<Row[]> {
     changed.push(await page.evaluate(() => window.changedTiles.size));
   }
   return [
-    { name: 'report to tile', times, limits: [50, 100] },
-    { name: 'tiles changed per report', times: changed, unit: '', limits: [1, 1] },
+    { name: 'report to tile', values: times, limits: [50, 100] },
+    { name: 'tiles changed per report', values: changed, unit: '', limits: [1, 1] },
   ];
 }

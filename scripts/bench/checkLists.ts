@@ -39,7 +39,7 @@ export async function checkLists(page: Page): Promise<Row[]> {
     await page.getByRole('checkbox').first().waitFor({ state: 'detached' });
   }
   return [
-    { name: 'checklist of 200 shown', times: opened, limits: [100, 200] },
-    { name: 'checkbox press to tick', times: ticked, unit: 'frames', limits: [1, 1] },
+    { name: 'checklist of 200 shown', values: opened, limits: [100, 200] },
+    { name: 'checkbox press to tick', values: ticked, unit: 'frames', limits: [1, 1] },
   ];
 }

@@ -35,7 +35,7 @@ export async function sendToDevice({ page }: Bench): Promise<Row[]> {
     [DEVICE, port, aesKey, COUNT, PAUSE] as const,
   );
   server.close();
-  return [{ name: 'send to device, decrypted', times, limits: [2, 5] }];
+  return [{ name: 'send to device, decrypted', values: times, limits: [2, 5] }];
 }
 
 const BATCHES = 40;
@@ -52,9 +52,9 @@ export async function packets({ page }: Bench): Promise<Row[]> {
     [text, aesKey, BATCHES, BATCH_SIZE] as const,
   );
   return [
-    { name: '1000 packets, Node cipher', times: Array.from({ length: BATCHES }, nodeTime) },
+    { name: '1000 packets, Node cipher', values: Array.from({ length: BATCHES }, nodeTime) },
     // At least 20,000 packets per second.
-    { name: '1000 packets, page', times, limits: [50, 50] },
+    { name: '1000 packets, page', values: times, limits: [50, 50] },
   ];
 }
 

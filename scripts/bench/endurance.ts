@@ -69,8 +69,8 @@ export async function endurance({ browser, appFolder, folder }: Bench): Promise<
     const growth = (await heapOf(page)) - before;
     await page.close();
     return [
-      { name: `${DEVICES} devices back at home`, times, limits: [inPageTime(1), inPageTime(2)] },
-      { name: 'memory growth', times: [growth / 1024], limits: [1024, 1024], unit: 'kB' },
+      { name: `${DEVICES} devices back at home`, values: times, limits: [inPageTime(1), inPageTime(2)] },
+      { name: 'memory growth', values: [growth / 1024], limits: [1024, 1024], unit: 'kB' },
     ];
   } finally {
     await phone.close();
@@ -100,7 +100,7 @@ async function interruptAtRandom(home: Home, phone: { setNetwork(change: object)
   }
 }
 
-/** Ends all interruptions, and returns how long it takes until every device has its one local connection. */
+/** Ends all interruptions, and returns how long it takes until every device has exactly one local connection. */
 async function reconnectAll(page: Page, home: Home): Promise<number> {
   for (const device of home.devices) {
     device.atHome.faults.thaw();

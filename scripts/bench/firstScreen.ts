@@ -34,9 +34,9 @@ async function startTimes(page: Page, home: Home, url: string): Promise<Row[]> {
     oldest.push(await timeUntil('Kitchen lamp'));
   }
   return [
-    { name: 'tabs after a reload', times: tabs, limits: [1000, 1000] },
-    { name: 'newer lamp up to date', times: newer, limits: [1500, 1500] },
-    { name: 'oldest lamp up to date', times: oldest, limits: [4500, 4500] },
+    { name: 'tabs after a reload', values: tabs, limits: [1000, 1000] },
+    { name: 'newer lamp up to date', values: newer, limits: [1500, 1500] },
+    { name: 'oldest lamp up to date', values: oldest, limits: [4500, 4500] },
   ];
 }
 
@@ -55,5 +55,5 @@ async function pressTimes(page: Page, home: Home): Promise<Row> {
     times.push(at - pressedAt);
     await page.waitForTimeout(300); // until the lamp has reported the change
   }
-  return { name: 'press to lamp', times, limits: [50, 50] };
+  return { name: 'press to lamp', values: times, limits: [50, 50] };
 }

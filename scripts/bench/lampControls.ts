@@ -30,9 +30,9 @@ export async function lampControls({ folder }: Pick<Bench, 'folder'>): Promise<R
     await page.getByRole('button', { name: 'Sofa lamp', exact: true }).click();
     await page.waitForTimeout(500);
     return [
-      { name: "a lamp's controls", times: controls, limits: [100, 200] },
-      { name: "a lamp's effects", times: effects, limits: [100, 200] },
-      { name: 'frame time, colour wheel', times: await dragWheel(page), unit: 'frames', limits: [1, 1] },
+      { name: "a lamp's controls", values: controls, limits: [100, 200] },
+      { name: "a lamp's effects", values: effects, limits: [100, 200] },
+      { name: 'frame time, colour wheel', values: await dragWheel(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
     await close();

@@ -7,7 +7,7 @@ import { connectTcp } from '../../src/platform/tcp';
 
 const pauseFor = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** The page's part of the measurements of encrypted links. */
+/** The page's part of the measurements in `encryptedLink.ts`. */
 export const linkPage = {
   /** Sends state changes that contain the time at which they were sent. */
   async sendStates(host: string, port: number, aesKey: string, count: number, pause: number): Promise<void> {

@@ -43,8 +43,8 @@ export async function musicSync({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     await page.getByRole('switch', { name: 'Device 8' }).waitFor({ state: 'attached' });
     await page.waitForTimeout(CONNECT_MS);
     return [
-      { name: 'sound to colour at the lamp', times: colors, limits: [10, 10] },
-      { name: 'frame time, music on', times: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
+      { name: 'sound to colour at the lamp', values: colors, limits: [10, 10] },
+      { name: 'frame time, music on', values: await scrollTimes(page), unit: 'frames', limits: [1, 1] },
     ];
   } finally {
     await close();
@@ -69,7 +69,7 @@ const playPitches = (page: Page) =>
     } as unknown as typeof AudioWorkletNode;
   }, `self.onmessage = ${play}`);
 
-/** Runs in the worker. It gets the message port that a recorder would use. */
+/** The worker's code. The worker receives the message port that a real recorder would use. */
 const play = `({ data: port }) => {
   let count = 0;
   setInterval(() => {

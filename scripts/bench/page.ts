@@ -9,7 +9,7 @@ export const benchPage = {
   ...linkPage,
   ...devicesPage,
   plainWork,
-  /** Sends the current time to a device again and again, with pauses like those between a user's touches. */
+  /** Repeatedly sends the current time to a device, so that the device can measure how long each message takes. */
   async writeTimes(host: string, port: number, count: number, pause: number): Promise<void> {
     const socket = await connectTcp({ host, port });
     for (let i = 0; i < count; i++) {

@@ -7,7 +7,7 @@ const DEVICE = '127.0.20.200';
 const COUNT = 300;
 const PAUSE = 5;
 
-/** Measures how soon a call in the page reaches a device, and how soon a plain socket does, for comparison. */
+/** Measures how long a message takes from the page to a device and, for comparison, through a plain socket. */
 export async function pageToDevice({ page }: Bench): Promise<Row[]> {
   const device = await startDevice();
   const bare = connect({ host: DEVICE, port: device.port, noDelay: true });
@@ -28,8 +28,8 @@ export async function pageToDevice({ page }: Bench): Promise<Row[]> {
   const pageTimes = await device.takeTimes();
   device.close();
   return [
-    { name: 'bare socket to device', times: bareTimes },
-    { name: 'page to device', times: pageTimes, limits: [5, 5] },
+    { name: 'bare socket to device', values: bareTimes },
+    { name: 'page to device', values: pageTimes, limits: [5, 5] },
   ];
 }
 

@@ -25,7 +25,7 @@ export async function playEffect({ folder }: Pick<Bench, 'folder'>): Promise<Row
     const longest: number[] = [];
     while (longest.length < TRIES)
       longest.push(await play(page, longest.length % 2 ? 'Daylight' : 'Cold White'));
-    return [{ name: `longest frame, ${LAMPS} play`, times: longest, unit: 'frames', limits: [3, 3] }];
+    return [{ name: `longest frame, ${LAMPS} play`, values: longest, unit: 'frames', limits: [3, 3] }];
   } finally {
     await close();
   }

@@ -54,10 +54,10 @@ export async function saveRoutine({ folder }: Pick<Bench, 'folder'>): Promise<Ro
       uploads.push(home.cloud.journal.list('POST /settings').length);
     }
     return [
-      { name: `uploads for ${MANY_LAMPS} lamps`, times: uploads, unit: '', limits: [3, 3] },
-      { name: `longest frame, ${MANY_LAMPS} report`, times: longest, unit: 'frames', limits: [3, 3] },
-      { name: 'routine of 1 lamp saved', times: one, limits: [600, 800] },
-      { name: `routine of ${LAMPS} lamps saved`, times: all, limits: [600, 800] },
+      { name: `uploads for ${MANY_LAMPS} lamps`, values: uploads, unit: '', limits: [3, 3] },
+      { name: `longest frame, ${MANY_LAMPS} report`, values: longest, unit: 'frames', limits: [3, 3] },
+      { name: 'routine of 1 lamp saved', values: one, limits: [600, 800] },
+      { name: `routine of ${LAMPS} lamps saved`, values: all, limits: [600, 800] },
     ];
   } finally {
     await close();

@@ -5,8 +5,8 @@ import type { Bench, Row } from './bench.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
 /**
- * For each kind of cheap phone: how many times slower than a computer it is, and the most milliseconds until a screen
- * starts to slide in and until the first tile is shown after a start.
+ * Two kinds of cheap phone. `rate` is how many times slower than a computer they are. `slide` and `tile` are limits in
+ * milliseconds: until a screen starts to slide in, and until the first tile is shown after a start.
  */
 const phones = [
   { rate: 4, slide: 80, tile: 850 },
@@ -29,16 +29,16 @@ export async function slowPhone({ folder }: Pick<Bench, 'folder'>): Promise<Row[
     for (const { rate, slide } of phones)
       rows.push({
         name: `screen slides, ${rate} x slower`,
-        times: await fastestHalf(() => slowedDown(page, rate, () => slideTime(page))),
+        values: await fastestHalf(() => slowedDown(page, rate, () => slideTime(page))),
         limits: [slide, slide],
       });
-    await page.close(); // the next page takes over the phone
+    await page.close(); // a phone serves only one page at a time
     const profile = join(folder, 'browser');
     for (let start = 0; start < WARM_UP_STARTS; start++) await firstTileTime(profile, phone.url, 1);
     for (const { rate, tile } of phones)
       rows.push({
         name: `first tile, ${rate} x slower`,
-        times: await fastestHalf(() => firstTileTime(profile, phone.url, rate)),
+        values: await fastestHalf(() => firstTileTime(profile, phone.url, rate)),
         limits: [tile, tile],
       });
     return rows;
@@ -72,9 +72,8 @@ async function slowedDown(
 }
 
 /**
- * Measures the time from a start to the first frame with content, which shows the tiles. The browser is also started
- * again, as on a phone where other apps were used in the meantime. After a mere reload, all code would already be
- * compiled.
+ * Measures the time from a start to the first frame with content, which shows the tiles. Restarts the browser, because
+ * after a mere reload all code would already be compiled, unlike on a phone where other apps were used in the meantime.
  */
 async function firstTileTime(profile: string, url: string, rate: number): Promise<number> {
   const browser = await chromium.launchPersistentContext(profile, {

@@ -87,7 +87,7 @@ const holes = (() => {
   return `<g fill="#39414f" opacity=".62">${dots.join('')}</g>`;
 })();
 
-/** Draws the air purifier, 300 units wide and 500 high. */
+/** Draws the air purifier, 300 units wide and 484 high. */
 export function purifier(skin?: Skin, ring = '#39d98a'): string {
   const body = 'M0 44c0-26 67-44 150-44s150 18 150 44v396c0 26-67 44-150 44S0 466 0 440z';
   return `<defs>${SHELL}${ROUND}${blur('ring-glow', 9)}<clipPath id="body"><path d="${body}"/></clipPath>

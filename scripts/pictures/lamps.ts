@@ -34,7 +34,7 @@ function screw(x: number, top: number, width: number): string {
   <rect x="${x - 11}" y="${end + 13}" width="22" height="9" rx="4" fill="url(#metal)"/>`;
 }
 
-/** Draws frosted glass with light behind it, which is brightest in the middle. */
+/** Draws frosted glass with light behind it. */
 function glass(d: string, isColorful: boolean): string {
   const lights = isColorful
     ? `<g clip-path="url(#glass)" filter="url(#soft)">

@@ -1,7 +1,7 @@
 import { PRINTS, purifier, type Skin } from './appliances.ts';
 import { across, around, type Drawing, shadow } from './svg.ts';
 
-/** Draws a case's pattern next to a purifier that has it, in front of a wall with matching colours. */
+/** Draws a pattern next to a purifier whose case has that pattern, in front of a wall in matching colours. */
 const skin = (name: Skin, wall: string, floor: string): Drawing => ({
   width: 340,
   height: 200,

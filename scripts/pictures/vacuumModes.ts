@@ -1,8 +1,8 @@
 import { type Drawing, toSvg } from './svg.ts';
 
 /**
- * The size of the pictures, which show the robot at work from above. The app's panel cuts off their top and bottom, and
- * shows at least 216 points of the height. The room measures 320 by 176 points, so it is fully visible on all phones.
+ * The size of the pictures, in points. They show the vacuum in a room, from above. The app cuts off the top and bottom,
+ * and shows 216 points of the height. The room is 176 points high, so it is fully visible.
  */
 const WIDTH = 360;
 const HEIGHT = 356;
@@ -10,8 +10,8 @@ const MIDDLE = { x: 180, y: 194 };
 const [LEFT, TOP, RIGHT, BOTTOM] = [62, 137, 298, 251];
 
 /**
- * The frame of the room. The panel shows this picture ten points higher than the animations, so the frame is drawn ten
- * points lower.
+ * The frame of the room. The app shifts this picture up by ten points more than the animations, so the frame is drawn
+ * ten points further down.
  */
 export const roomFrame: Drawing = {
   width: WIDTH,
@@ -35,8 +35,8 @@ function robot([x, y]: Point, heading: number, light = '#2fb5e6'): string {
 }
 
 /**
- * Draws the robot on its path, with a line along the part that is already covered. `share` is the covered share of the
- * path's length, from 0 to 1, so the robot moves at a constant speed.
+ * Draws the robot on its path, with a line along the part that is already covered. `share` is that part's share of the
+ * path's length, from 0 to 1.
  */
 function along(way: readonly Point[], share: number, light?: string): string {
   const lengths = way.slice(1).map(([x, y], index) => Math.hypot(x - way[index]![0], y - way[index]![1]));

@@ -105,7 +105,7 @@ describe('a request for several devices', () => {
   });
 });
 
-test('a disconnected device is reported as such, with its last state', async () => {
+test('a disconnected device is reported as disconnected, with its last state', async () => {
   const lamp = home.device('Shelf strip');
   const id = cloudId(lamp.name);
   await lamp.unplug();

@@ -78,7 +78,6 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     },
   };
 
-  // The WebSocket server handles requests to its own path and leaves the others to the router.
   const router = createRouter({
     routes: cloudRoutes,
     context: cloud,
@@ -94,6 +93,7 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
       router(request, response);
     });
   reportDevices(cloud);
+  // The WebSocket server handles requests to its own path, and leaves all other requests to the router.
   io.attach(server);
   io.on('connection', (socket) => {
     socket.onAny(async (event: string, payload: unknown) => {

@@ -28,7 +28,7 @@ const MODE_NAMES = ['fan level', 'automatic', 'sleep', 'pet'];
 const CLEAN_AIR = 8;
 const ROOM_AIR = 42;
 
-/** Returns the level, from 0 (good) to 3, for a concentration in µg/m³. */
+/** Returns the air quality level, from 0 (good) to 3, for a dust concentration in µg/m³. */
 const airLevel = (concentration: number) => [35, 75, 115].filter((limit) => concentration > limit).length;
 
 export const airPurifier: Behaviour = {

@@ -51,7 +51,7 @@ export const isRecord =
     });
 
 export const isPercentage = isRecord({ percentage: isNumber(0, 100) });
-/** The external source that may control the light. The E1.31 standard has two spellings. */
+/** Checks the external source that controls the light. "EXT_131" and "EXT_E131" both stand for the E1.31 standard. */
 export const isExternal = isRecord(
   { mode: isOneOf('EXT_OFF', 'EXT_UDP', 'EXT_131', 'EXT_E131'), port: isNumber(0, 65535) },
   true,

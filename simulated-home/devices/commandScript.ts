@@ -2,7 +2,7 @@ import type { UtcOffset } from '../timezone.ts';
 
 /** The schedule of a stored script. */
 export type Schedule =
-  /** Runs once, this many seconds after it was stored. */
+  /** Runs a single time, `seconds` after it was stored. */
   | { kind: 'timer'; seconds: number }
   /**
    * Runs on these weekdays (Monday is 0) at this time, but not before `start`, which is in seconds since the epoch. A
@@ -63,7 +63,10 @@ function parseSchedule(line: string): Schedule | null {
   return null;
 }
 
-/** Parses the minute, hour, day of month, month and weekdays. Without weekdays, the schedule applies to every day. */
+/**
+ * Parses the fields of a weekly schedule: minute, hour, day of month, month (which is ignored) and weekdays. Without
+ * weekdays, the schedule applies to every day.
+ */
 function weekly(start: number, fields: string[]): Schedule {
   const [minute = '', hour = '', dayOfMonth = '*', , days = '*'] = fields;
   const interval = /^\*(?:\/(\d+))?$/.exec(dayOfMonth);
@@ -96,12 +99,12 @@ export function nextRun(
   /** Returns the days since the epoch in the device's local time. */
   const dayOf = (time: number) => Math.floor((time + utcOffset(time)) / DAY);
   const startDay = dayOf(start * 1000);
-  // Every weekday occurs within a week. For a schedule that runs every n days, it can take n weeks.
+  // The combinations of weekday and interval repeat after 7 × `dayInterval` days, so a longer search is pointless.
   for (let day = dayOf(from); day <= dayOf(from) + 7 * dayInterval; day++) {
     const localTime = day * DAY + (hour * 60 + minute) * 60_000;
     // The offset is looked up twice, because the first one can be wrong if the clocks change around that time.
     const time = localTime - utcOffset(localTime - utcOffset(localTime));
-    // The epoch started on a Thursday.
+    // The epoch started on a Thursday, which is weekday 3.
     if (time > from && days.includes((day + 3) % 7) && (day - startDay) % dayInterval === 0) return time;
   }
   return null;

@@ -10,7 +10,7 @@ export interface DeviceMemory {
   firmwareVersion: string;
   /** The data written to the device's own REST paths. */
   records?: Record<string, DeviceState>;
-  /** False until a user sets up the device, and after a factory reset. The device isn't on any network then. */
+  /** Whether a user has set up the device since its last factory reset. Until then, it isn't on any network. */
   isSetUp: boolean;
   /** The signal strength, in dBm, of the Wi-Fi network that the device opens until it is set up. */
   level?: number;

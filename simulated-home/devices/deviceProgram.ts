@@ -160,7 +160,7 @@ export class DeviceProgram {
       throw new HttpError(404, `${this.#options.record.name} has no "${name}"`);
   }
 
-  /** Stops the running script if the change interrupts it. Returns the changes that follow from this. */
+  /** Stops the running script if the change interrupts it. Returns the changes that follow from the stop. */
   #interruptScript(change: DeviceState): DeviceState {
     const isNew = (key: string) => key in change && !isDeepStrictEqual(change[key], this.#memory.state[key]);
     if (!this.#behaviour.interruptingFields.some(isNew) || !this.#slots.stop()) return {};

@@ -242,7 +242,7 @@ export class SimulatedDevice implements LinkedDevice {
     await this.plugIn();
   }
 
-  /** Downloads new firmware, confirms this once the image is complete, and then restarts with it. */
+  /** Downloads and installs new firmware, confirms this, and then restarts the device. */
   async #installFirmware({ url }: Message): Promise<Message> {
     const { cloudCertificate, cloudLinks, log } = this.#options;
     try {

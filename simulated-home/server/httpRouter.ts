@@ -13,7 +13,7 @@ export interface Request {
   headers: IncomingHttpHeaders;
   /** The parsed JSON or form, or the bytes of binary data. Undefined if there is no body. */
   body: unknown;
-  /** How many milliseconds out of date the answer has to be. Only handlers that read data support this. */
+  /** Set to return data that is this old, in milliseconds, like a cloud that answers from an outdated copy. */
   behind?: number;
 }
 

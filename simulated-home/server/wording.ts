@@ -8,7 +8,7 @@ export interface Wording {
   isSparse?: boolean;
   /** What is sent instead of an answer without content: `null`, an empty body, or the status 204 without a body. */
   nothing?: null | '' | 204;
-  /** Values for fields that are missing in the records of a list, as if the records came from a database table. */
+  /** Default values for fields that are missing in the records of a list. */
   columns?: Record<string, unknown>;
 }
 

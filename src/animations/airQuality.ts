@@ -83,7 +83,7 @@ const SIDE = 339.41;
 
 const WHEEL_COLORS: readonly Color[] = ['#0FEC45', '#FFE255', '#FF9C27', '#F04141'];
 
-/** A glow in the colour of the air quality, with drifting dust. Screens show the reading in the middle. */
+/** A glow in the colour of the air quality, with drifting dust. Screens show the measured value in its middle. */
 function airQualityWheel(level: number) {
   const size: Point = [242, 242];
   return composition(

@@ -6,7 +6,7 @@ export interface FilterColors {
   text: string;
   /** Transparent if the screen has a background picture. */
   background: string;
-  /** Never transparent, because it hides the parts of a drawing behind it. */
+  /** Never transparent, because it fills shapes that have to cover other parts of a drawing. */
   backgroundSecondary: string;
   cardSecondary: string;
   disabled: string;

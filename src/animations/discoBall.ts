@@ -4,7 +4,7 @@ import { type LayerDraft, shapes } from './lottie/layers';
 import { type Color, filled } from './lottie/shapes';
 import { constantTrack, linear, type Motion } from './lottie/tracks';
 
-/** The lights stand still between the two frames of a pair, and move on between one pair and the next. */
+/** Pairs of frames between which the lights stand still. From one pair to the next, the lights move. */
 const STOPS = [
   [0, 3],
   [7, 10],

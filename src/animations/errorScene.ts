@@ -5,7 +5,7 @@ import { type LayerDraft, scene, shapes, solid } from './lottie/layers';
 import { box, type Color, disc, filled, stroked } from './lottie/shapes';
 import { type Motion, type Point, track } from './lottie/tracks';
 
-/** Frames per second, exactly as the design tools write them. */
+/** Frames per second, with the decimals that design tools write. */
 const RATE = 29.9700012207031;
 const CANVAS: Point = [1080, 1080];
 const GREY: Color = '#E6E6E6FF';
@@ -89,7 +89,7 @@ const scenes: Record<string, LayerDraft[]> = {
   comp_5: [bar(1, 390.6, 515), bar(2, 46, 817), bar(3, 52.5, 752), bar(4, 60.2, 270)],
 };
 
-/** Moves to one side. Fades in at the start and out at the end. */
+/** Moves a cloud to one side. The cloud fades in at the start and out at the end. */
 const drift = (from: Point, to: Point, scale = 100): Motion => ({
   pivot: [514, 308],
   at: track([0, from], [299, to]),
@@ -97,7 +97,7 @@ const drift = (from: Point, to: Point, scale = 100): Motion => ({
   opacity: track([0, 0], [51, 100], [234, 100], [299, 0]),
 });
 
-/** Hops once, then wobbles until it stands still. */
+/** Hops, then wobbles until it stands still. */
 const HOP: Motion = {
   pivot: [540, 616],
   at: track<Point>(
@@ -113,7 +113,7 @@ const HOP: Motion = {
 
 const foot = (pivot: Point, at: Point, scale: number): Motion => ({ pivot, at, scale });
 
-/** A traffic cone in a landscape. `DeviceErrorModal` sets the colours of the ground, the disc and the cone. */
+/** A traffic cone in a landscape. `DeviceErrorModal` sets the colours of the background, the disc and the cone. */
 export const ERROR_ANIMATION = composition(
   {
     v: '5.8.1',

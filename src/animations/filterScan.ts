@@ -39,8 +39,8 @@ const SCANNING: Point = [94, 85.05];
 const LEAN = 12.17;
 
 /**
- * Cancels out how far the parent layer has moved and turned by the time of the scan. So the phone and the hand can be
- * drawn as they appear then: upright and over the label.
+ * Undoes the parent layer's motion at the time of the scan, so that the phone and the hand can be drawn as they appear
+ * then: upright and over the label.
  */
 const UPRIGHT: Motion = { pivot: SCANNING, at: GRIP, rotation: -LEAN };
 const held = { parent: 1, motion: UPRIGHT };
@@ -222,7 +222,7 @@ export const AIR_PUVRA_SCAN_QR_CODE_ERROR = composition(
       ],
       1: [
         shapes(1, [stroked('M12 12L25 25M25 12L12 25', { width: 4, color: WHITE })], {
-          // Grows with the badge. At full size, the cross would stick out of it.
+          // The cross grows with the badge. At full size, it would stick out of the badge at first.
           motion: { pivot: [18.5, 18.5], scale: track([0, 0, POP], [30, 100]) },
         }),
       ],

@@ -49,7 +49,7 @@ test('the phone moves its viewfinder over the label, closes it and moves back', 
   expect(Math.hypot(first![0]! - last![0]!, first![1]! - last![1]!)).toBeLessThan(0.1);
 });
 
-test('the badge of a failed scan grows too large, then settles', () => {
+test('the badge of a failed scan grows beyond its final size, then settles', () => {
   const widthAt = (frame: number) =>
     showFrame(animations.AIR_PUVRA_SCAN_QR_CODE_ERROR, frame)('rgb(240,65,65)')[0]?.width ?? 0;
   expect([0, 25, 30, 99].map((frame) => Math.round(widthAt(frame)))).toEqual([0, 50, 45, 45]);

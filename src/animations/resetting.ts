@@ -37,7 +37,7 @@ const holding = (button: Point, tip: Point = button, lean = 0): Layer[] => [
   },
 ];
 
-/** The signal that the reset has worked. It flashes once the button is released. */
+/** Flashes after the button is released, which shows that the reset has worked. */
 const flashing = hold(
   [0, 0],
   [RELEASED, 100],

@@ -62,8 +62,8 @@ class Phone {
   passTime = (time: number) => void vi.setSystemTime(Date.now() + time);
 
   /**
-   * Sends a request that is answered halfway through. Returns by how many milliseconds the response has changed the
-   * cloud time.
+   * Sends a request, which the cloud answers after half the time. Returns by how many milliseconds the response has
+   * changed the cloud time.
    */
   request({ takes = 100, date = '', during = () => {} } = {}): number {
     const requestedAt = Date.now();

@@ -32,7 +32,7 @@ const editEffect = (phone: Phone, index: number, change: Partial<Effect>) => {
 };
 
 interface Case {
-  /** One user renames the record, while the other one edits its content. */
+  /** Renames the record on one phone, while `edit` changes its content on the other. */
   rename: (phone: Phone, index: number) => Promise<unknown>;
   edit: (phone: Phone, index: number) => Promise<unknown>;
   look: (phone: Phone) => string[];

@@ -8,8 +8,8 @@ let app: TestApp;
 beforeAll(async () => {
   home = await startTestHome();
   app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  // Shortens the intervals between searches, but keeps their number. The app checks no links in this test, so only the
-  // cloud can detect silent devices.
+  // Shortens the pauses between searches, but not their number. The app doesn't check its links in this test, so only
+  // the cloud can detect silent devices.
   const shortTimeouts = { returnCheck: 1500, call: 300, callAfterReturn: 300 };
   Object.assign(app.connectionTimeouts, { ...shortTimeouts, linkCheck: 600_000 });
   await app.logIn(home.cloud.demoAccount);

@@ -9,7 +9,7 @@ let home: TestHome;
 let app: TestApp;
 let control: Awaited<ReturnType<typeof loadControl>>;
 
-/** Imports what screens use, from the modules of the latest test app. */
+/** Imports the functions that screens use, from the modules of the latest test app. */
 const loadControl = async () => ({
   ...(await import('#/control/deviceOperations')),
   ...(await import('#/control/groups/writeToGroup')),

@@ -80,7 +80,7 @@ test('two lamps of one model are updated one after the other, with a single down
   const stopAnnouncing = announceUpdates();
   for (const { deviceId } of [lamp(), twin]) queue.getState().toggleQueueItemSelection(deviceId);
   await runUpdates();
-  // The second lamp is still listed for a moment. The next run has to skip it.
+  // The second lamp is still listed for a moment after its update. The next run has to skip it.
   queue.getState().deleteQueueItem(home.device('Robot vacuum').deviceId);
   expect(waiting()).toEqual([twin.deviceId]);
   await runUpdates();

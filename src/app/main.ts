@@ -1,4 +1,5 @@
-// Importing `pageStyles` here loads the styles in parallel with the app's code, not before it.
+// `pageStyles` is imported here, so that the styles load in parallel with the app's code. Otherwise, the code would
+// wait for them.
 
 import { keepDeepLink } from '#/platform/deepLink';
 import { fetchFonts } from '#/platform/pageStyles';

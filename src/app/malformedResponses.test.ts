@@ -99,7 +99,7 @@ it.each(Object.entries(malformedResponses))(
   'a phone loses no data, and deletes none in the cloud, if the cloud returns %s',
   async (_, { answer, page, changeCloud, shows = {}, corrects }) => {
     const phone = await startAndLogIn();
-    // The cloud has no times of changes until the phone has made its first change.
+    // The cloud has no change times until the phone has made its first change.
     phone.addRoom('Cellar');
     await eventually(() => expect(phone.hasUnsavedChanges()).toBe(false));
     changeCloud?.(saved());
@@ -238,7 +238,7 @@ it('treats lists that the cloud leaves out as empty, and does not request them a
   expect(cloud.journal.list('GET /settings')).toEqual([]);
 });
 
-it('a malformed part of any other response affects nothing but itself', async () => {
+it('a malformed part of a profile, a list of slots or a product configuration affects nothing but itself', async () => {
   const phone = await startAndLogIn();
   const { authService } = await import('#/communication/cloud/api/authService');
   const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');

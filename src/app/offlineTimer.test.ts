@@ -26,10 +26,10 @@ it.each([
     await eventually(() => expect(phone.socket.connected).toBe(false));
     await eventually(() => phone.startTimer(tea));
     expect(lamp.slots).toMatchObject([{ id: 1 }]);
-    const takeOff = () =>
+    const removeFromLamp = () =>
       cloud.devices.get(lamp.deviceId)!.command({ type: 'routine', action: 'delete', id: '1' });
     await sleep(2 * shortTimeouts.settling);
-    await takeOff();
+    await removeFromLamp();
     expect(lamp.slots).toEqual([]);
     let next = phone;
     if (isClosed) {

@@ -4,9 +4,7 @@ import type { VirtualPhone } from './testing/virtualHome/startVirtualPhone';
 import { names, VirtualHome } from './testing/virtualHome/VirtualHome';
 import { passTime, startVirtualTime } from './testing/virtualHome/virtualTime';
 
-/*
- * Rare events in a home. They must not lose any data either.
- */
+/* Rare events in a home, which must not lose any data. */
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
@@ -49,7 +47,7 @@ it('saves a removal even after 70 days, when phones no longer remember removals'
   expect(roomsInCloud()).toEqual(['Room 0', 'Room 2']);
 });
 
-it('sends times again with a later change after the cloud has refused a change once', async () => {
+it('sends change times again with a later change, after the cloud has refused one upload with them', async () => {
   const answer = home.cloud.answer.bind(home.cloud);
   home.cloud.answer = async (phone: string, request: HttpRequest) => {
     if (request.method === 'GET') return answer(phone, request);

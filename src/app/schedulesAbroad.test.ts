@@ -14,7 +14,7 @@ let home: TestHome;
 let app: TestApp;
 let screens: Awaited<ReturnType<typeof loadScreens>>;
 
-/** Imports what the forms use to save. */
+/** Imports the functions with which the forms save. */
 const loadScreens = async () => ({
   ...(await import('#/control/routines/routineState')),
   ...(await import('#/devices/schedules/routinesSlice')),
@@ -70,15 +70,10 @@ function saveRoutine(hour: number) {
 
 const saveAutomation = (hour: number) =>
   app.saveAutomation('evening', (stored) => {
-    const {
-      buildCriteria: buildMoments,
-      findTimeZone,
-      triggerFormat: momentFormat,
-      readCriterion: readMoment,
-    } = screens;
+    const { buildCriteria, findTimeZone, triggerFormat, readCriterion } = screens;
     const before = stored?.triggers[0];
     const clocks = [{ hour, minute: 45 }];
-    const values = { ...readMoment(before, momentFormat), type: 'timer' as const, clocks };
+    const values = { ...readCriterion(before, triggerFormat), type: 'timer' as const, clocks };
     const everyDay = { ...values, timerDays: [1, 2, 3, 4, 5, 6, 7] };
     const entityInfo = lamps().map(({ record }) => record);
     const service = { deviceType: DeviceTypes.LIGHT, state: { status: 'on' as const } };
@@ -86,7 +81,7 @@ const saveAutomation = (hour: number) =>
       id: 'evening',
       name: 'Evening',
       isEnabled: true,
-      triggers: buildMoments(everyDay, [], findTimeZone(before, values, momentFormat), momentFormat),
+      triggers: buildCriteria(everyDay, [], findTimeZone(before, values, triggerFormat), triggerFormat),
       actions: [{ name: '', entityInfo, service }],
       conditions: [],
     };

@@ -31,7 +31,7 @@ it('a lamp that got an outdated alarm from an offline phone gets the right one, 
   home.cloud.data.value.accounts[0]!.settings.routines.push(wakeup([sofaLamp().deviceId]));
   const [other, one] = await startTwoPhones();
   one.proxy.block();
-  // The cloud time of the phone that was started last is an hour behind until the phone reaches the cloud again.
+  // Sets back the cloud time of the phone that was started last by an hour, until the phone reaches the cloud again.
   (await import('#/core/cloudTime')).recallHomeClock({ ahead: 3_600_000, heardAt: Date.now() });
   move(one, 7);
   other.connectDevices();
@@ -48,7 +48,8 @@ it('a lamp that got an outdated alarm from an offline phone gets the right one, 
 it('a slow lamp gets an alarm from one phone, and the others do not store it again', async () => {
   const { deviceId, faults, atHome } = sofaLamp();
   const alarm = wakeup([deviceId]);
-  // The cloud already has the alarm. With its upload, the other phones would also learn which lamps still lack it.
+  // Adds the alarm to the cloud directly. If a phone uploaded it, the other phones would also learn which lamps still
+  // lack it.
   home.cloud.data.value.accounts[0]!.settings.routines.push(alarm);
   const [one, other] = await startTwoPhones();
   one.connectionTimeouts.slowRoutine = 60_000; // on a busy machine, the lamp takes longer than usual

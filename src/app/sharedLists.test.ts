@@ -18,7 +18,7 @@ import {
 } from './testing/phonesOfOneCloud';
 import { account, homeInCloud, homeOf, savedRooms } from './testing/wholeHome';
 
-/** Starts a phone whose requests work, but not its live channel, and returns a function that reconnects the channel. */
+/** Ways to start a phone without a working live channel. Each also returns a function that restores the channel. */
 const channelFailures: Record<string, () => Promise<[Phone, () => void]>> = {
   'is dead without the phone noticing': async () => {
     const phone = await startAndLogIn(undefined, shortTimeouts);
@@ -35,7 +35,7 @@ describe.each(Object.entries(channelFailures))('a phone whose channel %s', (_, s
   ])('keeps both rooms if it creates one %s another phone does', async (_, isFirst) => {
     const other = await startAndLogIn(undefined, shortTimeouts);
     await untilCurrent(other);
-    const [one, end] = await start();
+    const [one, restoreChannel] = await start();
     for (const [index, phone] of (isFirst ? [one, other] : [other, one]).entries()) {
       const name = `Room ${index}`;
       phone.addRoom(name);
@@ -44,7 +44,7 @@ describe.each(Object.entries(channelFailures))('a phone whose channel %s', (_, s
     }
     const both = expect.arrayContaining(['Room 0', 'Room 1']);
     expect(savedRooms()).toEqual(both);
-    end();
+    restoreChannel();
     await eventually(() => expect(one.rooms()).toEqual(both));
     expect(savedRooms()).toEqual(both);
   });
@@ -52,11 +52,11 @@ describe.each(Object.entries(channelFailures))('a phone whose channel %s', (_, s
   it('creates a room that the others see automatically once the channel is back', async () => {
     const other = await startAndLogIn(undefined, shortTimeouts);
     await untilCurrent(other);
-    const [one, end] = await start();
+    const [one, restoreChannel] = await start();
     one.addRoom('Attic');
     await eventually(() => expect(savedRooms()).toContain('Attic'));
     await untilSettled([one]);
-    end();
+    restoreChannel();
     await eventually(() => expect(other.rooms()).toContain('Attic'));
   });
 });
@@ -132,7 +132,7 @@ it('a phone that was closed during a change undoes no later changes when it is o
   one.proxy.block();
   rename(one, [...first]);
   await one.shutDown();
-  // The upload was sent all the same, after the phone had stored its state for the last time.
+  // Simulates an upload that was sent after the phone had stored its state for the last time.
   cloud.data.change(() => {
     for (const [index, name] of first.entries()) account().settings.rooms[index]!.name = name;
   });

@@ -28,7 +28,7 @@ const timer = (id: number): Timer => ({
   tasks: [lampTask([lamp().localDeviceId])],
 });
 
-/** What happens to one record of the home, which nobody else changes in the meantime. */
+/** Two changes of the same record: one before the phone sleeps, and one while it sleeps. */
 interface Scenario {
   find: (home: Record<'devices' | 'routines' | 'timers', object>) => object | undefined;
   /** The change that the phone's user makes before the phone sleeps. */
@@ -38,8 +38,8 @@ interface Scenario {
   /** The right result afterwards. */
   result: string;
   /**
-   * Whether the later change restores the original record. Only a phone that knows that the cloud has taken the first
-   * change can tell the difference.
+   * Whether the later change restores the original record. A phone can only notice that if it knows that the cloud has
+   * taken the first change.
    */
   isAsBefore?: boolean;
 }

@@ -104,8 +104,8 @@ it.each<[string, Action, [string, unknown][]]>([
   speak(shortcutFor(name, action));
   await vi.waitFor(() => expect(writesTo(name)).toEqual([expect.arrayContaining(members)]));
   expect(writesTo(name)[0]!.slice(0, members.length)).toEqual(members);
-  // Waits for the answer. Until then, this command could still overtake the next one, so the app would send the next
-  // one twice.
+  // Waits for the answer. Until then, this command might still arrive after the next one, which the app would then send
+  // twice.
   await app.connectionOf(home.device(name).deviceId)!.client!.request();
 });
 

@@ -130,7 +130,7 @@ describe('the stored state', () => {
     await vi.advanceTimersByTimeAsync(30_000);
     expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
     expect(store.getState().account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
-    // Changed in the meantime, so the stored copy is out of date.
+    // The Wi-Fi name has changed in the meantime, so the stored one is out of date.
     expect(store.getState().wifi).toEqual({ ssid: 'new', password: '' });
   });
 
@@ -294,7 +294,7 @@ describe('the stored state', () => {
     expect(secure.size).toBe(0);
   });
 
-  it('copes with 500 busy devices', async () => {
+  it('is written rarely while one of 500 devices keeps changing, which leaves the other records untouched', async () => {
     const ids = Array.from({ length: 500 }, (_, index) => `device-${index}`);
     const { store, deviceActions, getDeviceById, getDevicesByIdList } = await startAndRestore();
     store.dispatch(deviceActions.setDevices(Object.fromEntries(ids.map((id) => [id, lamp(id)]))));

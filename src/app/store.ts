@@ -26,7 +26,8 @@ const stateStorage = createStateStorage('persist:tovra', {
 
 async function readState(): Promise<Record<string, unknown>> {
   const [state = {}, skipsCache] = await Promise.all([stateStorage.read(), isInSafeMode()]);
-  // Cached responses contain the cloud's address. A newer build may use another cloud, and the old one may be gone.
+  // Cached responses contain the address of the cloud that sent them (`toldBy`). A newer build may use another cloud,
+  // and the old one may be gone.
   return skipsCache || state.toldBy !== CONFIG_BASE_URL ? withoutCachedData(state) : state;
 }
 
@@ -54,8 +55,8 @@ export const store = configureStore({
       noteOwnChanges,
       cloudQueries.middleware,
     ),
-  // Notifies subscribers at most once per frame. This uses a timer, because a hidden page renders no frames, but still
-  // runs its background tasks.
+  // Actions marked with `SHOULD_AUTOBATCH` notify subscribers together, at most once per frame. This uses a timer,
+  // because a hidden page renders no frames, but still runs its background tasks.
   enhancers: (defaults) => defaults({ autoBatch: { type: 'timer', timeout: 16 } }),
   // A browser's developer extension would show the login and the keys of all devices.
   devTools: false,

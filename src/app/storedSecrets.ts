@@ -21,7 +21,7 @@ const wifiPassword: StoredSecret<WifiState> = {
 
 type DeviceKeys = Pick<DeviceRecord, 'aesKey' | 'accessToken'>;
 
-/** All devices share one entry, so that the keys of a removed device are removed as well. */
+/** The keys of all devices are stored as one text, so that those of removed devices disappear with the next write. */
 const deviceKeys: StoredSecret<DevicesState> = {
   slice: 'devices',
   key: 'tovra-device-keys',

@@ -17,7 +17,7 @@ const random = createRandom(7919 * seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
 const names = ['A', 'B', 'C'];
 
-// Some lamps keep UTC, and the hours in their slots are compared with those of the routines.
+// Some lamps store hours in UTC, which are compared with the hours of the routines.
 vi.stubEnv('TZ', 'UTC');
 
 it(`three phones that could not reach the cloud lose no changes once they can (seed ${seed})`, async () => {
@@ -152,7 +152,7 @@ it(`three phones that sleep now and then undo no later changes (seed ${seed})`, 
     const isEvent = !what.includes(' /');
     if (!isEvent) await sleep((settling / 3) * chance());
     if (!hasFaults) return applyTo(what);
-    // Some events are repeated, up to 30 seconds later in the app's own time.
+    // Some events are repeated, up to twice the settling time later. In the app, that is 30 seconds.
     if (isEvent) return { what, again: chance() < 0.2 ? 2 * settling * chance() : 0 };
     const without = chance() < 0.3 ? ['automations'] : [];
     const columns = { duration: chance() < 0.5 ? null : 0 };
@@ -198,7 +198,7 @@ it(`three phones that sleep now and then undo no later changes (seed ${seed})`, 
     phone.connectDevices();
     phones.set(user, phone);
   };
-  /** The phone that currently reaches its lamps, but not the cloud. */
+  /** The user whose phone currently reaches its lamps, but not the cloud. */
   let offlineUser: string | undefined;
   const loseCloud = async (user: string) => {
     const { proxy } = phones.get(user)!;
@@ -236,8 +236,8 @@ it(`three phones that sleep now and then undo no later changes (seed ${seed})`, 
   await untilBack;
   for (const user of closed.keys()) await reopenApp(user);
   await sleep(2 * settling); // for the last repeated events
-  // The others weren't notified of what was saved while its phone was being closed. They may also still have
-  // automations that the cloud leaves out of its responses.
+  // A phone that was closed during a save hasn't notified the others. They may also have outdated automations, because
+  // the cloud's responses sometimes lacked the automations.
   hasFaults = false;
   for (const phone of phones.values()) phone.readEverything();
   try {

@@ -119,7 +119,7 @@ type Case = [name: string, act: () => unknown, look: Look, expected: unknown];
 
 it.each<Case>([
   [
-    'another client, which saves no times, removes a room that he renamed an hour ago',
+    'another client, which saves no change times, removes a room that he renamed an hour ago',
     async () => {
       rename(hisPhone, 1, 'Bath');
       await passTime(HOUR_MS);
@@ -210,7 +210,7 @@ it.each<Case>([
   ],
   ...[false, true].map(
     (dropsUnknownFields): Case => [
-      `she removes all lamps while he is away, and the cloud ${dropsUnknownFields ? 'forgets' : 'keeps'} the times`,
+      `she removes all lamps while he is away, and the cloud ${dropsUnknownFields ? 'forgets' : 'keeps'} the change times`,
       async () => {
         home.cloud.dropsUnknownFields = dropsUnknownFields;
         rename(hisPhone, 0, 'Hall');
@@ -350,7 +350,7 @@ it.each<Case>([
       await passTime(60_000);
       home.cloud.setConditions('A', { readDelay: 1500 });
       hisPhone = await home.open('A');
-      // This event reaches his phone before it has read anything.
+      // His phone is notified of this change before it has read anything from the cloud.
       rename(herPhone, 1, 'Attic');
       await passTime(60_000);
     },
@@ -671,7 +671,7 @@ it.each<[what: string, act: () => unknown]>([
     },
   ],
   [
-    'and the cloud drops the times',
+    'and the cloud drops the change times',
     async () => {
       home.cloud.dropsUnknownFields = true;
       hisPhone.channel.isDead = true;
@@ -719,7 +719,7 @@ it('keeps her change of an effect while he logs in and the cloud is slow', async
   expect(home.cloud.shared.effects[0]!.label).toBe('Water');
 });
 
-it('also resolves a wait that begins while the first good response after a failure is pending', async () => {
+it('untilRead also resolves if it is called while the first good response after a failure is pending', async () => {
   await passTime(60_000);
   home.cloud.setConditions('A', { readDelay: 1000 });
   const restore = changeResponses('/settings', () => 'nonsense');

@@ -2,8 +2,8 @@ import { afterAll, expect, it } from 'vitest';
 import { type Script, shrink, simulateHome } from './testing/virtualHome/simulateHome';
 
 /*
- * Simulates whole homes in virtual time. If one fails, the smallest script that still fails is logged. To try other
- * seeds, run each range in a process of its own:
+ * Simulates whole homes in virtual time. If a home ends up wrong, the smallest script that still fails is logged. To
+ * try other seeds, run each range in a process of its own:
  *   SEEDS=1-500 TROUBLE=slow,refuse npx vitest run --project unit src/app/virtualHomes.test.ts
  */
 const { SEEDS = '1-8', TROUBLE = 'slow,late,refuse,lost,dead,twice,away,sparse,clocks,uneven' } = process.env;

@@ -75,7 +75,7 @@ it('a home that is set aside is not uploaded to another environment', async () =
   expect(phone.rooms()).not.toContain('Attic');
 });
 
-it('a phone that went off during a logout keeps the home for its owner only', async () => {
+it('a phone that was switched off during a logout keeps the home for its owner only', async () => {
   await createCaller(cloud).register(guest.email);
   const { phone } = await startWithUnsavedChanges();
   await phone.shutDown();
@@ -149,7 +149,7 @@ it('a change made just before a logout is still saved, and survives an older sav
   await handleLogout();
   const rooms = () => roomsOf(cloud.demoAccount.email);
   expect(rooms()).toContain('Attic');
-  // Simulates a late save of another phone, which has read the home before the change.
+  // Simulates a late save by another phone, which had read the home before the change.
   cloud.data.change(() => {
     const { rooms, configuration } = saved(cloud.demoAccount.email);
     rooms.pop();

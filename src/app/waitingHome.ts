@@ -18,7 +18,7 @@ import { restoreSlice } from './restoreState';
  */
 
 export interface WaitingHome {
-  /** "" if no home is set aside. */
+  /** The user who owns the home, or "" if no home is set aside. */
   ownerId: string;
   /** Whole slices, or the parts of them that belong to the account. */
   slices: Record<string, object>;

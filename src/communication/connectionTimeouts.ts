@@ -4,7 +4,7 @@ export const connectionTimeouts = {
   wifiChange: 2_000,
   /** The timeout for each step of a handshake: the identification, and the exchange of initialisation vectors. */
   handshakeStep: 10_000,
-  /** How often the app broadcasts a call to devices that may have lost their link. */
+  /** How often the app broadcasts a call that makes devices connect to it. */
   call: 1_000,
   /** How long to wait before calling devices after the phone has come home. */
   callAfterReturn: 2_000,
@@ -40,7 +40,7 @@ export const connectionTimeouts = {
   pong: 1_000,
   /** How long a device at home may take to answer a message before it is pinged. */
   localAnswer: 2_000,
-  /** How long an unanswered command delays others. After that, a command that stops a device is sent again. */
+  /** How long an unanswered command holds up later ones. After that, a command that stops a device is sent again. */
   lateCommand: 1_000,
   /** How long a command that stops a device is retried. After that, somebody will have stopped the device by hand. */
   stopLifetime: 30_000,
@@ -48,7 +48,7 @@ export const connectionTimeouts = {
   silence: 1_000,
   /** How long a released socket stays open, so that the last messages can still be sent. */
   release: 2_000,
-  /** How long after an update command the app closes the link, which the device drops anyway. */
+  /** How long to wait after an update command before the app closes the link, which the device drops anyway. */
   updateDisconnect: 2_000,
   /** The default timeout for requests to the REST interface of a device at home. */
   localRequest: 10_000,
@@ -68,11 +68,11 @@ export const connectionTimeouts = {
   gathering: 50,
   /** The pause between two uploads while the home keeps changing. */
   uploadRest: 2_000,
-  /** After this time, everything that was in flight to the cloud has arrived. */
+  /** How long it takes until everything that was in flight to the cloud has arrived. */
   settling: 15_000,
   login: 10_000,
   alexaLogin: 30_000,
-  /** The timeouts for what the cloud passes on to a device: pings, and requests to the device's REST API (`relay`). */
+  /** The timeouts for requests that the cloud passes on to a device: pings, and requests to its REST API (`relay`). */
   cloudPing: 4_000,
   relay: 60_000,
 

@@ -110,7 +110,7 @@ function greet(socket: TcpSocket, connected: (link: Link) => void): void {
   });
 }
 
-it('a first-generation lamp connects when called, applies commands, and still gets the very last one', async () => {
+it('a first-generation lamp connects when called, and gets every command, even if the link is closed at once', async () => {
   const lamp = await plugIn('@tovra.lighting.cw-ww.e27', '1');
   let connected = (_link: Link) => {};
   const link = new Promise<Link>((resolve) => {

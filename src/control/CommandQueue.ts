@@ -9,7 +9,7 @@ import { isExpired } from '#/communication/pendingCommands/commandRules';
 /** The reason with which commands reject if the device doesn't answer in time or can't be reached. */
 export const TIMEOUT = 'TIMEOUT';
 
-/** The slot for effects and scenarios. Its commands are sent first, because users wait for them. */
+/** The memory slot for effects and scenarios. Its commands are sent first, because users wait for them. */
 export const SCENE_SLOT_ID = '0';
 
 interface WaitingCommand {
@@ -48,7 +48,7 @@ export class CommandQueue {
     if (!client) this.#rejectWaiting();
     const command = this.#waiting.shift();
     if (!client || !command) return;
-    // A scene must not start if the app was frozen and is opened again hours later.
+    // A scene must not start long after the user has chosen it, for example because the app was frozen.
     if (isForScene(command) && isExpired(command.queuedAt)) {
       command.settle(Promise.reject(TIMEOUT));
       this.#sendNext();
@@ -66,18 +66,18 @@ export class CommandQueue {
     const unsubscribe = useConnectionStore.subscribe(() => {
       const current = this.#findClient();
       if (!current) this.#rejectWaiting();
-      // Answers arrive on the link that their command was sent on. Once the link has changed, there is no need to wait.
+      // Answers arrive on the link that their command was sent on, so there is nothing to wait for on a new link.
       else if (current !== client) endTurn();
     });
     const outcome = sendAndAwaitAnswer(client, command.message);
     command.settle(outcome);
-    // The caller may follow up at once, for example with "start" after "put". That command has to be queued before the
-    // next one is sent.
+    // The caller may send another command at once, such as "start" after "put". The delay lets that command enter the
+    // queue before the next one is sent.
     const endTurnSoon = () => setTimeout(endTurn);
     outcome.then(endTurnSoon, endTurnSoon);
   }
 
-  /** Rejects all commands that are still waiting when the device goes out of reach. */
+  /** Rejects all waiting commands, because the device is out of reach. */
   #rejectWaiting(): void {
     for (const { settle } of this.#waiting.splice(0)) settle(Promise.reject(TIMEOUT));
   }

@@ -48,7 +48,7 @@ test('all steps of an effect are sent before the routines that are waiting', asy
   expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0', 'list', 'list']);
 });
 
-test('a count ends with the number of slots, and blocks no other command', async () => {
+test('a count command ends when the device reports its number of slots, and blocks no other command', async () => {
   const outcomes = follow(routine('count'), routine('list'));
   await home.pass(100);
   expect(outcomes).toEqual([true, true]);
@@ -94,7 +94,7 @@ test('commands on a new link don’t wait for answers that never came on the old
   expect(outcomes).toEqual(['TIMEOUT']);
 });
 
-test('after a short interruption, the next answer isn’t taken for the previous one', async () => {
+test('after a short interruption, the next answer isn’t taken for that of the previous command', async () => {
   lamp.overrideAnswer = () => null;
   const lost = follow(routine('put', '201'));
   home.connect(lamp, { status: 'offline' });
@@ -107,7 +107,7 @@ test('after a short interruption, the next answer isn’t taken for the previous
   expect([lost, next]).toEqual([['TIMEOUT'], [true]]);
 });
 
-test('a device that is out of reach gets nothing, and waiting commands reject', async () => {
+test('nothing is sent to a device that is out of reach, and waiting commands reject', async () => {
   const outcomes = follow(routine('put', '201'), routine('list'));
   home.connect(lamp, { status: 'offline' });
   await home.pass(100);
@@ -125,7 +125,7 @@ test.each([
   ['cloud', 'status', 'off', undefined, '{"status":"off"}'],
   ['local', 'color', 1, { status: 'on', level: 2 }, '{"type":"request","status":"on","level":2,"color":1}'],
   ['cloud', 'status', 'off', { status: 'on', level: 2 }, '{"status":"off","level":2}'],
-] as const)('over a %s link, %s becomes %j, along with %j', async (type, key, value, additional, sent) => {
+] as const)('over a %s link, sends %s as %j, along with %j', async (type, key, value, additional, sent) => {
   home.connect(lamp, { type });
   await setValue('lamp', key, value, undefined, additional);
   expect(JSON.stringify(lamp.received[0])).toBe(sent);

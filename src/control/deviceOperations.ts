@@ -11,8 +11,8 @@ import { CommandQueue } from './CommandQueue';
 const FACTORY_RESET = 'factory_reset';
 
 /**
- * Sends a value to a device, together with any additional fields. The app shows the new value at once, until the
- * device's next report replaces it. If the options name a path to write to, the promise resolves to the response.
+ * Sends a value to a device, together with any additional fields. The app shows the new value at once. If the options
+ * name a path to write to, the promise resolves to the response.
  */
 export async function setValue(
   localDeviceId: string,
@@ -50,14 +50,14 @@ export function sendCommand(
   return queue.send({ type, ...payload });
 }
 
-/** Resets a device, but only at home. A device that is reached through the cloud may belong to somebody else by now. */
+/** Resets a device at home. No reset is sent through the cloud, where the device may belong to somebody else by now. */
 export function sendReset(localDeviceId: string): void {
   const link = findLink(localDeviceId);
   if (link?.type === ConnectionType.local) void link.client.send({ type: FACTORY_RESET });
 }
 
 /**
- * Requests the whole state. The cloud reports changes automatically, so nothing is requested from it unless
+ * Requests a device's whole state. The cloud reports changes automatically, so nothing is requested from it unless
  * `includeCloud` is set.
  */
 export function fetchState(localDeviceId: string, includeCloud = false): void {

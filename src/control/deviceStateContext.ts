@@ -1,7 +1,7 @@
 import { createContext, useContext, useMemo } from 'react';
 import type { DeviceOperations } from './deviceOperations';
 
-/** The default for controls outside the provider. These operations do nothing. */
+/** Operations that do nothing. They are the default for controls outside the provider. */
 const noOperations: DeviceOperations = {
   setValue: async () => undefined,
   sendCommand: () => undefined,
@@ -11,7 +11,7 @@ const noOperations: DeviceOperations = {
 };
 
 export const DeviceStateContext = createContext(noOperations);
-/** A separate context for the many controls that only write. */
+/** A separate context for the many controls that only write values. */
 export const DeviceSetValueContext = createContext(noOperations.setValue);
 
 export const useDevicesState = (): DeviceOperations => useContext(DeviceStateContext);

@@ -8,7 +8,7 @@ import { PretendHome } from '#/communication/managers/testing/PretendHome';
 import { deviceOperations } from './deviceOperations';
 import { writeToGroup } from './groups/writeToGroup';
 
-/** How long a request at home and one through the cloud may take together, in milliseconds. */
+/** The longest time between a press and its effect, in milliseconds: a request at home plus one through the cloud. */
 const MAX_COMMAND_AGE = 21_000;
 
 let home: PretendHome;
@@ -55,9 +55,9 @@ describe.each<[string, () => PretendDevice, (value: number) => void]>([
   ['an encrypted link', () => home.addDevice('lamp'), press],
   ['the cloud', () => onlyInCloud('lamp'), press],
   ['a request for a group', addGroup, pressInGroup],
-])('a press on a phone that freezes (%s)', (_, add, give) => {
+])('a press on a phone that freezes (%s)', (_, add, setBrightness) => {
   it.each(Array.from({ length: 12 }, (_, seed) => seed + 1))(
-    'is carried out soon or never, and is not shown as done if it wasn’t (%i)',
+    'is carried out soon or never, and is not shown as done if it wasn’t (seed %i)',
     async (seed) => {
       const random = createRandom(seed);
       const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
@@ -70,15 +70,15 @@ describe.each<[string, () => PretendDevice, (value: number) => void]>([
       for (let value = 1; value <= 8; value++) {
         home.isNetworkDead = random() < 0.6;
         pressedAt[value] = Date.now();
-        give(value);
+        setBrightness(value);
         await pass(pick([0, 5, 400, 1500, 3500, 12_000]));
-        const somebody = { brightness: -value };
+        const newState = { brightness: -value };
         const isSwitched = random() < 0.7;
-        if (isSwitched) Object.assign(lamp.state, somebody);
+        if (isSwitched) Object.assign(lamp.state, newState);
         if (random() < 0.5) home.isNetworkDead = false;
         await freezePage(pick([100, 5000, 15_000, 25_000, 600_000, 30_000_000]));
         if (!home.isNetworkDead && isSwitched)
-          home.cloud.sendEvent('syncDeviceState', { deviceState: [{ deviceId: lamp.id, state: somebody }] });
+          home.cloud.sendEvent('syncDeviceState', { deviceState: [{ deviceId: lamp.id, state: newState }] });
         await pass(pick([0, 300, 5000]));
       }
       home.isNetworkDead = false;
@@ -89,7 +89,7 @@ describe.each<[string, () => PretendDevice, (value: number) => void]>([
         expect(at - pressedAt[value]!, `the age of press ${value}`).toBeLessThan(MAX_COMMAND_AGE);
       }
       expect(shown()).toBe(lamp.state.brightness);
-      give(100);
+      setBrightness(100);
       await pass(1000);
       expect([lamp.state.brightness, shown()]).toEqual([100, 100]);
     },

@@ -63,7 +63,7 @@ test('resets a lamp at home, and removes it from everything that refers to it', 
 
   expect(client.received).toEqual([{ type: 'factory_reset' }]);
   expect(useConnectionStore.getState().connections).not.toHaveProperty('old');
-  // The time of the removal is kept, so that no other phone brings the lamp back.
+  // `settingsSync` keeps the time of the removal, so that no other phone brings the lamp back.
   const { settingsSync: _, ...state } = getState();
   expect(JSON.stringify([state, useDeviceStateStore.getState()])).not.toContain('"old"');
   expect(state.deviceGroups.list.map(({ id }) => id)).toEqual(['both']);
@@ -87,7 +87,7 @@ test('renames a task after its rooms and the remaining devices, in the task’s 
   expect(getState().routines[201]?.tasks.map(({ name }) => name)).toEqual(['Hall, Z, A', 'Hall']);
 });
 
-test('sends no reset through the cloud, and keeps an automation that the cloud can’t change', async () => {
+test('sends no reset through the cloud, and keeps an automation if the cloud can’t be reached', async () => {
   const client = home.addDevice('far');
   home.connect(client, { type: 'cloud' });
   addAutomation('a', ['far']);

@@ -20,7 +20,7 @@ const TAG = 'removeDevice';
 
 /**
  * Removes a device from the app and from everything that refers to it. If the device can be reached at home, it is
- * reset first. Its automations are changed in the background, because the cloud has to accept that.
+ * reset first. Its automations are changed in the background, because the cloud has to accept the changes.
  */
 export function removeDevice(device: DeviceRecord): void {
   const { localDeviceId } = device;

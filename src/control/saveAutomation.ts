@@ -16,8 +16,8 @@ import { automationActions, getAutomationById, getAutomations } from '#/devices/
 export type AutomationChange = (stored: Automation | undefined) => Automation | undefined;
 
 /**
- * Changes one automation, first in the cloud, which runs the automations, and then in the store. Rejects if the cloud
- * refuses the change. Each time, the whole list is saved.
+ * Changes one automation, first in the cloud, which runs the automations, and then in the store. The cloud only accepts
+ * the whole list. Rejects if the cloud refuses the change.
  */
 export function saveAutomation(id: string, change: AutomationChange): Promise<void> {
   return homeSync.change(async (token) => {
@@ -36,7 +36,7 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
   });
 }
 
-/** Stores the change, merged with what others have changed in the meantime. */
+/** Stores the change, merged with what other phones have changed in the meantime. */
 function store(id: string, before: Automation | undefined, saved: Automation | undefined): void {
   const { addAutomation, updateAutomation, deleteAutomation, setAutomations } = automationActions;
   const stored = getAutomationById(id)(getState());

@@ -29,14 +29,14 @@ export type ListTimes = Record<string, RecordTimes>;
 const FRACTIONS = 2048;
 
 /**
- * Returns a random fraction of a millisecond. It is a multiple of 1/2048, so that a time with this fraction is an exact
- * number until the year 2109.
+ * Returns a random fraction of a millisecond. It is a multiple of 1/2048, so that a time with this fraction can be
+ * stored as a number without rounding until the year 2109.
  */
 export const getRandomFraction = (): number => Math.ceil((FRACTIONS - 1) * Math.random()) / FRACTIONS;
 
 /**
- * Times from this one on are ignored. Each change gets a later time than all changes before it, so a single time in the
- * far future would make all later times wrong.
+ * Later times are ignored. Each change gets a later time than all changes before it, so a single time in the far future
+ * would make the times of all further changes wrong.
  */
 const MAX_TIME = Date.UTC(2099, 0);
 
@@ -64,7 +64,7 @@ export const latestIn = (times: readonly number[]): number =>
 export const latestOf = ({ made = 0, parts = {}, removed = {} }: RecordTimes): number =>
   latestIn([made, ...Object.values(parts), ...Object.values(removed)]);
 
-/** Returns what may be left of a time after it was stored with fewer digits, or without its fraction. */
+/** Returns the values to which a time may have been rounded when it was stored with fewer digits. */
 const shortened = (time: number): number[] => [
   Math.floor(time),
   ...[13, 14, 15].map((digits) => Number(time.toPrecision(digits))),
@@ -73,7 +73,7 @@ const shortened = (time: number): number[] => [
 const isSameTime = (one: number, other: number): boolean =>
   one === other || shortened(one).includes(other) || shortened(other).includes(one);
 
-/** Whether the record was removed. If nobody knows when it was created, any removal of a record with this id counts. */
+/** Whether a record was removed. If its creation time is unknown, any removal of a record with the same id counts. */
 export const wasRemoved = ({ made }: RecordTimes, removed: RecordTimes['removed'] = {}): boolean =>
   Object.keys(removed).some((time) => made === undefined || isSameTime(made, Number(time)));
 
@@ -90,8 +90,8 @@ function mergeLatest(
 }
 
 /**
- * Merges two sets of times for the same id. If they belong to different records, the times of `one` are kept, or those
- * of `other` if `one` was removed.
+ * Merges two sets of times for the same id. If they belong to different records, the result has the times of `one`, or
+ * those of `other` if `one` was removed.
  */
 export function mergeTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
   const removed = mergeLatest(one.removed, other.removed);

@@ -36,10 +36,7 @@ export const homeClockSlice = createSlice({
 
 const initialClock = homeClockSlice.getInitialState();
 
-/**
- * If the current time is before `heardAt`, the phone's clock was set back. The stored difference is then no longer
- * valid, so this returns the initial clock.
- */
+/** Returns the initial clock if the phone's clock was set back after `heardAt`, which makes the difference invalid. */
 const resetIfSetBack = (clock: HomeClock): HomeClock =>
   Date.now() < clock.heardAt - SECOND_MS ? initialClock : clock;
 

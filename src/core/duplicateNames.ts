@@ -1,6 +1,6 @@
 const withoutNumber = (name: string) => name.replace(/\d/g, '').trim();
 
-/** Counts the records with the same name as the new one. Numbers don't matter: "Kitchen 2" counts as "Kitchen". */
+/** Counts the records with the new record's name, with or without a number: "Kitchen 2" counts as "Kitchen". */
 export const getDuplicatedNameListLength = (
   list: readonly { name: string }[],
   added: { name: string },

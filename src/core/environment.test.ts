@@ -31,19 +31,19 @@ async function load(build: string, storage: Record<string, string>) {
   return import('./environment');
 }
 
-describe('the cloud of the app and its devices', () => {
+describe('the environment', () => {
   beforeEach(() => {
     for (const key of Object.keys(settings)) delete settings[key];
   });
 
   it.each([
-    ['the build decides', '', {}, 'mqtt.home', 8883, 'https://api.home'],
-    ['an empty choice is ignored', 'test', { 'tovra-env': '' }, 'mqtt.test', 8883, 'https://api.test'],
-    ['the admin chose another', 'production', { 'tovra-env': 'test' }, 'mqtt.test', 8883, 'https://api.test'],
-    ['an unknown choice', 'test', { 'tovra-env': 'constructor' }, 'mqtt.home', 8883, 'https://api.home'],
-    ['local, nothing set', 'production', { 'tovra-env': 'local' }, '10.0.0.1', 1883, 'http://10.0.0.1:3000'],
+    ['uses the cloud of the build', '', {}, 'mqtt.home', 8883, 'https://api.home'],
+    ['ignores an empty choice', 'test', { 'tovra-env': '' }, 'mqtt.test', 8883, 'https://api.test'],
+    ["is the admin's choice", 'production', { 'tovra-env': 'test' }, 'mqtt.test', 8883, 'https://api.test'],
+    ['replaces odd choices', 'test', { 'tovra-env': 'constructor' }, 'mqtt.home', 8883, 'https://api.home'],
+    ['can be local', 'production', { 'tovra-env': 'local' }, '10.0.0.1', 1883, 'http://10.0.0.1:3000'],
     [
-      'local, a developer machine set',
+      'can use the cloud on a developer machine',
       'production',
       { 'tovra-env': 'local', ...developerMachine },
       '10.0.0.7',
@@ -51,7 +51,7 @@ describe('the cloud of the app and its devices', () => {
       'http://10.0.0.7:3999',
     ],
     [
-      'a local build ignores the developer machine',
+      'ignores the developer machine in a local build',
       'local',
       developerMachine,
       '10.0.0.1',

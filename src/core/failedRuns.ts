@@ -2,14 +2,14 @@ import { appAsyncStorage } from './appStorage';
 import { logS } from './logging/log';
 
 /*
- * If the app ends on its error page, the cause may be in the stored data, and every later run would end there as well.
- * So failed runs are counted across restarts. A run that doesn't fail resets the count.
+ * If the app crashes and shows its error page, the cause may be in the stored data, and every later run would crash as
+ * well. So failed runs are counted across restarts. A run that doesn't fail resets the count.
  */
 
 const STORAGE_KEY = 'tovra-failed-runs';
 /**
- * How many runs in a row have to fail before the next one starts without stored data. A single failure may have been a
- * coincidence.
+ * How many consecutive runs have to fail before the next one starts without stored data. A single failure may have been
+ * a coincidence.
  */
 const FAILURES_FOR_SAFE_MODE = 2;
 
@@ -21,7 +21,7 @@ async function takeCount(): Promise<number> {
   return count;
 }
 
-/** Returns how many runs in a row have failed before this one. */
+/** Returns how many consecutive runs have failed right before this one. */
 function countFailedRuns(): Promise<number> {
   earlierFailures ??= takeCount().catch((error) => {
     logS('failedRuns', error);

@@ -1,7 +1,7 @@
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** Valid data is never nested more deeply. */
+/** How many levels are kept. Valid data never has more. */
 const MAX_LEVELS = 50;
 
 /**

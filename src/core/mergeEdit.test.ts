@@ -8,12 +8,12 @@ const rules = { entries: ['devices'], together: [['hour', 'minute']] };
 it.each([
   ['a name', { name: 'Bar' }, { devices: [ref('shelf')], minute: 45 }, { name: 'Bar' }],
   [
-    'ticks',
+    'the selected devices',
     { devices: [ref('shelf'), ref('fan')] },
     { devices: [ref('lamp'), ref('shelf'), ref('strip')] },
     { devices: [ref('shelf'), ref('strip'), ref('fan')] },
   ],
-  ['half a time', { hour: 7 }, { name: 'Bar', minute: 45 }, { hour: 7, minute: 30 }],
+  ['a time as a whole', { hour: 7 }, { name: 'Bar', minute: 45 }, { hour: 7, minute: 30 }],
 ])('changes %s and nothing else', (_what, edit, meanwhile, merged) => {
   const stored = { ...opened, ...meanwhile };
   expect(mergeEdit(opened, { ...opened, ...edit }, stored, rules)).toEqual({ ...stored, ...merged });

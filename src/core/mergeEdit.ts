@@ -15,9 +15,9 @@ export function mergeEdit<R extends object>(opened: R, edited: R, stored: R, rul
 }
 
 /**
- * Merges a change that the cloud has saved, from `before` to `saved`, into the stored record, which others may have
- * changed in the meantime. A removal wins over a change. `result` is the merged record. The stored record may already
- * contain the change, so `base` is the stored record without it.
+ * Merges a change that the cloud has saved, from `before` to `saved`, into the stored record, which may have changed in
+ * the meantime. Returns the stored record with this change (`result`) and without it (`base`). A removal wins over any
+ * other change.
  */
 export function mergeSaved<R extends object>(
   before: R | undefined,

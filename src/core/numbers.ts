@@ -3,10 +3,10 @@ export function roundTo(value: number, places: number): number {
   return Math.round(value * factor) / factor;
 }
 
-/** A whole number from 1 to `n`. */
+/** Returns a random whole number from 1 to `n`. */
 export const generateRandomInteger = (n: number): number => Math.floor(Math.random() * n) + 1;
 
-/** Returns the share of `total` in whole percent. The default is the life of an air filter, in days. */
+/** Returns `value` as a whole percentage of `total`. By default, `total` is the life of an air filter in days. */
 export const getPercentageRemaining = (value: number, total = 180): number =>
   Math.round(clamp((value / total) * 100, 0, 100));
 

@@ -46,8 +46,8 @@ export function partsOf(
 }
 
 /**
- * Compares two versions of a part. List entries are only compared by whether they exist, since their other data comes
- * from the device's own record.
+ * Whether two versions of a part are the same. For list entries, only their presence counts, since their other data
+ * comes from the device's own record.
  */
 export const isSamePart = (part: string, one: unknown, other: unknown): boolean =>
   isEntry(part) ? (one === undefined) === (other === undefined) : isDeepEqual(one, other);
@@ -69,8 +69,8 @@ const sorted = (_name: string, value: unknown): unknown =>
   isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
 
 /**
- * Returns a short hash of a part's value, which is the same on every phone. Some values are secret, and must not be
- * revealed by their hash.
+ * Returns a hash of a part's value, which is the same on every phone. It has only 32 bits, because some values are
+ * secret, and a longer hash could reveal them.
  */
 export function markOf(part: string, value: unknown): string {
   if (value === undefined) return '';

@@ -14,12 +14,12 @@ type Selection = [
   groups: readonly NamedGroup[],
 ];
 
-/** Returns the name of a selection of devices, rooms and groups, or "please select" if it has no devices. */
+/** Returns the names of the selected devices, rooms and groups, or "please select" if no device is selected. */
 export const composeSelectionName = (...selection: Selection): string =>
   selection[0].length === 0 ? i18n.t('tasks:device_select_empty') : joinNames(...selection);
 
 /**
- * Returns the names of the selection, without any translated text, because phones in other languages show the result,
+ * Joins the names of a selection. The result contains no translated text, because phones in other languages show it
  * too. Devices in a selected room or group aren't named separately.
  */
 export function joinNames(...[devices, rooms, groups]: Selection): string {

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { StoreState } from '#/core/store/storeAccess';
 
-/** The current phase of a device setup. Unless it is `idle`, the app doesn't reconnect to devices in the background. */
+/** The phase of a device setup, or `idle`. During a setup, the app doesn't reconnect to devices in the background. */
 export type OnboardingMode = 'idle' | 'running' | 'start-listener' | 'listening';
 
 export interface ConnectionsState {

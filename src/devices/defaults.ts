@@ -6,7 +6,7 @@ export const DefaultBrightness: Readonly<{ percentage: number }> = { percentage:
 /** In kelvin. */
 export const DefaultColorTemperature = 2700;
 
-/** How long a lamp takes to change, in milliseconds. Sent with the new value. */
+/** How long a lamp fades to a new colour, in milliseconds. Sent with the colour. */
 export const DefaultColorTransitionTime = 600;
 export const DefaultColorTempTransitionTime = 600;
 

@@ -1,13 +1,23 @@
 import { z } from 'zod';
 import type { DeviceRecord } from './devicesSlice';
-import { createRecordReader, fields, flag, id, listOf, needed, number, optional, text } from './recordReader';
+import {
+  createRecordReader,
+  fields,
+  flag,
+  id,
+  listOf,
+  number,
+  optional,
+  required,
+  text,
+} from './recordReader';
 
 const fade = z.looseObject({ in: number, out: number });
 
 export const readDevice = createRecordReader<DeviceRecord>({
-  localDeviceId: needed(id),
-  /** May be unknown at first. The device itself reports it later. */
-  productId: needed(text.default('')),
+  localDeviceId: required(id),
+  /** Empty until the device has reported its product. */
+  productId: required(text.default('')),
   cloudDeviceId: optional(text),
   name: optional(text),
   manufacturerId: optional(text),

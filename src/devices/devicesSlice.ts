@@ -30,20 +30,20 @@ export interface Reminder {
   checked: boolean;
 }
 
-/** A slot that is in use on the device. */
+/** A slot on the device that holds a routine or timer. */
 export interface RoutineInfo {
   id: number;
 }
 
 /** The air purifier's filter, as returned by the cloud when the filter's code was registered. */
 export interface FilterInfo {
-  /** When the filter expires, as a date or in milliseconds. */
+  /** When the filter expires: a date as text, or milliseconds since the epoch. */
   validUntil?: string | number;
   modelNo?: string;
   [field: string]: unknown;
 }
 
-/** What the app stores about a device. Fields that it doesn't know, for example from a newer app, are kept. */
+/** What the app stores about a device. Unknown fields, for example from a newer version of the app, are kept. */
 export interface DeviceRecord {
   /** The device's unit id, which is the key in all maps of devices. */
   localDeviceId: string;
@@ -116,7 +116,7 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-/** Whether this is a device. Rooms and groups have an `id` instead of a `localDeviceId`. */
+/** Whether an entity is a device. Rooms and groups have an `id` instead of a `localDeviceId`. */
 export const isDevice = (entity: object): entity is DeviceRecord =>
   'localDeviceId' in entity && Boolean(entity.localDeviceId);
 
@@ -202,7 +202,7 @@ export const getDeviceList = createListSelector([getAllDevices], (devices) =>
   devices.filter((device) => device.onboardingComplete === true),
 );
 
-/** Devices whose setup isn't finished, and may never be. */
+/** Devices whose setup is still running or was abandoned. */
 export const getUnfinishedDevices = createListSelector([getAllDevices], (devices) =>
   devices.filter((device) => !device.onboardingComplete),
 );
@@ -237,8 +237,8 @@ export const getDevicesByIdList = (ids: readonly string[]) =>
   createListSelector([getDevices], (devices) => ids.map((id) => ownEntry(devices, id)));
 
 /**
- * Returns a value that the app has stored for the device. Replaces 0, false and "" with the default, but returns null
- * if there is no record.
+ * Returns a value that the app has stored for a device. The default replaces a missing value, 0, false and "". If the
+ * device has no record, returns null.
  */
 export const getDeviceState =
   <T = unknown>(localDeviceId: string | undefined, key: string, defaultValue: T | null = null) =>

@@ -23,7 +23,7 @@ export const ErrorCodes = {
   DEVICE_TIMEOUT: 'OE-DTO',
   /** The device sent a packet of a type that isn't used in a setup. */
   MESSAGE_TYPE: 'OE-WMT',
-  /** The new device has the same id as a device in the home that still works. */
+  /** The device already belongs to the home, and hasn't been reset. */
   DEVICE_IN_USE: 'OE-DIU',
   BLE_POWERED_OFF: 'OE-BLE_OFF',
   CALIBRATION_TIMEOUT: 'OE-CAL_TO',

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import type { DeviceGroup } from './deviceGroupsSlice';
 import type { DeviceRef } from './deviceRef';
-import { createRecordReader, fields, id, listOf, needed, optional, readAll, text } from './recordReader';
+import { createRecordReader, fields, id, listOf, optional, readAll, required, text } from './recordReader';
 import type { Room } from './roomsSlice';
 
 const readMember = createRecordReader<DeviceRef>({
-  localDeviceId: needed(id),
+  localDeviceId: required(id),
   cloudDeviceId: optional(text),
   productId: optional(text, ''),
 });
@@ -14,7 +14,7 @@ const readMember = createRecordReader<DeviceRef>({
 export const members = listOf(z.unknown()).transform((list) => readAll(readMember, list));
 
 const place = {
-  id: needed(id),
+  id: required(id),
   name: optional(text, ''),
   devices: optional(members, []),
   temp_fade: optional(fields),

@@ -9,10 +9,11 @@ import { nonNullable } from '#/core/lists';
  * contain mistakes. Each kind of record has a table of its fields. If a type gets a new field, add it to the table.
  */
 
-/** Also accepts a number, and converts it. `number` does the same with text. */
+/** Also accepts a number, and converts it to text. */
 export const text = z.union([z.string(), z.number().transform(String)]);
 /** "__proto__" isn't a valid id, because objects that store records by id can't have such a key. */
 export const id = text.refine((value) => value !== '' && value !== '__proto__');
+/** Also accepts text such as "12.5", and converts it to a number. */
 export const number = z.union([
   z.number(),
   z
@@ -21,7 +22,7 @@ export const number = z.union([
     .transform(Number),
 ]);
 export const flag = z.boolean();
-/** An object whose fields can have any value that can be converted to text. */
+/** An object with any fields. It is invalid if a value in it can't be converted to text. */
 export const fields = z.looseObject({}).refine(canBecomeText);
 
 /** Treats a missing list as empty, and skips nulls, which phones write for records that they couldn't find. */
@@ -30,17 +31,17 @@ export const listOf = <T extends z.ZodType>(entry: T) =>
 
 interface FieldRule {
   schema: z.ZodType;
-  /** Replaces an invalid value. Without a fallback, a record with an invalid value can't be used. */
+  /** Replaces a missing or invalid value. Without a fallback, an invalid value makes the whole record unusable. */
   fallback?: { value: unknown };
 }
 
-export const needed = (schema: z.ZodType): FieldRule => ({ schema });
+export const required = (schema: z.ZodType): FieldRule => ({ schema });
 export const optional = (schema: z.ZodType, value?: unknown): FieldRule => ({
   schema: schema.optional(),
   fallback: { value },
 });
 
-/** A value in the record that the app doesn't use, for example because only newer apps know it. */
+/** A missing or invalid value that the app replaces. It may be valid for newer versions of the app. */
 export interface OddValue {
   given: unknown;
   /** The value that the app uses instead. */
@@ -55,7 +56,7 @@ export interface ReadRecord<R> {
 
 export type RecordReader<R> = (value: unknown) => ReadRecord<R> | undefined;
 
-/** Returns a function that reads a record. It returns undefined for a record that can't be used. */
+/** Creates a function that reads a record, or returns undefined if the record can't be used. */
 export function createRecordReader<R extends object>(
   rules: Record<keyof Required<R>, FieldRule>,
 ): RecordReader<R> {

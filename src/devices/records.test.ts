@@ -41,7 +41,7 @@ beforeEach(() => {
   store = openStore();
 });
 
-describe('device records', () => {
+describe('the store of devices', () => {
   it('merges updates one level deep and keeps unknown fields', () => {
     const stored = { ...record('a', { fade: { in: 1, out: 2 }, name: 'Lamp' }), fromANewerApp: true };
     store.dispatch(deviceActions.addDevice(stored));
@@ -100,7 +100,7 @@ describe('device records', () => {
   });
 });
 
-describe('rooms and groups', () => {
+describe('the store of rooms and groups', () => {
   const room = (id: string, ...devices: string[]): Room => ({
     id,
     name: id,

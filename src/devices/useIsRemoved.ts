@@ -8,7 +8,7 @@ import { getRooms } from './roomsSlice';
 import { getRoutines } from './schedules/routinesSlice';
 import { getTimers } from './schedules/timersSlice';
 
-/** Numbers are unique only among records of the same kind, so the id contains both: "routineId 201", "sceneId 105". */
+/** Returns an id such as "routineId 201". Numbers alone are unique only among records of the same kind. */
 export const numberedId = (name: string, id: number): string => `${name} ${id}`;
 
 /** The ids of everything that the user's phones can remove, except automations. Ignores devices without a product. */

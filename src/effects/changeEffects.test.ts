@@ -45,7 +45,7 @@ test('removing an effect that another phone has just removed succeeds', async ()
   expect(await changeEffects(api, () => fire.id)).toBe(true);
 });
 
-test('routines play the latest version of a scene, and run without it once it is removed', async () => {
+test('routines play the latest version of a scene, and run without it after its removal', async () => {
   const api = {
     getEffects: async () => [fire],
     deleteEffects: async () => '',

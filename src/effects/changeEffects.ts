@@ -25,11 +25,12 @@ class RefusedError extends Error {}
 
 async function throwIfRefused<T>(call: Promise<T | undefined>): Promise<T> {
   const answer = await call;
+  // An empty text is a valid response.
   if (answer === undefined) throw new RefusedError();
   return answer;
 }
 
-/** The fields that distinguish two effects with the same id. Clouds may add or leave out other fields. */
+/** The fields that distinguish two effects with the same id. The cloud can add or leave out other fields. */
 const identityOf = ({ label, colors, commands }: Effect) => ({ label, colors, commands });
 
 export const isSameEffect = (one: Effect, other: Effect): boolean =>
@@ -61,8 +62,8 @@ async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean)
   const after = typeof change === 'number' ? undefined : change;
   // Another phone has already removed the effect.
   if (before === after) return true;
-  // An empty response means success. Never sends the whole list: a request that has timed out may still arrive later,
-  // and would undo newer changes.
+  // Only the changed effect is sent. A request that has timed out can still arrive later, and with a whole list, it
+  // would undo newer changes.
   const saved = await saveApart('effects', { token: getAccountToken(getState()), before, after }, (effect) =>
     throwIfRefused<unknown>(effect ? api.addUpdateEffects([effect]) : api.deleteEffects([id])),
   );
@@ -83,7 +84,7 @@ function store(id: number, before: Effect | undefined, saved: Effect | undefined
     dispatch(effectActions.setEffects(!stored && base ? [...changed, base] : changed));
   }
   if (base && result) {
-    // An update keeps the fields that it doesn't contain, so they have to be set to undefined.
+    // An update keeps the fields that it doesn't contain, so removed fields have to be set to undefined.
     const cleared = Object.fromEntries(Object.keys(base).map((field) => [field, undefined]));
     dispatch(asSaved(effectActions.updateEffect({ ...cleared, ...result })));
   } else if (result) dispatch(asSaved(effectActions.addEffect(result)));

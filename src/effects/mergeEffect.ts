@@ -6,8 +6,9 @@ import type { Effect } from '#/devices/effects/effect';
 export type EditedEffect = Omit<Effect, 'id'> & { id?: number };
 
 /**
- * Merges an edited effect into the stored one. What the user has changed since `opened` is kept, everything else stays
- * as other phones have changed it. If another phone has removed the effect, the whole edited effect is saved.
+ * Merges an edited effect into the stored one. Keeps the user's changes, which are the differences between `opened` and
+ * `edited`. All other fields stay as stored, because another phone may have changed them. If another phone has removed
+ * the effect, returns the edited one.
  */
 export function mergeEffect(
   id: number,

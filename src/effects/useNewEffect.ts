@@ -5,7 +5,7 @@ import type { Effect } from '#/devices/effects/effect';
 import { isSameEffect } from './changeEffects';
 
 /**
- * Returns a function that gives new effects an id and a name. If a form is saved again, the effect keeps its id,
+ * Returns a function that gives new effects an id and a name. If saving fails and is repeated, the effect keeps its id,
  * because the first request may have reached the cloud although no response came back.
  */
 export function useNewEffect(kind: 'effects' | 'scenarios') {

@@ -16,7 +16,7 @@ const TAG = 'useUpdateQueueStore';
 export interface QueueItem {
   localDeviceId: string;
   updates: UpdateInfo[];
-  /** Whether the next run updates this device. */
+  /** Whether this device is selected for updating. */
   isSelected: boolean;
 }
 
@@ -36,7 +36,7 @@ interface UpdateQueueStore {
   /** The devices with updates, by their local id. */
   queue: Queue;
   isRefreshing: boolean;
-  /** The result of the last refresh of all devices. Missing before the first one. */
+  /** The result of the last refresh of all devices. Missing before the first refresh. */
   lastRefresh?: 'complete' | 'failed';
   /** The devices that the last refresh included. */
   refreshedIds: readonly string[];
@@ -48,14 +48,11 @@ interface UpdateQueueStore {
   allUpdatesStatus: UpdateStatus;
 
   /**
-   * Checks all devices for updates. Resolves to false if the check has failed for any device. Such a device keeps its
+   * Checks these devices for updates. Resolves to false if the check has failed for any device. Such a device keeps its
    * entry in the queue.
    */
   refreshQueue(devices: readonly DeviceRecord[], keepsSelection?: boolean): Promise<boolean>;
-  /**
-   * Calls `refreshQueue`, unless it is running or has succeeded for all these devices since the app's start or the
-   * login. The user didn't request this refresh, so the selection is kept.
-   */
+  /** Checks these devices for updates, unless a check has succeeded or is in progress. Keeps the user's selection. */
   refreshOnce(devices: readonly DeviceRecord[]): Promise<void>;
   refreshQueueItem(device: DeviceRecord): Promise<void>;
   getQueueItem(localDeviceId: string): QueueItem | undefined;
@@ -74,8 +71,8 @@ export function isWaiting({ localDeviceId, updates }: QueueItem): boolean {
   return (
     device !== undefined &&
     updates.some(({ updateTarget, latestFwSummary }) => {
-      const runs = updateTarget === 'mcu' ? device.mcuFirmwareVersion : device.firmwareVersion;
-      return !isSameVersion(runs, latestFwSummary.firmwareVersion);
+      const installedVersion = updateTarget === 'mcu' ? device.mcuFirmwareVersion : device.firmwareVersion;
+      return !isSameVersion(installedVersion, latestFwSummary.firmwareVersion);
     })
   );
 }

@@ -20,7 +20,7 @@ export const getCurrentLang = (): Locale => defaultLocale;
 export const getLocale = async (): Promise<string> =>
   (await appAsyncStorage.getItem(ASYNC_STORAGE_USER_LANGUAGE)) || defaultLocale;
 
-/** Makes the translation engine start in the phone's language, and stores every language that the engine changes to. */
+/** Makes the translation engine start in the phone's language, and stores the language whenever it changes. */
 export const languageDetector = {
   type: 'languageDetector',
   async: true,

@@ -22,7 +22,7 @@ export interface TranslationTable {
   [name: string]: string | TranslationTable;
 }
 
-/** Returns a table from outside without its invalid entries, or undefined if the value isn't a table. */
+/** Returns the valid entries of a table from the server or the storage, or undefined if it isn't a table. */
 export function readTable(value: unknown): TranslationTable | undefined {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined;
   const entries = Object.entries(value).flatMap(([name, node]): [string, string | TranslationTable][] => {

@@ -4,13 +4,13 @@ import { Canvas } from './drawing/Canvas';
 
 interface AirQualityShowOnSliderProps extends Omit<SvgProps, 'width'> {
   width: number;
-  /** From 0 at the left end to 200 at the right end. Without a value, nothing is marked. */
+  /** The air quality index, from 0 at the left end to 200 at the right end. If it is missing, nothing is marked. */
   aqi?: number;
 }
 
 const MARKER = 8;
 
-/** Marks the outdoor air quality index on a bar from green to red. */
+/** Marks the outdoor air quality on a bar from green to red. */
 export function AirQualityShowOnSlider({ width, aqi, ...rest }: AirQualityShowOnSliderProps) {
   const id = useId();
   const isKnown = aqi !== undefined && !Number.isNaN(aqi);

@@ -23,6 +23,6 @@ export interface IconColors {
 
 /** The props of all icons. Those that an icon doesn't use are passed to its canvas. */
 export interface IconProps extends IconColors, SvgProps {
-  /** The side of the square canvas. The icon's default size is used if this is missing, but not if it is 0. */
+  /** The side length of the square canvas, in points. By default, each icon has a size of its own. */
   size?: number;
 }

@@ -16,7 +16,7 @@ interface MusicSyncBackProps extends SvgProps {
   iconColor?: string;
 }
 
-/** The brand's name, shown behind the wave. */
+/** The brand's name, shown behind the wave of Music Sync. */
 export function MusicSyncBack({ active, iconColor, opacity, ...rest }: MusicSyncBackProps) {
   const scale = active ? 1 : 0.5;
   return (

@@ -27,7 +27,7 @@ export const WaterFountainWaterFilter = picture(
   ],
   DEVICE_GRID,
 );
-/** For typing in a code that can't be scanned. */
+/** The icon for typing in a code that can't be scanned. */
 export const WaterFountainFilterQrCodeManualInput = picture(
   () => [
     ...place([line(ScanQrCode)], 8, 1, 1),

@@ -11,7 +11,7 @@ const iconComponents = (Object.entries(icons) as [string, ComponentType<Properti
 });
 
 function draw(name: keyof typeof icons, properties: Properties = {}): SVGSVGElement {
-  drawPage(createElement(iconComponents.find(([face]) => face === name)![1], properties));
+  drawPage(createElement(iconComponents.find(([iconName]) => iconName === name)![1], properties));
   return document.querySelector('svg')!;
 }
 const attributes = (element: Element | null | undefined, ...names: string[]) =>
@@ -111,9 +111,12 @@ describe('size and colour', () => {
     ['DeviceHub', { size: 32 }, ['32', '32', '0 0 40 40']],
     ['ExternalLink', { size: 54 }, ['54', '56', '0 0 27 28']],
     ['ExpandIconV2', { size: 48 }, ['48', '48', null]],
-  ] as const)('%s with %j', (name, properties, expected) => {
-    expect(attributes(draw(name, properties), 'width', 'height', 'viewBox')).toEqual(expected);
-  });
+  ] as const)(
+    '%s with the properties %j has the width, height and view box %j',
+    (name, properties, expected) => {
+      expect(attributes(draw(name, properties), 'width', 'height', 'viewBox')).toEqual(expected);
+    },
+  );
 
   test('a scene icon scales its shape, and isn’t painted without a colour', () => {
     const shape = draw('Star', { size: 46 }).querySelector('path')!;
@@ -199,7 +202,7 @@ describe('icons that depend on a value', () => {
     [{ amount: 9 }, undefined],
     [{ amount: 2.5 }, undefined],
     [{}, undefined],
-  ])('the sector for the food amount %j', (properties, sector) => {
+  ])('the food amount %j is drawn as the sector %s', (properties, sector) => {
     expect(draw('FoodAmountIcon', properties).querySelector('path')?.getAttribute('d')).toBe(sector);
   });
 
@@ -220,14 +223,17 @@ describe('icons that depend on a value', () => {
       0.7,
       '200 0 215 80',
     ],
-  ])('the wave for %j', (properties, color, width, scaleX, scaleY, viewBox) => {
-    const svg = draw('MusicSyncWaveIcon', { flip: 0, ...properties });
-    expect(attributes(svg.querySelector('path'), 'stroke', 'stroke-width')).toEqual([color, width]);
-    expect(svg.getAttribute('viewBox')).toBe(viewBox);
-    const { width: shownWidth, height: shownHeight } = svg.getBoundingClientRect();
-    expect(shownWidth / 215).toBeCloseTo(scaleX);
-    expect(shownHeight / 150).toBeCloseTo(scaleY);
-  });
+  ])(
+    'the wave’s colour and size follow the sound and the settings: %j',
+    (properties, color, width, scaleX, scaleY, viewBox) => {
+      const svg = draw('MusicSyncWaveIcon', { flip: 0, ...properties });
+      expect(attributes(svg.querySelector('path'), 'stroke', 'stroke-width')).toEqual([color, width]);
+      expect(svg.getAttribute('viewBox')).toBe(viewBox);
+      const { width: shownWidth, height: shownHeight } = svg.getBoundingClientRect();
+      expect(shownWidth / 215).toBeCloseTo(scaleX);
+      expect(shownHeight / 150).toBeCloseTo(scaleY);
+    },
+  );
 
   test('the wave moves at each render if `flip` isn’t 0', () => {
     const views = [1, 2, 3].map(() =>

@@ -9,7 +9,7 @@ const power = (paint: Paint) => place([line(Power, paint, 2.5)], 13, 12.5);
 const face = (paint: Paint) => fill(circle(25, 25, 20), paint);
 /** Outlines the button, which in some themes has nearly the same colour as its card. */
 const rim = { ...line(circle(25, 25, 19.5), 'iconColor', 1), opacity: 0.2 };
-/** A ring around the button of a device that is on. In some themes, the colours for on and off are the same. */
+/** A ring around the button of a device that is on, because some themes use the same colour for on and off. */
 const glow = (paint: Paint) => line(circle(25, 25, 23.5), paint);
 const warning: Mark = { symbol: 'warning', paint: FIXED_COLORS.amber };
 
@@ -43,5 +43,5 @@ export const TurnOnSecondary = picture(
   SIZE,
 );
 
-/** For any device that is out of reach, not only for lamps. */
+/** The icon for any device that is out of reach, not only for lamps. */
 export const BulbError = picture(() => [line(circle(25, 25, 20)), ...place([line(WifiOff)], 13, 13)], SIZE);

@@ -53,7 +53,7 @@ const largeDrum = place(
   28,
   6,
 );
-/** Only the outline of the filter, because it is missing. */
+/** The outline of a missing filter. */
 export const FilterNotFound = picture(
   () => [
     { ...fill(circle(100, 100, 92), FIXED_COLORS.mist), opacity: 0.25 },

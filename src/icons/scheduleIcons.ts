@@ -13,7 +13,7 @@ export const TrashIcon = picture(
   32,
 );
 
-/** For playing nature sounds: a note with a leaf as its flag. */
+/** The icon for playing nature sounds: a note with a leaf as its flag. */
 export const ActionButton = picture(
   () => [
     fill(circle(20, 20, 19), FIXED_COLORS.green),

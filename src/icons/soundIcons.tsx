@@ -45,7 +45,7 @@ const MICROPHONE = line(`${rect(4, 3, 6, 11, 3)}M1.5 11v.5a5.5 5.5 0 0 0 11 0V11
 const WAVES = ['M14.5 6a5 5 0 0 1 0 5', 'M17.5 4a9 9 0 0 1 0 9', 'M20.5 2a13 13 0 0 1 0 13'];
 const WAVE_COUNTS = { [Sensitivity.LOW]: 1, [Sensitivity.MEDIUM]: 2, [Sensitivity.HIGH]: 3 };
 
-/** Shows a microphone. The more sensitive it is, the more sound waves reach it. */
+/** Shows a microphone with one to three sound waves, depending on its sensitivity. */
 export function MusicSyncSensitivityIcon({
   sensitivity = Sensitivity.MEDIUM,
   ...props

@@ -5,7 +5,7 @@ import { fill, line, place, type Shape } from './drawing/shapes';
 
 export const Dock = picture(() => [line(HousePlug)]);
 
-// The icons for the cleaning modes show the path of the robot, which is the dot.
+// The icons for the cleaning modes show the robot as a dot, and its path as a line.
 export const Smart = picture(() => [line('M4 4.5h16v5H4v5h16v5H8'), fill(circle(5.5, 19.5, 2.5))]);
 export const SurfaceEco = picture(() => [line('M4 20L8.5 5l5 13L20 6.5'), fill(circle(20, 5.5, 2.5))]);
 export const Spot = picture(() => [

@@ -54,7 +54,7 @@ const flake = (x: number, y: number): Shape =>
     1.3,
   );
 
-/** The positions of drops and flakes, by how many there are. */
+/** The positions of drops and flakes, by their number. */
 type Places = Record<number, readonly (readonly [x: number, y: number])[]>;
 const UNDER_CLOUD: Places = {
   1: [[18, 28]],

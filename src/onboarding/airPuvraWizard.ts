@@ -1,4 +1,4 @@
-/** Asks the user about the filter, the room and the light of an air purifier, once it is connected. */
+/** The steps after an air purifier has been connected. They ask the user about its filter, room and light. */
 export const airPuvraWizard = {
   AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: {
     // For the first purifier in a home, the app has to load the product's configuration before it can switch the light.

@@ -14,7 +14,7 @@ import type { OnboardingContext } from './onboardingContext';
 interface Assistant {
   /** The key of the text that is used as the name of the first device. */
   nameKey: string;
-  /** Returns fields that are added to the device's record, or replace those that all devices have. */
+  /** Returns fields for the device's record. They replace the default ones. */
   getOwnFields?(ident: DeviceIdent): Partial<DeviceRecord>;
 }
 

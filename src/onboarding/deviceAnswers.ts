@@ -45,7 +45,7 @@ export type ScanResults = z.infer<typeof scanResultsSchema>;
  * unsupported.
  */
 export const identAnswerSchema = z.object({
-  // Nothing uses the build, so an answer without it is accepted.
+  // The app doesn't use `fw_build`, so an answer without it is accepted.
   ident: identSchema.extend({ fw_build: z.string().catch('') }).optional(),
 });
 

@@ -47,7 +47,7 @@ export function reScan({ device, runRestConnectionDiscoveryInterval }: Onboardin
   onboardingProvisioner.startOnboardingDeviceMdnsDiscovery(device.unit_id);
 }
 
-/** Registers the device in the cloud, unless it is already registered. This goes on in the background. */
+/** Registers the device in the cloud in the background, unless it is already registered. */
 export function createCloudDevice({ device, enableCloudConnectionOnDevice }: OnboardingContext): void {
   const record = getDeviceById(device.unit_id)(getState());
   if (record) enableCloudConnectionOnDevice(record, `onboardinMachine ${crypto.randomUUID()}`);

@@ -12,7 +12,7 @@ import { finishSetUp } from './finishSetUp';
  * app. Each of them is set up as soon as it answers. Returns a function that stops this.
  */
 export function finishLeftSetUps(registerNewDevices: () => Promise<unknown>): () => void {
-  function look(): void {
+  function check(): void {
     // A running setup waits for its device itself.
     if (getOnboardingMode(getState()) !== 'idle') return;
     for (const { localDeviceId } of getUnfinishedDevices(getState())) {
@@ -23,8 +23,8 @@ export function finishLeftSetUps(registerNewDevices: () => Promise<unknown>): ()
       dispatch(configUpdateSignal());
     }
   }
-  look();
-  const stops = [useConnectionStore.subscribe(look), followStore(getOnboardingMode, look)];
+  check();
+  const stops = [useConnectionStore.subscribe(check), followStore(getOnboardingMode, check)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -6,8 +6,8 @@ import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
 import { updateExistingDevice } from '#/devices/updateExistingDevice';
 
 /**
- * Completes a device's setup and sends it the time zone. Call this once the device has answered with its key in the
- * home network.
+ * Completes a device's setup and sends it the time zone. Call this after the device has connected in the home network
+ * with its new keys.
  */
 export function finishSetUp({ localDeviceId, client, ipAddress }: Connection): void {
   if (ipAddress) dispatch(clientActions.setClientIP({ localDeviceId, connectionIP: ipAddress }));

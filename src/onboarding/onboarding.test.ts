@@ -116,8 +116,8 @@ const send = (event: OnboardingEvents) => run.actor.send(event);
 const getContext = () => run.actor.getSnapshot().context;
 
 /**
- * Starts a setup. The user accepts the device that is found, and enters the home network. If the setup goes back to the
- * device, the test has to continue itself.
+ * Starts a setup. The user accepts the device that is found, and enters the home network. If the same device is set up
+ * again, the test has to enter the network itself.
  */
 function start() {
   run = startOnboarding({
@@ -353,7 +353,7 @@ it('waits 45 seconds for the device, whatever else connects, and again after a r
 
 it.each([
   ['only after a retry if it has reported that it couldn’t join', 6, []],
-  ['as soon as its time is over if it may just be slow', 3, ['search']],
+  ['as soon as its time is up if it may just be slow', 3, ['search']],
 ])('searches for a device %s', async (_, provisioningState, searches) => {
   turnBluetoothOn();
   phone.bluetoothSend = async () => JSON.stringify({ ident: { ...ident, hw_version: '3' } });
@@ -391,7 +391,7 @@ it('gives the device its full time after the phone has slept', async () => {
   expect(step()).toBe('WAIT_FOR_DEVICE_CONNECTION');
   await vi.advanceTimersByTimeAsync(3_000);
   expect(step()).toBe('ERROR_DEVICE_CONNECTION');
-  // The device connects all the same.
+  // A device that connects late is still accepted.
   send({ type: 'UPDATE_CONNECTIONS', data: connections(ConnectionType.local) });
   expect(step()).toBe('FINISHED');
 });

@@ -5,7 +5,7 @@ import type { ErrorCodes } from '#/devices/errorCodes';
 import type { Room } from '#/devices/roomsSlice';
 import type { DeviceIdent, SeenNetwork } from './deviceAnswers';
 
-/** What the app provides for a setup: operations of the connection providers, and toasts. */
+/** The functions with which a setup connects and registers devices, and shows toasts. */
 export type OnboardingServices = Pick<ConnectionManagers['cloud'], 'enableCloudConnectionOnDevice'> &
   Pick<ConnectionManagers['localRest'], 'addNewRestClient' | 'runRestConnectionDiscoveryInterval'> &
   Pick<ManagerDependencies, 'showToast'>;
@@ -35,8 +35,8 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   device: DeviceIdent;
   networks: SeenNetwork[];
   /**
-   * Whether the device has received its keys and the home network's credentials. It may still join the network after
-   * the setup has given up.
+   * Whether the device may have received the home network's credentials. If so, it may still join the network after the
+   * setup has given up.
    */
   isProvisioned: boolean;
   /** The Bluetooth or Wi-Fi name of the device that was found last. */
@@ -53,9 +53,9 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   /** The keys in hexadecimal, as the device gets them. Each attempt to set up a device creates new keys. */
   aesKey: string;
   accessToken: string;
-  /** All live connections, as they were reported last. */
+  /** All connections, as they were last reported. */
   connections: Connections;
-  /** The device that was found over Bluetooth LE, or "" if it is set up in any other way. */
+  /** The Bluetooth id of the device, or "" if the setup doesn't use Bluetooth LE. */
   bleUuid: string;
   bleSearchRetries: number;
   apcConnectRetries: number;

@@ -59,7 +59,7 @@ export const onboardingMachine = onboarding.createMachine({
     VIRTUAL_DEVICE: {
       on: {
         ENTER_VIRTUAL_IP: { actions: assign({ virtualDeviceIP: ({ event }) => event.data }) },
-        // While a setup is running, changes from other phones don't affect the record of its unfinished device.
+        // The mode `running` protects the unfinished device's record from changes by other phones.
         SUBMIT: { target: 'CREATE_KEYS', actions: setMode('running') },
       },
     },
@@ -69,7 +69,7 @@ export const onboardingMachine = onboarding.createMachine({
         input,
         onDone: {
           target: 'BLE_SCAN',
-          // If the user has joined the device's Wi-Fi manually, that isn't the home network.
+          // The user may have joined the device's Wi-Fi manually, which isn't the home network.
           actions: assign({
             ssid: ({ context, event }) => context.ssid || (isDeviceNetwork(event.output) ? '' : event.output),
           }),
@@ -167,9 +167,9 @@ export const onboardingMachine = onboarding.createMachine({
     },
 
     DISPLAY_DEVICE_INFO: {
-      // The device is waiting to be set up, even if it has received a network's credentials before.
+      // The device is waiting for a network's credentials, even if it has received some before.
       entry: assign({ isProvisioned: false }),
-      // The user has already seen this device.
+      // After a failed attempt, the user doesn't have to confirm the same device again.
       always: { guard: 'isBackAtDevice', target: 'WIFI_PROMPT' },
       on: {
         NEXT: [{ guard: 'isFountain', target: 'UNSUPPORTED_DEVICE' }, { target: 'FORGET_FORMER_DEVICE' }],
@@ -209,8 +209,8 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'provisionCustomData',
         input,
         onDone: 'PROVISION_CREDENTIALS',
-        // The device doesn't have the home network's credentials yet, so anything that connects in its name must be
-        // another device.
+        // Without the home network's credentials, the device can't connect. Its record is removed, so that no other
+        // device can connect in its name.
         onError: { target: 'ERROR', actions: [assignError('SEND_DATA'), 'forgetDevice'] },
       },
     },
@@ -237,7 +237,7 @@ export const onboardingMachine = onboarding.createMachine({
         ],
       },
     },
-    // The app may still be bound to a network that no longer exists.
+    // The app may still be bound to a network that no longer exists, so it is released again.
     WIFI_RECONNECT_TIMEOUT: { on: { NEXT: 'DISABLE_FORCE_WIFI_USAGE' } },
 
     START_NETWORK_LISTENERS: {

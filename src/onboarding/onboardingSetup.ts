@@ -49,7 +49,7 @@ const supportedFamilies: readonly (IdentVariants | undefined)[] = [
 
 const familyOf = ({ device }: OnboardingContext) => getIdentTypeByProductId(device.product_id);
 
-/** Everything that the states of the machine use: steps, guards and actions. */
+/** The steps, guards and actions that the setup's state machine uses. */
 export const onboarding = setup({
   types: {
     context: {} as OnboardingContext,

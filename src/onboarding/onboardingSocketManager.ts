@@ -2,7 +2,7 @@ import type { TcpSocket } from '#/platform/tcp';
 
 let socket: TcpSocket | null = null;
 
-/** Holds the only connection to a device in its own Wi-Fi. */
+/** Holds the connection to a new device in the device's own Wi-Fi. There is only one at a time. */
 export const onboardingSocketManager = {
   get socket(): TcpSocket | null {
     return socket;

@@ -1,6 +1,6 @@
 /** The steps of a device's setup, which are the states of a state machine. `stepViews` has the view for each step. */
 export type OnboardingSteps =
-  // The start
+  // First steps:
   | 'IDLE'
   /** Explains how to reset the device, unless the user has turned that off. */
   | 'FACTORY_RESET'
@@ -10,7 +10,7 @@ export type OnboardingSteps =
   | 'VIRTUAL_DEVICE'
   | 'GET_CURRENT_SSID'
   | 'ERROR_WIFI_CONNECTION'
-  // Over Bluetooth LE
+  // Steps over Bluetooth LE:
   | 'BLE_SCAN'
   | 'RETRY_BLE_SCAN'
   | 'CONNECT_BLE_DEVICE'
@@ -21,7 +21,7 @@ export type OnboardingSteps =
   | 'SCAN_NETWORKS'
   | 'SEND_CUSTOM_DATA'
   | 'PROVISION_CREDENTIALS'
-  // Over the device's own Wi-Fi
+  // Steps over the device's own Wi-Fi:
   | 'CONNECT_AP'
   | 'RETRY_CONNECT_AP'
   | 'FORCE_WIFI_USAGE'
@@ -29,15 +29,15 @@ export type OnboardingSteps =
   | 'RETRY_CONNECT_TCP'
   | 'GET_DEVICE_INFO'
   | 'SEND_DATA'
-  // In both cases
+  // Steps over Bluetooth LE as well as Wi-Fi:
   | 'CREATE_KEYS'
   | 'DISPLAY_DEVICE_INFO'
-  /** Removes a device from the home if it is being set up again. */
+  /** If the device already belongs to the home, removes its old record. */
   | 'FORGET_FORMER_DEVICE'
   | 'UNSUPPORTED_DEVICE'
   | 'WIFI_PROMPT'
   | 'SAVE_DEVICE'
-  // The device moves to the home network
+  // Steps while the device joins the home network:
   | 'DISABLE_FORCE_WIFI_USAGE'
   /** Waits until the phone has left the device's network. */
   | 'CHECK_NETWORK_STATE'
@@ -51,7 +51,7 @@ export type OnboardingSteps =
   | 'LENGTH_DETECTION'
   | 'CREATE_CLOUD_DEVICE'
   | 'FINISHED'
-  // Only for the air purifier
+  // Steps only for the air purifier:
   | 'AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS'
   | 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO'
   | 'AIR_PUVRA_WIZARD_QR_CODE_SCAN_NOW'
@@ -59,6 +59,6 @@ export type OnboardingSteps =
   | 'AIR_PUVRA_WIZARD_FILTER_COULD_NOT_DETECTED'
   | 'AIR_PUVRA_WIZARD_DEFINE_ROOM_SIZE'
   | 'AIR_PUVRA_WIZARD_SEPERATED_LIGHT_CONTROL'
-  // All other errors
+  // Steps after all other errors:
   | 'ERROR'
   | 'RETRY';

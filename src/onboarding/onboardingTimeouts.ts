@@ -16,11 +16,11 @@ export const onboardingTimeouts = {
    * report what is wrong.
    */
   networkReturn: 10_000,
-  /** The pause after the phone has changed its Wi-Fi. It can't reach anything at first. */
+  /** The pause after the phone has changed its Wi-Fi, because it can't reach anything at first. */
   networkStart: 5_000,
 
   /**
-   * The pause between two searches for a device after disconnecting from it. It can only be found again after a moment.
+   * The pause between two searches for a device that has just been disconnected, because it takes a moment to reappear.
    */
   deviceCalls: 1_000,
 

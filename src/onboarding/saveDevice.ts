@@ -32,13 +32,13 @@ export function saveDevice(context: OnboardingContext): void {
   for (const device of getUnfinishedDevices(getState())) {
     // The same device keeps its id in the cloud when it is registered again, so it must not be deleted there.
     const isSame = device.localDeviceId === localDeviceId;
-    // A device that may still join the home network is set up after this one.
+    // Devices that may still join the home network are kept. Their setup is completed later.
     if (!isSame && !mayStillJoin(device)) forgetUnfinishedDevice(device.localDeviceId);
   }
   // A connection from before the reset would be taken for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);
-  // Over Bluetooth, the device reports its address itself, so announcements in its name are ignored until it has been
-  // provisioned. Set this state before the record is stored, or an announcement could be accepted first.
+  // Over Bluetooth, the device reports its address itself, so network announcements with its id are ignored until it
+  // has been provisioned. Set this state before the record is stored, or an announcement could be accepted first.
   if (isBluetoothOnboarding(context))
     onboardingProvisioner
       .setOnboardingDeviceId(localDeviceId)

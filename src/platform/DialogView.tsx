@@ -21,7 +21,7 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
   const name = useId();
   const cancel = buttons.find(({ style }) => style === 'cancel');
   // Enter presses the last button that isn't destructive.
-  const first = buttons.findLastIndex(({ style }) => style !== 'destructive');
+  const initialFocus = buttons.findLastIndex(({ style }) => style !== 'destructive');
 
   /** Closes the dialog by pressing its cancel button. A dialog without a cancel button can't be dismissed. */
   const leave = () => {
@@ -31,7 +31,7 @@ export function OpenDialog({ dialog, colors }: { dialog: Dialog; colors: CSSProp
     const view = element.current;
     if (!view || view.open) return;
     view.showModal(); // keeps the focus inside, and restores it afterwards
-    view.querySelectorAll('button')[Math.max(first, 0)]?.focus();
+    view.querySelectorAll('button')[Math.max(initialFocus, 0)]?.focus();
   };
   useLayoutEffect(() => {
     open();

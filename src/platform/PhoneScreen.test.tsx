@@ -196,7 +196,7 @@ test('Escape first leaves the text field, then goes back once', async () => {
   expect([newer.mock.calls.length, older.mock.calls.length]).toEqual([1, 1]);
   history.back();
   await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(2));
-  // Firefox skips the whole trail at once, every time.
+  // In Firefox, each use of the Back button skips all history entries that the app has added.
   for (const times of [3, 4]) {
     history.go(-history.state.phoneTrail);
     await vi.waitFor(() => expect(older).toHaveBeenCalledTimes(times));
@@ -216,7 +216,7 @@ test('focusing an element that is still sliding in does not scroll the screen', 
   expect(button.getBoundingClientRect().top).toBe(900);
 });
 
-test('shows a notice when the phone is lost or taken over', async () => {
+test('shows a notice when the phone is disconnected or taken over', async () => {
   drawPage(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
   phoneLink.markLost();
   await expect.element(page.getByText('Telefon weg')).toBeVisible();
@@ -256,12 +256,12 @@ describe('pull to refresh', () => {
   const byFinger = { begin: 'touchstart', move: 'touchmove', end: 'touchend', event: touch };
 
   test.each([
-    ['the mouse, far enough', byMouse, { to: 200 }, 1],
-    ['a finger, far enough', byFinger, { to: 200 }, 1],
-    ['a finger, not far enough', byFinger, { to: 60 }, 0],
-    ['a finger, sideways', byFinger, { to: 200, x: 400 }, 0],
-    ['a finger, further down in the list', byFinger, { to: 200, scrolled: 30 }, 0],
-  ])('%s', async (_how, { begin, move, end, event }, { to, x = 50, scrolled = 0 }: Pull, times) => {
+    ['works with the mouse', byMouse, { to: 200 }, 1],
+    ['works with a finger', byFinger, { to: 200 }, 1],
+    ['ignores short pulls', byFinger, { to: 60 }, 0],
+    ['ignores sideways swipes', byFinger, { to: 200, x: 400 }, 0],
+    ['ignores pulls further down in the list', byFinger, { to: 200, scrolled: 30 }, 0],
+  ])('%s', async (_name, { begin, move, end, event }, { to, x = 50, scrolled = 0 }: Pull, times) => {
     const refresh = vi.fn();
     const press = vi.fn();
     drawPage(

@@ -44,7 +44,7 @@ const longPress = { activationConstraint: { delay: 300, tolerance: 8 } };
  */
 const dragUpOrDown = { activationConstraint: { distance: { y: 6 }, tolerance: { x: 8 } } };
 
-/** Screen reader texts for an item at a position, which counts from 1. */
+/** Screen reader texts about an item in the list. `place` counts from 1. */
 export interface SortingTexts {
   handle(place: number): string;
   howTo: string;

@@ -24,7 +24,7 @@ interface PlayerProps {
   paints: ReadonlyMap<string, string>;
 }
 
-/** Replaces all colours of a layer with a single one, and keeps their opacity. */
+/** Paints a whole layer in a single colour, and keeps the opacity of its parts. */
 const PAINT_STYLE = `
 .painted-layer [fill]:not([fill="none"]) { fill: var(--layer-paint) }
 .painted-layer [stroke]:not([stroke="none"]) { stroke: var(--layer-paint) }
@@ -101,8 +101,8 @@ const layerClass = (index: number) => `root-layer-${index}`;
 const DROP_SHADOW = 25;
 
 /**
- * Returns a layer's drop shadow as a CSS filter. The player is Lottie's build without effects, because the full build
- * also runs code from documents.
+ * Returns a layer's drop shadow as a CSS filter, since this build of the player draws no effects. The full build would
+ * also run code from the animation's document.
  */
 function shadowOf({ ef = [] }: Layer): string | null {
   const shadow = ef.find(({ ty }) => ty === DROP_SHADOW);

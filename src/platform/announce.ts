@@ -1,12 +1,6 @@
-/**
- * Delay before the text is set, in milliseconds. Screen readers only announce changes to a region that was there
- * before.
- */
+/** How long the text is delayed. Screen readers only announce changes inside an element that already exists. */
 const TEXT_DELAY_MS = 100;
-/**
- * How long an announcement stays in the page, in milliseconds. Users who read through the page later would take an old
- * announcement for a new one.
- */
+/** How long an announcement stays in the page. Later, a screen reader could come across it and read it out again. */
 const REMOVE_AFTER_MS = 5000;
 
 let region: HTMLElement | undefined;
@@ -20,7 +14,7 @@ function getRegion(): HTMLElement {
   return region;
 }
 
-/** Makes a screen reader announce something that other users can see, such as that a task has succeeded. */
+/** Makes screen readers announce a change that can otherwise only be seen, such as that a task has succeeded. */
 export function announce(text: string): void {
   const line = document.createElement('p');
   getRegion().append(line);

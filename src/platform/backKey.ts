@@ -3,8 +3,8 @@ type BackHandler = () => boolean;
 const handlers: BackHandler[] = [];
 
 /**
- * Adds a handler for the back key, and returns a function that removes it. The newest handler is called first. A
- * handler that returns true keeps the key from the older ones.
+ * Adds a handler for the back key, and returns a function that removes it. The newest handler is called first. Once a
+ * handler returns true, older ones aren't called.
  */
 export function onBackKey(handler: BackHandler): () => void {
   handlers.push(handler);

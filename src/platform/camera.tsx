@@ -46,7 +46,7 @@ const CODE_VISIBLE_MS = 600;
 export interface CameraProps {
   /** Whether the camera reads codes, and shows them in its picture. */
   isActive: boolean;
-  /** Called with all codes in one picture of the camera. There is at least one. */
+  /** Called with all codes in a camera frame. There is at least one. */
   onCodes(codes: ScannedCode[]): void;
   onError(error: unknown): void;
 }

@@ -6,9 +6,9 @@ phoneEvents.linkCame.listen((path) => {
 });
 
 /**
- * Remembers the path with which a link has started the app, such as "/link/alexa?code=1", until the user can go there.
- * It is removed from the address bar at once, since it may contain a secret code, and a reload should start at the home
- * screen.
+ * Remembers the path of the link that has started the app, such as "/link/alexa?code=1", until the app can open it. The
+ * path is removed from the address bar at once, since it may contain a secret code, and a reload should start at the
+ * home screen.
  */
 export function keepDeepLink(): void {
   const { pathname, search } = window.location;
@@ -18,8 +18,8 @@ export function keepDeepLink(): void {
 }
 
 /**
- * Calls `open` with the path of the link that has started the app, and with those of all later links from outside. A
- * link that arrives before this call is kept for it.
+ * Calls `open` with the path of each link to the app. The last link that arrived before this call, such as the one that
+ * has started the app, is opened at once.
  */
 export function onDeepLink(open: (path: string) => void): () => void {
   const take = () => {

@@ -4,8 +4,8 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder();
 
 /**
- * The app's documents folder. Paths are relative to it, with "/" between names, and can
- * never leave it: the phone refuses "..", absolute paths and empty names.
+ * The app's documents folder. Paths are relative to this folder, with "/" between names, and can't leave it: the phone
+ * refuses "..", absolute paths and empty names.
  */
 export const documents = {
   exists: (path: string): Promise<boolean> => callPhone('fileExists', path),

@@ -13,7 +13,7 @@ export function keepAwake(): () => void {
       // A phone with a low battery may refuse. The display then turns off as usual.
     }
   };
-  // The browser releases the lock whenever the page is hidden.
+  // The browser releases the lock when the page is hidden, so the lock is requested again afterwards.
   document.addEventListener('visibilitychange', request, { signal: holding.signal });
   void request();
 

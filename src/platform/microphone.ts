@@ -32,7 +32,7 @@ export async function canUseMicrophone(): Promise<boolean> {
   return state === 'granted' || (state === 'prompt' && wasAllowed);
 }
 
-/** Whether there is no microphone at all, allowed or not. */
+/** Whether the phone has no microphone. */
 export async function lacksMicrophone(): Promise<boolean> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   return !devices.some(({ kind }) => kind === 'audioinput');

@@ -46,7 +46,7 @@ async function ask(socket: TcpSocket, message: object) {
   return JSON.parse(await answer);
 }
 
-it("sets up a device in the device's own Wi-Fi, and reaches nothing else while it is bound to that", async () => {
+it("sets up a device through the device's own Wi-Fi, and reaches nothing else while bound to it", async () => {
   home.air.add({ ssid: 'Gäste', password: 'café', level: -70 });
   const lamp = await unpack('Cellar lamp', '1', -60);
   expect(await scanWifiNetworks()).toEqual([

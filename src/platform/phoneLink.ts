@@ -77,7 +77,7 @@ let current: Phone | null = null;
 /** Calls in flight, in the order in which they were sent. */
 const inFlight = new Set<Call>();
 let queue: Call[] = [];
-/** While this is set, only `REPEATABLE` calls are sent. */
+/** While this is true, only `REPEATABLE` calls are sent. */
 let areCallsDelayed = false;
 
 function setState(next: PhoneLinkState) {
@@ -167,7 +167,7 @@ export const phoneLink = {
     setState('connected');
   },
 
-  /** Until the promise resolves, only `REPEATABLE` calls are sent. Others, such as those that use the network, wait. */
+  /** Until the promise resolves, only `REPEATABLE` calls are sent. Others, such as HTTP requests, wait. */
   async delayCalls(until: Promise<void>) {
     areCallsDelayed = true;
     await until;

@@ -13,9 +13,7 @@ const DOUBLE_TAP_DISTANCE = 40;
 /** Some browsers report movements of up to this many pixels during a tap. Phones start to scroll a few pixels later. */
 const TAP_SLOP = 5;
 
-/**
- * A click that comes this long after the last pointer event is from a screen reader, which clicks without a pointer.
- */
+/** If there was no pointer event within this time before a click, the click is from a screen reader. */
 const POINTER_CLICK_MS = 1000;
 
 /** The elements that could be pressed when a press began. */
@@ -77,9 +75,9 @@ export function preventTapThrough(): () => void {
   window.addEventListener('pointerup', (event) => (lastPointerEvent = event), options);
 
   // Some elements react to `mousedown`, others to `click`.
-  for (const half of ['mousedown', 'click'] as const) {
+  for (const type of ['mousedown', 'click'] as const) {
     window.addEventListener(
-      half,
+      type,
       (event) => {
         // Clicks by keyboard have a `detail` of 0.
         const isPointer =
@@ -95,8 +93,8 @@ export function preventTapThrough(): () => void {
   }
 
   /**
-   * A touch on something that has appeared too late. It is withheld unless the finger slides: a user who drags or
-   * scrolls sees what is there.
+   * A touch on an element that has appeared too late. The element only receives the touch if the finger slides: a user
+   * who drags or scrolls sees what is there.
    */
   let heldTouch: TouchEvent | undefined;
   const withholdTouch = (event: TouchEvent) => {

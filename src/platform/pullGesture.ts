@@ -4,14 +4,14 @@ import { swallowClick } from './swallowClick';
 const SLOP = 8;
 
 export interface PullHandlers {
-  /** Called while the top is being pulled down, with the distance in pixels. */
+  /** Called while the container is being pulled down, with the distance in pixels. */
   onPull(distance: number): void;
   onRelease(distance: number): void;
 }
 
 /**
  * Reports when a finger or the mouse pulls a scroll container down from its top. Ignores drags that go sideways or up,
- * and those on elements with drags of their own, such as sliders.
+ * and drags on controls that are dragged themselves, such as sliders.
  */
 export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHandlers): () => void {
   const listening = new AbortController();

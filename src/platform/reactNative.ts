@@ -26,7 +26,7 @@ export const TurboModuleRegistry = {
   },
 };
 
-/** The web build no longer has this. The stack navigator still imports it, but works without it. */
+/** The web build no longer exports this manager. The stack navigator still imports it, but works without it. */
 export const InteractionManager = undefined;
 
 /**

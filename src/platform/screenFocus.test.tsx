@@ -27,11 +27,11 @@ test.each([
   ['the previous row', 'Third', () => removeRow('Third'), button('Second')],
   ['the last control', 'Save', () => button('Save').element().remove(), button('Clear')],
   ['its neighbour', 'Clear', () => button('Clear').element().setAttribute('disabled', ''), button('Save')],
-])('when the focused element disappears, the focus moves to %s', async (_where, name, takeAway, heir) => {
+])('when the focused element disappears, the focus moves to %s', async (_where, name, remove, next) => {
   await expect.element(headline).toHaveFocus();
   (button(name).element() as HTMLElement).focus();
-  takeAway();
-  await expect.element(heir).toHaveFocus();
+  remove();
+  await expect.element(next).toHaveFocus();
 });
 
 test('going back to a list focuses the neighbour of a row that has been removed in the meantime', async () => {

@@ -6,7 +6,7 @@ export type PlayMode = (typeof PlayMode)[keyof typeof PlayMode];
 export interface Track {
   id: string;
   url: string;
-  /** Played if there is no file at `url`. */
+  /** Played if the sound at `url` can't be loaded. */
   remoteUrl?: string;
   title: string;
   artist?: string;
@@ -41,7 +41,7 @@ function getAudio(): HTMLAudioElement {
   return audio;
 }
 
-/** Returns an hour of the sound. Browsers are silent for a tenth of a second whenever a loop restarts. */
+/** Returns an hour of the sound, so that it rarely restarts: browsers leave a gap of a tenth of a second each time. */
 async function loadHour(url: string): Promise<Blob> {
   const minute = await (await fetch(url)).blob();
   return new Blob(Array(60).fill(minute), { type: minute.type });

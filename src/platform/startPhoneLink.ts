@@ -3,7 +3,7 @@ import { firstFrame } from './firstFrame';
 import { keepPhoneLink } from './keepPhoneLink';
 import { type PhoneChannel, phoneEvents, phoneLink } from './phoneLink';
 
-/** Identifies this page to the phone while it is open. */
+/** The id by which the phone recognises this page after a reconnect. */
 const page = crypto.randomUUID();
 
 /** Connects the page to the phone that serves it. Call it once, when the app starts. */

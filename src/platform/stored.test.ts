@@ -130,7 +130,8 @@ describe('a phone that ends', () => {
   }
 
   /**
-   * Stores something in every kind of storage. Resolves when the phone has begun to write, but nothing is on the disk.
+   * Stores something in every kind of storage. Resolves when the phone has begun to write, but before anything is on
+   * the disk.
    */
   async function storeEverywhere() {
     const storing = [

@@ -19,7 +19,7 @@ export interface TaskEditorStates {
   entities: EntitySelectionState;
 }
 
-/** Returns the task to store for the user's choices. The type of the first device decides which of them are stored. */
+/** Returns the task to store. It contains only the choices for the first device's type. */
 export function buildScheduleTask({ lamp, vacuum, airPuvra, entities }: TaskEditorStates): ScheduleTask {
   const { selectedDevices, selectedRooms, selectedDeviceGroups, unknownDevices = [] } = entities;
   const type = getDeviceTypeId(selectedDevices[0]?.productId);

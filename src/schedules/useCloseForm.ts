@@ -12,8 +12,8 @@ const tabsByRoute = {
 };
 
 /**
- * Returns a function that closes a form when it is done. If something new was created, this opens the tab that lists
- * it, no matter from where the form was opened.
+ * Returns a function that closes the current form. If the form has created something, this also opens the tab that
+ * lists it, because the form may have been opened from elsewhere.
  */
 export function useCloseForm() {
   const navigation = useNavigation();

@@ -8,7 +8,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 export interface IconsViewProps {
   icons: readonly string[];
-  /** The icons' colours. By default, they have the colour of texts. */
+  /** The icons' colours. By default, the text colour. */
   colors?: Pick<IconProps, 'iconColor' | 'iconFillColor'>;
   selectedIcon: string;
   onSelect(icon: string): void;

@@ -18,7 +18,6 @@ interface Row extends ListItemProps {
 interface Choice {
   header: ComponentProps<typeof Header>;
   list: Row[];
-  /** Renders the content below the rows. */
   renderBottomEl?(): ReactNode;
 }
 
@@ -47,7 +46,7 @@ export function ListScreen() {
     ...row,
     onPress() {
       if (!navigation.isFocused()) return; // a second press while the list is closing
-      // Goes back first, so that a screen opened by the row is on top of the one that opened the list.
+      // Closes the list first, so that a screen opened by the row replaces it.
       navigation.goBack();
       row.onPress?.();
     },

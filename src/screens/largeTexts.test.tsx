@@ -119,7 +119,7 @@ test.each([
       {longText}
     </BottomSheet>,
   ],
-])('"%s" stays on the screen, in portrait and landscape', async (name, sheet) => {
+])('the button "%s" stays on the screen, in portrait and landscape', async (name, sheet) => {
   const { innerWidth, innerHeight } = window;
   renderInKit(sheet);
   for (const [width, height] of [

@@ -23,7 +23,7 @@ import { useFontScale } from './useFontScale';
 
 export interface ButtonProps {
   text?: string;
-  /** The address of a picture that replaces everything else in the button. */
+  /** The address of a picture that replaces the text. Ignored if there are `children`. */
   icon?: string;
   onPress?(event: GestureResponderEvent): void;
   outline?: boolean;
@@ -37,7 +37,7 @@ export interface ButtonProps {
   /** The style of the pressable area around the button. */
   style?: StyleProp<ViewStyle>;
   loading?: boolean;
-  /** With `disabled`, the button only looks disabled. It can still be pressed. */
+  /** Whether a `disabled` button only looks disabled, and can still be pressed. */
   onlyDisabledStyling?: boolean;
   hapticFeedback?: boolean;
   containerStyle?: StyleProp<ViewStyle>;

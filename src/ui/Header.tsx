@@ -22,7 +22,7 @@ export interface WeatherInfo {
 
 /** The total width of the screen's margins, in points. */
 const MARGINS_WIDTH = 40;
-/** The width of the weather and the gap before it, in points. */
+/** The width of the weather display and the gap before it, in points. */
 const WEATHER_WIDTH = 90;
 
 interface HeaderProps {
@@ -51,7 +51,7 @@ export const Header = memo(function Header(props: HeaderProps) {
   // With large texts, the weather moves below the headline.
   const widthNextToWeather = readFontScale() < 1.5 ? availableWidth - WEATHER_WIDTH : availableWidth;
   const getSizeFor = (space: number) => headlineSize(headline ?? '', space, defaultSize);
-  // Hides the weather if the headline would be too small next to it and the icon for a lost connection.
+  // Hides the weather if the headline would become too small next to it.
   const weatherInfo = getSizeFor(widthNextToWeather) < 0.7 * defaultSize ? undefined : props.weatherInfo;
   const size = getSizeFor((weatherInfo ? widthNextToWeather : availableWidth) / readFontScale());
   const fittingSize = size < defaultSize && { fontSize: size, lineHeight: Math.round(size * 1.2) };

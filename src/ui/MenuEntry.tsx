@@ -22,7 +22,7 @@ export function MenuEntry({ label, icon, onPress, divider }: MenuEntryProps) {
       accessibilityRole="button"
       accessibilityLabel={label}
       onPressIn={onPress}
-      // By default, presses in a browser are reported after a short delay, and quicker taps are missed.
+      // Without this, presses in a browser are reported after a short delay, and quicker taps are missed.
       {...{ delayPressIn: 0 }}
       style={styles.row}
     >

@@ -13,11 +13,11 @@ interface SpanFormatterProps {
   center?: boolean;
   wrapperStyle?: StyleProp<TextStyle>;
   spanStyle?: StyleProp<TextStyle>;
-  /** Called when the user presses a marked piece that isn't a link. */
+  /** Called when the user presses highlighted text that isn't a link. */
   onPress?(): void;
 }
 
-/** A paragraph in which the pieces between two markers are highlighted. They can be links. */
+/** A paragraph that highlights text between markers, such as `*`. Highlighted text can be a link. */
 export function SpanFormatter(props: SpanFormatterProps) {
   const { data, splitter = '*', center = false, wrapperStyle, spanStyle, onPress } = props;
   const [styles] = useTheme(sheet);

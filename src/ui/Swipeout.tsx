@@ -36,7 +36,7 @@ interface SwipeoutProps {
   containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** How far an open row still covers its buttons, in points. Otherwise, gaps would be visible at its rounded corners. */
+/** How far an open row still covers its buttons, in points. This avoids gaps at the row's rounded corners. */
 const ROW_CORNER = 6;
 
 type Side = 'left' | 'right';
@@ -86,7 +86,7 @@ export function Swipeout({
     slideTo(0);
   };
 
-  /** Returns the opacity of a side's buttons. It is 0 in a closed row, whose rounded corners would reveal them. */
+  /** Returns the opacity of a side's buttons. It is 0 in a closed row, or they would show at its rounded corners. */
   const getOpacity = (side: Side) =>
     offset.interpolate({
       inputRange: [-1, 0, 1],

@@ -24,7 +24,7 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   busy?: boolean;
 }
 
-/** Props for a busy control, which ignores presses. It isn't disabled, because it would lose the focus. */
+/** Props for a busy control. It ignores presses, but isn't `disabled`, because it would then lose the focus. */
 export const busyProps: PressableProps = {
   disabled: undefined,
   'aria-disabled': true,
@@ -58,7 +58,7 @@ export function Touchable({
     >
       {reach > 0 && <HitSlop by={reach} />}
       {children}
-      {/* Without children, this is a press area behind other content. Its parent renders the ring above that. */}
+      {/* A press area without children is behind other content, so its parent renders the focus ring in front. */}
       {reach === 0 && children !== undefined && <RowFocusRing style={ringStyle} />}
     </Pressable>
   );

@@ -1,6 +1,6 @@
 const UNITS = ['h', 'm', 's', 'cs'];
 
-/** Returns hours, minutes, seconds and hundredths. There can be more than 24 hours. */
+/** Splits a duration into hours, minutes, seconds and hundredths. There can be more than 24 hours. */
 export function getStartPoints(ms = 0): [h: number, m: number, s: number, cs: number] {
   const hundredths = Math.floor(ms / 10);
   return [
@@ -20,7 +20,7 @@ const formatParts = (parts: readonly number[], from = 0, to = UNITS.length) =>
 /** Returns all parts of a duration, such as "12 s 34 cs ". */
 export const getRightElementFadeInOut = (ms = 0): string => formatParts(getStartPoints(ms)) || '0 ms';
 
-/** Returns the largest part and the one after it, such as "1 h 30 m ". */
+/** Returns the largest unit of a duration and the next smaller one, such as "1 h 30 m ". */
 export function getRightElementDurationTime(ms = 0): string {
   const parts = getStartPoints(ms);
   const first = Math.min(parts.findIndex(Boolean), 2);

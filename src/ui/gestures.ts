@@ -1,6 +1,6 @@
 import type { ViewStyle } from 'react-native';
 
-/** Limits the drags that a browser uses for scrolling. The component handles all others. */
+/** Limits which drags the browser uses for scrolling. The component handles the rest. */
 const touchAction = (value: 'none' | 'pan-y') => ({ touchAction: value, userSelect: 'none' }) as ViewStyle;
 
 export const handlesSidewaysDrags = touchAction('pan-y');

@@ -1,6 +1,6 @@
 import { Platform } from 'react-native';
 
-/** Browsers have no native animation driver, and log a warning if one is requested. */
+/** Whether animations use the native driver. Browsers have none, and requesting it would log a warning. */
 export const useNativeDriver = Platform.OS !== 'web';
 
 /** The opacity of a pressed row or icon. */

@@ -2,7 +2,7 @@ import { Text, useWindowDimensions, View } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
-// Text sizes depend on the screen when their code is loaded, so the screen's size is set first.
+// Text sizes are calculated from the screen's size when their module is loaded, so the size is set first.
 await page.viewport(360, 640);
 const { Header } = await import('./Header');
 const { renderInKit } = await import('./kitPage/renderInKit');
@@ -42,7 +42,7 @@ const Layout = () => (
   <Text>{`${useWindowDimensions().height} points, ${useLandscapeLayout() ? 'low' : 'upright'}`}</Text>
 );
 
-test('a keyboard over the page doesn’t count as a low screen', async () => {
+test('a keyboard that covers part of the page doesn’t switch to the landscape layout', async () => {
   renderInKit(<Layout />);
   await expect.element(page.getByText('640 points, upright')).toBeVisible();
   const height = vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(340);

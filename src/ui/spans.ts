@@ -1,6 +1,6 @@
 export interface Span {
   text: string;
-  /** Whether the text was between two markers. It is then highlighted, and can be pressed. */
+  /** Whether the text was between two markers, and is highlighted. */
   marked: boolean;
   link?: string;
 }

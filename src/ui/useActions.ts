@@ -6,8 +6,8 @@ import { useDispatch } from 'react-redux';
 type Creator = ActionCreator<any>;
 
 /**
- * Binds action creators to the store, so that calling the results dispatches the actions. The results never change
- * during the component's life, and action creators that are passed later are ignored.
+ * Returns functions that create and dispatch actions. They stay the same for the component's life, so action creators
+ * that are passed in later renders are ignored.
  */
 export function useActions<const Creators extends Creator | readonly Creator[] | Record<string, Creator>>(
   creators: Creators,

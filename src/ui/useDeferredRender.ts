@@ -1,12 +1,12 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 
-/** The longest time that a part of a new screen is delayed. By then, the screen has stopped moving. */
+/** The longest delay for a part of a new screen. By then, the screen's transition has ended. */
 const MAX_DELAY_MS = 600;
 
 /**
  * Returns whether to render the less urgent part of a new screen. That part is first left out, and then rendered in the
  * background. If devices report all the time, background rendering could take seconds, so the part is rendered normally
- * once the screen has stopped moving.
+ * after the screen's transition.
  */
 export function useDeferredRender(isImmediate = false): boolean {
   const isRendered = useDeferredValue(true, isImmediate);

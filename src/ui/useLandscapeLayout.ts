@@ -5,11 +5,11 @@ import { readFontScale } from '#/platform/fontScale';
 const MIN_UPRIGHT_HEIGHT = 480;
 
 /**
- * Whether the screen is too short for its content, which then has to be arranged side by side. The height doesn't come
- * from `useWindowDimensions`, because that height shrinks when a keyboard covers the page.
+ * Returns whether the screen is so short that its content has to be arranged side by side. The height doesn't come from
+ * `useWindowDimensions`, because that height shrinks when a keyboard covers the page.
  */
 export const useLandscapeLayout = (): boolean => useSafeAreaFrame().height < MIN_UPRIGHT_HEIGHT;
 
-/** Like `useLandscapeLayout`, for content below texts. Large texts leave less room, so the font size is considered. */
+/** Like `useLandscapeLayout`, for screens with text above the content. Larger font sizes leave less room for it. */
 export const useLandscapeLayoutForTexts = (): boolean =>
   useSafeAreaFrame().height < MIN_UPRIGHT_HEIGHT * readFontScale();

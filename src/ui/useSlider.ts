@@ -35,11 +35,11 @@ export interface SlidingProps {
   /** Called repeatedly while the knob moves, but throttled. Never called after the release. */
   onChange?(value: number): void;
   onRelease?(value: number): void;
-  /** The callbacks receive the difference to `value`, in percent of `max`, in place of the new value. */
+  /** Whether the callbacks receive the difference from `value`, in percent of `max`, instead of the new value. */
   relativeChange?: boolean;
   enabled?: boolean;
   ignoresTrackTouches?: boolean;
-  /** If `value` is out of range, but not 0, the knob moves to the nearest end. By default, the knob doesn't move. */
+  /** Whether a `value` outside the range moves the knob to the nearest end. A value of 0 never does. */
   clampsToRange?: boolean;
   throttleTime?: number;
   updateTime?: number;
@@ -71,7 +71,7 @@ export function useSlider(props: SliderOptions, barLeft: number) {
   const knobValue = props.clampsToRange && value ? clamp(value, min, max) : value;
   const isInRange = knobValue !== undefined && knobValue >= min && knobValue <= max;
   const [initialShare] = useState(isInRange ? shareOf(knobValue) : 0);
-  /** From 0 at the left end to 1 at the right. */
+  /** The position of the knob, from 0 at the left end to 1 at the right. */
   const [knob] = useState(() => new Animated.Value(initialShare));
   const knobShare = useRef(initialShare);
   const barWidth = useRef(0);
@@ -79,7 +79,7 @@ export function useSlider(props: SliderOptions, barLeft: number) {
   /** Whether the knob is held, and the chosen value, which is kept until the parent has had time to adopt it. */
   const [choice, setChoice] = useState<{ isSliding: boolean; chosen?: number }>({ isSliding: false });
   const { isSliding, chosen } = choice;
-  /** The latest choice. On a slow phone, the state is updated some time later. */
+  /** The latest choice. `choice` is only updated when the component renders again, which can take a while. */
   const latest = useRef(choice);
   const updateChoice = (isSliding: boolean, chosen?: number) => {
     if (latest.current.isSliding === isSliding && latest.current.chosen === chosen) return;
@@ -132,7 +132,7 @@ export function useSlider(props: SliderOptions, barLeft: number) {
   const isOnKnob = ({ nativeEvent }: GestureResponderEvent) =>
     Math.abs(nativeEvent.locationX - barLeft - knobShare.current * barWidth.current) <= KNOB_REACH;
   const mayScroll = () => sliderTouchControl && Date.now() - touch.current.since <= HOLD_TIME_MS;
-  /** Whether the event is about the finger that came first. A second finger on the slider may be lifted last. */
+  /** Whether an event belongs to the finger that touched the slider first. A second finger can be lifted later. */
   const isFirstFinger = ({ nativeEvent }: GestureResponderEvent) =>
     nativeEvent.identifier === touch.current.finger;
   /** Whether the finger has started to move sideways. A finger that moves up or down is about to scroll. */
@@ -171,7 +171,7 @@ export function useSlider(props: SliderOptions, barLeft: number) {
       else cancel();
     },
     onResponderTerminate: cancel,
-    // From now on, the browser scrolls with this finger, but still reports its moves.
+    // The browser has started to scroll with this finger. It still reports the finger's moves, which are then ignored.
     onPointerCancel() {
       touch.current.isLost = true;
       cancel();

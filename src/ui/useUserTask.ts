@@ -7,8 +7,8 @@ import { describeFailure } from '#/core/requests/request';
 import { AlertType, useAlert } from './alerts/AlertProvider';
 
 /**
- * Runs a task for the user. Further calls are ignored until it has finished. If the task rejects, an alert is shown, so
- * it should resolve if the user has already been informed of a failure.
+ * Returns a function that runs a task for the user. Further calls are ignored until the task has finished. If the task
+ * rejects, an alert is shown, so it should resolve if the user has already been informed of the failure.
  */
 export function useUserTask<Args extends unknown[]>(task: (...args: Args) => Promise<unknown>) {
   const { t } = useTranslation();

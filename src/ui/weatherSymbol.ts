@@ -1,6 +1,6 @@
 /**
- * The symbols of the weather service: the number of the picture, the code as the service spells it (with its mistakes),
- * and the app's name for it.
+ * Weather that looks the same by day and by night. Each row has the number of the picture, the weather service's code
+ * (with the service's spelling mistakes), and the app's name for the code.
  */
 const steadyWeather = [
   ['04', 'cloudy', 'CLOUDY'],

@@ -34,7 +34,7 @@ const PasswordChange = z.object({ oldPassword: z.string(), newPassword: Password
 const Address = z.object({ email: z.string() });
 const Subscription = z.object({ subscriptionId: z.string(), deviceType: z.string().default('') });
 
-/** Returns the fields of an account that the app may see. */
+/** Returns the fields of an account that are sent to the app. */
 const profile = ({ id, smoId, email, firstName, lastName, locale, isConfirmedEmail }: Account) => ({
   id,
   accountId: id,

@@ -9,8 +9,8 @@ import { html, page } from '../pages/page.ts';
 const APP_LINK = 'pmr://link/alexa';
 
 /**
- * Returns a link into the app. Browsers can't open the app's "pmr:" links, so the link points to the phone that showed
- * the page. The phone then passes the "pmr:" link on to the app.
+ * Returns a link into the app. Browsers can't open the app's "pmr:" links, so the link points to the phone process,
+ * which then passes the "pmr:" link on to the app.
  */
 function appLink(phone: string | undefined, parameters: Record<string, string>): string {
   const link = `${APP_LINK}?${new URLSearchParams(parameters)}`;

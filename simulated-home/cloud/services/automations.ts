@@ -7,8 +7,8 @@ import { findDevice, sendToDevice } from '../devices/registeredDevices.ts';
 type Message = Record<string, unknown>;
 
 /**
- * The devices' names for state fields that are named differently in automations. The fade of an automation only applies
- * once, so it becomes `temp_fade`.
+ * The devices' names for state fields that are named differently in automations. An automation's fade becomes
+ * `temp_fade`, because it must not replace the fade that is set on the lamp.
  */
 const KEYS: Record<string, string> = {
   working_mode: 'workingmode',
@@ -22,7 +22,7 @@ const deviceKey = (key: string): string => KEYS[key] ?? key;
 const GO_CHARGE = 9;
 
 /**
- * The modes in which a lamp shows these values. A lamp also reports the colour or white that it isn't showing, which
+ * The mode in which a lamp shows each of these fields. A lamp reports both fields, but the one that it isn't showing
  * must not count as its state.
  */
 const SHOWN_IN: Record<string, string> = { color: 'rgb', temperature: 'cct' };

@@ -12,7 +12,7 @@ const Effects = z.array(
   z.looseObject({ id: z.number(), label: z.string(), colors: z.array(z.string()), commands: z.string() }),
 );
 
-/** Replaces effects that have the same id, and appends the others. */
+/** Replaces effects whose id is already in the list, and appends new ones. */
 function addOrReplace(effects: Effect[], changed: Effect[]): Effect[] {
   const byId = new Map(effects.map((effect) => [effect.id, effect]));
   for (const effect of changed) byId.set(effect.id, effect);

@@ -4,7 +4,7 @@ import type { Account, SettingsDocument } from '../cloudData.ts';
 
 const records = z.array(z.looseObject({})).optional();
 
-/** Removes the error flag of a device that wasn't saved in the cloud yet, because this request saves it. */
+/** Removes the flag that marks a device as not saved in the cloud yet, because this request saves it. */
 const withoutError = ({ onBoardingError: _, ...device }: Record<string, unknown>) => device;
 
 /** Any part of the settings document. Unknown fields are dropped. */

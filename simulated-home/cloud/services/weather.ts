@@ -28,7 +28,7 @@ const declination = (time: number) => -23.44 * Math.cos((360 / 365.24) * (days20
 const sunHeight = ({ latitude, longitude }: Position, time: number): number =>
   getPosition(new Date(time), latitude, longitude).altitude;
 
-/** The altitude of the sun's centre at sunrise and sunset, in degrees. Its upper edge is at the horizon then. */
+/** The altitude of the sun's centre at sunrise and sunset, when its upper edge is at the horizon. In degrees. */
 const HORIZON = -0.35;
 
 /** Returns the day's sunrise and sunset, or null if the sun stays up or down all day. */

@@ -14,7 +14,7 @@ export interface ProvisioningData {
 /** Joins the given Wi-Fi network. Resolves to false if the network refuses the device. */
 export type Join = (data: ProvisioningData) => Promise<boolean>;
 
-/** The parts of a device that the setup needs. */
+/** The fields and methods of a device that the setup uses. */
 export interface OwnerlessDevice extends IdentifiedDevice {
   readonly name: string;
   readonly hostName: string;

@@ -50,7 +50,7 @@ export class SetUpMode {
   async #join(data: ProvisioningData): Promise<boolean> {
     const isAccepted = this.#air.acceptsPassword(data.ssid, data.password);
     clearTimeout(this.#attempt);
-    // Only stops advertising, because a phone that is connected over Bluetooth still has to request the new IP address.
+    // Only stops advertising. The phone stays connected, because it still has to request the device's new IP address.
     this.#bluetooth?.stopAdvertising();
     await this.#accessPoint.close();
     await new Promise<void>((resolve) => {

@@ -1,4 +1,4 @@
-/** Returns the heading of an admin tool. These tools are always in English. */
+/** Returns the heading of an admin tool, which isn't translated. */
 export const adminHeading = (headline: string) => ({
   overline: 'Admin',
   headline,

@@ -14,7 +14,7 @@ import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 
 const blankHeader: HeaderConfig = { variant: 'blankHeader' };
 
-/** Shows the maker's news. Once the user has seen the news, the tab no longer has a badge. */
+/** Shows the maker's news, and removes the badge for unread news from the tab. */
 export function SpotlightScreen() {
   const { t } = useTranslation();
   const { spotlightProducts } = useSelector(getConfig);

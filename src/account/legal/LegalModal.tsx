@@ -34,7 +34,7 @@ const legalTexts = {
 export const TermsOfUseModal = () => <LegalModal name="termsOfUse" />;
 export const PrivacyPolicyModal = () => <LegalModal name="privacyPolicy" />;
 
-/** Shows a legal text from the cloud. Each text is fetched once per language. */
+/** Shows a legal text. It is fetched from the cloud only if the app has none in the current language. */
 function LegalModal({ name }: { name: keyof typeof legalTexts }) {
   const { headline, fetchMethod, store, logTag } = legalTexts[name];
   const { t, i18n } = useTranslation();
@@ -73,7 +73,7 @@ function LegalModal({ name }: { name: keyof typeof legalTexts }) {
   );
 }
 
-/** Removes the title at the beginning of a text, because it is already shown above. */
+/** Removes the title at the beginning of a text, because the screen's heading already shows it. */
 const withoutTitle = (text: string, title: string): string =>
   text.startsWith(`# ${title}\n`) ? text.slice(title.length + 2) : text;
 

@@ -13,7 +13,7 @@ import { musicSyncPublisher } from '#/effects/musicSync/MusicSyncPublisher';
 import { getPushSubscriptionId } from '#/platform/push';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 
-/** The longest time that a logout waits for the push service and the cloud, since either may never answer. */
+/** The longest time that a logout waits for the push service and the cloud, which may never answer. */
 const LOGOUT_TIMEOUT_MS = 2000;
 
 interface Logout {

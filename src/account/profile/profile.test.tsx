@@ -52,7 +52,7 @@ const closeAlert = async (text: string) => {
   await press('OK');
 };
 
-test('a new name is shown once the cloud has saved it, and stays in the form until then', async () => {
+test('a new name is shown only after the cloud has saved it, and stays in the form until then', async () => {
   await open(EditProfileScreen);
   await userEvent.fill(field('Name'), '  ');
   await expect.element(button('Save')).toBeDisabled();
@@ -72,7 +72,7 @@ test('a new name is shown once the cloud has saved it, and stays in the form unt
   expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
 });
 
-test('a new password is validated, and ends the login only once the cloud has accepted it', async () => {
+test('a new password is validated, and ends the login only after the cloud has accepted it', async () => {
   await open(ChangePasswordScreen);
   await userEvent.fill(field('Old password'), '   ');
   await userEvent.fill(field('New password'), 'seven 7');

@@ -29,6 +29,6 @@ export const newPasswordSchema = z
   .refine(({ newPassword, verifyPassword }) => newPassword === verifyPassword, {
     path: ['verifyPassword'],
     ...createMessage('change_password:verify_password:match'),
-    // Also checked while other fields are invalid.
+    // Compares the passwords even while other fields are invalid.
     when: ({ value }) => Boolean((value as { verifyPassword?: string }).verifyPassword),
   });

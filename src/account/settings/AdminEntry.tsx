@@ -9,7 +9,7 @@ import { Overlay } from '#/ui/Overlay';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Version } from './Version';
 
-/** Shows the app's version. A tap and then a swipe down on it asks for the admin tools' PIN, or turns the tools off. */
+/** Shows the app's version. A tap and then a swipe down open the PIN prompt of the admin tools, or turn them off. */
 export function AdminEntry() {
   const [styles] = useTheme(sheet);
   const { isAdmin, setAdmin } = useAdmin();

@@ -108,7 +108,7 @@ export function SettingScreen() {
         </View>
       ))}
       <View style={styles.support}>
-        {/* In these texts, line breaks are followed by spaces. */}
+        {/* Removes the spaces that follow line breaks in this text. */}
         <Paragraph center text={t('setting:support_need_text').replace(/\n\s+/g, '\n')} />
         <TextLink text={SUPPORT_EMAIL.toUpperCase()} onPress={() => open(TovraSupportLink)} />
       </View>

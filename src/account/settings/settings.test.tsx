@@ -26,7 +26,7 @@ const open = () =>
     </NavigationContainer>,
   );
 
-test('a legal text is requested until it has arrived, and then only in other languages', async () => {
+test('a legal text is requested until it has arrived, and again after a change of language', async () => {
   open();
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   const visit = async () => {

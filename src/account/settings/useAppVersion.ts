@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { getPhoneFacts } from '#/platform/device';
 
-/** Returns the app's version and build, such as "1.0.0.12". It is empty until the phone has sent them. */
+/** Returns the app's version and build, such as "1.0.0.12", or "" until the phone has responded. */
 export function useAppVersion(): string {
   const [version, setVersion] = useState('');
   useEffect(() => {

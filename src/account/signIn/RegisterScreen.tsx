@@ -20,7 +20,7 @@ import { EmailInput, FirstNameInput, LastNameInput, PasswordInput } from './acco
 import { SignInFrame } from './SignInFrame';
 import { useIsOpen } from './useIsOpen';
 
-/** The version of the legal texts that new users accept, whatever version the cloud shows. */
+/** The version of the legal texts that every registration accepts, even if the cloud shows a newer one. */
 const LEGAL_VERSION = '2020-08-25';
 
 const emptyForm = { firstName: '', lastName: '', email: '', password: '' };

@@ -9,7 +9,7 @@ test.each([
   ['kim..lee@gmail.com', REFUSED],
   ['kim@gmail', REFUSED],
   ['kim@gmail&.com', REFUSED],
-  // This is what all browsers except Chrome return.
+  // Chrome converts the domain itself. All other browsers return it as typed.
   ['Info@Müller.de', 'Info@xn--mller-kva.de'],
   ['info@müller.de/post', REFUSED],
   ['müller@gmail.com', REFUSED],

@@ -18,7 +18,7 @@ const withAsciiDomain = (address: string) =>
 
 /**
  * Whether a text is an e-mail address. Zod's pattern rejects some characters that are valid before the "@", such as the
- * "&" in "tom&lisa". They are replaced by "_", which the pattern accepts before the "@", but not in the domain.
+ * "&" in "tom&lisa". They are replaced by "_", which the pattern accepts before the "@" but not in the domain.
  */
 const isAddress = (text: string) => z.regexes.email.test(text.replace(/[!#$%&*/=?^`{|}~]/g, '_'));
 

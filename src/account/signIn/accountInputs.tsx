@@ -18,7 +18,7 @@ export const EmailInput = (props: Props) => (
   />
 );
 
-/** By default, this is the last field of a form, so the keyboard's submit key submits the form. */
+/** A password field. By default, Enter submits the form, because the password is usually the form's last field. */
 export const PasswordInput = ({ isNew = false, ...props }: Props & { isNew?: boolean }) => (
   <PlainInput
     name="password"

@@ -7,9 +7,9 @@ import { dispatch } from '#/core/store/storeAccess';
 type LoginApi = Pick<CloudApi, 'profileLogin' | 'getSettingsFromCloud' | 'profileGet'>;
 
 /**
- * Logs in, and starts what follows every login. Until the first fetch of the user's settings has ended, the account
- * counts as loading, and the app stays on the login screen. Resolves even if the user has left the screen, or if the
- * cloud has refused and the user has been informed. Rejects after any other failure.
+ * Logs in and starts to load the account. The app stays on the login screen until the user's settings have been
+ * fetched. Also resolves if the user has left the screen, or if the cloud has refused and the user has already been
+ * notified. Rejects after any other failure.
  */
 export async function logIn(
   credentials: Credentials,
@@ -25,7 +25,7 @@ export async function logIn(
   const profile = await api.profileGet(accountToken);
   if (!profile || !isScreenOpen()) return;
 
-  // This has to come before the token. With a token alone, the app would leave this screen immediately.
+  // This has to happen before the token is stored. Otherwise, the app would leave this screen immediately.
   dispatch(accountActions.setLoading(true));
   if (settings.configuration.isVanteriBlackSkinUser) await showPartnerSkin();
   // The user may have left the screen while the skin's picture was loading.

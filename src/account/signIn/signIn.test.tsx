@@ -224,7 +224,7 @@ test.each([
   },
 );
 
-test('shows which address isn’t confirmed yet, and continues once it is', async () => {
+test('shows which address isn’t confirmed yet, and continues after it is confirmed', async () => {
   let isConfirmedEmail = false;
   dispatch(accountActions.setAccountToken('token'));
   open(AuthRoute.VERIFY, { profileGet: () => ({ email: 'kim@tovra.example', isConfirmedEmail }) });

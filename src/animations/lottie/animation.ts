@@ -23,9 +23,9 @@ interface Composition {
 }
 
 /** Creates a document from layers. The first layer is on top. */
-export function composition(sheet: Composition, layers: readonly LayerDraft[]): LottieDocument {
-  const { nm, v = '5.7.5', rate = 100, frames, width, height = width } = sheet;
-  const { until = frames + 1, scenes = {}, sceneFields, notes } = sheet;
+export function composition(options: Composition, layers: readonly LayerDraft[]): LottieDocument {
+  const { nm, v = '5.7.5', rate = 100, frames, width, height = width } = options;
+  const { until = frames + 1, scenes = {}, sceneFields, notes } = options;
   const finish = (drafts: readonly LayerDraft[]) => drafts.map((draft) => draft(until));
   return {
     v,
@@ -51,7 +51,7 @@ export interface Layer {
   motion?: Motion;
 }
 
-interface Sheet {
+interface AnimationOptions {
   width?: number;
   height?: number;
   /** The length of the loop, at 60 frames per second. */
@@ -59,7 +59,11 @@ interface Sheet {
 }
 
 /** Creates a document of simple layers, each in one colour. */
-export const animation = (nm: string, { width = 208, frames, height }: Sheet, layers: readonly Layer[]) =>
+export const animation = (
+  nm: string,
+  { width = 208, frames, height }: AnimationOptions,
+  layers: readonly Layer[],
+) =>
   composition(
     { nm, width, height, frames, rate: 60, until: frames },
     layers.map(({ pieces, ...layer }, index) => shapes(index + 1, pieces, layer)),

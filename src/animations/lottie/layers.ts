@@ -12,7 +12,7 @@ export interface LayerOptions {
   effects?: readonly object[];
 }
 
-/** Creates the layer once it is known at which frame the document's layers end. */
+/** Creates a layer that ends at frame `op`. All layers of a document end at the same frame. */
 export type LayerDraft = (op: number) => LottieLayer;
 
 const MATTES = { source: { td: 1 }, shown: { tt: 1 } };
@@ -47,7 +47,7 @@ export const shapes = (
   { color = '#000000', ...options }: LayerOptions & { color?: Color } = {},
 ): LayerDraft => layer(4, ind, { shapes: pieces.map((piece) => piece(color)) }, options);
 
-/** Creates an invisible layer, to be the parent of others. */
+/** Creates an invisible layer that other layers can have as their parent, to move with it. */
 export const nullLayer = (ind: number, options?: LayerOptions): LayerDraft => layer(3, ind, {}, options);
 
 /** Creates a layer that shows one of the document's scenes. */

@@ -10,7 +10,7 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 
 const TAG = 'AppLaunchManager';
 
-/** Requests the product ids of all connected devices in parallel. Doesn't wait for the answers. */
+/** Requests the product ids of connected devices that have a REST interface. Doesn't wait for the answers. */
 export function checkProductIds(): void {
   for (const device of getAllDevices(getState())) {
     checkProductId(device).catch((error) =>

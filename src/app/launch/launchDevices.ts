@@ -35,7 +35,7 @@ export interface LaunchedConnections {
 
 type Step = (connections: LaunchedConnections, signal: AbortSignal) => unknown;
 
-/** The steps, in order. Each waits for the previous one, but not for tasks that run in the background. */
+/** The steps of a launch, in order. Each waits for the previous one, but not for tasks that run in the background. */
 const steps: Record<string, Step> = {
   async local_initialization({ initiateCloudConnections }, signal) {
     const netStateType = getNetStateType(getState());
@@ -52,12 +52,13 @@ const steps: Record<string, Step> = {
   },
   cloud_init: ({ initiateCloudConnections }) => initiateCloudConnections(),
   async fetch_latest_updates(_connections, signal) {
-    // Started only in this step, because a device has to be connected to report how its update ended.
+    // Watches the deadlines of updates only from this step on, because a device has to be connected to report how its
+    // update ended.
     signal.addEventListener('abort', watchDeadlines());
     const refreshUpdates = () => useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
     await refreshUpdates();
     if (useUpdateQueueStore.getState().lastRefresh !== 'failed') return;
-    // Checks again in the background once the cloud is back. Without this, the app would go on showing no updates.
+    // Checks for updates again once the cloud is back. Without this, the app would go on showing none.
     void homeSync.untilRead().then(() => (signal.aborted ? undefined : refreshUpdates()));
   },
   config_update: () => void dispatch(configUpdateSignal()),
@@ -91,7 +92,7 @@ const logFailure = (step: string) => (error: unknown) =>
  */
 export function launchDevices(connections: LaunchedConnections): () => void {
   const launch = new AbortController();
-  // After a login, the result of the last update check is about another home.
+  // Forgets the last check for updates. After a login, it would be about another user's home.
   useUpdateQueueStore.setState({ lastRefresh: undefined });
   launch.signal.addEventListener('abort', finishLeftSetUps(connections.enableCloudConnectionOnAllDevices));
   void runSteps(connections, launch.signal);

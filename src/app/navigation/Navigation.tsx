@@ -28,16 +28,16 @@ import { useUserData } from './useUserData';
 
 const introNavigator = lazyScreen(() => import('#/account/IntroNavigator'), 'IntroNavigator');
 const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNavigator');
-/** Loaded lazily, so that the search for devices begins before the screens are rendered. */
+/** Only rendered after `Navigation` itself, so that the search for devices begins before the screens are rendered. */
 const rootNavigator = lazyScreen(async () => ({ RootNavigator }), 'RootNavigator');
 
 /**
- * The distance of toasts from the lower edge in pixels. Keeps them above the tab bar, and above the buttons that some
- * screens have in its place.
+ * The distance between toasts and the bottom of the screen, in pixels. Leaves room for the tab bar, or for the buttons
+ * that some screens have in its place.
  */
 const TOAST_BOTTOM = 100;
 
-/** All screens of the app, and what is shown above them. */
+/** Shows all screens of the app, with toasts on top of them. */
 export function Navigation() {
   const { bottom } = useSafeAreaInsets();
   const theme = useNavigationTheme();
@@ -53,7 +53,7 @@ export function Navigation() {
     dispatch(musicSyncActions.setIsActive(false));
   }, []);
   const { isAdmin } = useAdmin();
-  // Registered before the handlers of the screens, which take precedence because the newest handler is called first.
+  // The newest handler is called first, so those of the screens, which are added later, take precedence.
   useLayoutEffect(() => onBackKey(goBack), []);
 
   return (
@@ -69,7 +69,8 @@ export function Navigation() {
         {isAdmin && <EnvironmentMark />}
         <Toast
           config={toastConfig}
-          // The default type would be rendered before the first toast, as an empty tab stop for the keyboard.
+          // The library renders a hidden toast from the start. With its default type, that toast would be an empty tab
+          // stop for the keyboard.
           type={CUSTOM_TOAST_VARIANTS.SUCCESS}
           position="bottom"
           bottomOffset={bottom + TOAST_BOTTOM}

@@ -19,7 +19,7 @@ export const coversTabBar = (route?: string): boolean =>
     Object.values<string | undefined>(routes).includes(route),
   );
 
-/** Keeps a page's content above the tab bar, which is rendered on top of all pages. */
+/** Leaves room for the tab bar at the bottom of a page, because the bar is rendered on top of all pages. */
 export function PageAboveTabBar({ children }: { children: ReactNode }) {
   const height = useBottomTabBarHeight();
   // After a form has hidden the bar, the height is 0 for a moment, so the last known height is used.
@@ -35,8 +35,8 @@ const useCards = create<Record<number, StackCardInterpolationProps>>()(() => ({}
 let pages = 0;
 
 /**
- * Makes the tab bar move with the page that renders this component, as if the bar were part of the page. Needed in
- * every page of the first tab that shows the bar.
+ * Makes the tab bar move with the page that renders this component, as if the bar were part of the page. In the first
+ * tab, each page that doesn't cover the bar needs one.
  */
 export function TabBarHolder() {
   const [page] = useState(() => ++pages);
@@ -54,7 +54,7 @@ export function TabBarHolder() {
   return null;
 }
 
-/** The only tab bar. It moves with the page that has a `TabBarHolder`, and the next page slides over both. */
+/** The app's tab bar. It moves with the front page that has a `TabBarHolder`, and the next page slides over both. */
 export function SlidingTabBar(props: BottomTabBarProps) {
   const route = props.state.routes[props.state.index]!;
   const topCard = useCards((cards) => Object.values(cards).at(-1));

@@ -118,7 +118,7 @@ function TabPage({ children }: { children: ReactNode }) {
   const isOpen = useNavigationState(({ routes, index }) => routes[index]?.key === key);
   return (
     <View {...{ inert: !isOpen }} style={[styles.screen, !isOpen && styles.hidden]}>
-      {/* The first tab decides for each of its screens whether it covers the bar. */}
+      {/* The first tab wraps its screens itself, because some of them cover the tab bar. */}
       {name === Route.DEVICES_GROUPS_ROOMS ? children : <PageAboveTabBar>{children}</PageAboveTabBar>}
     </View>
   );

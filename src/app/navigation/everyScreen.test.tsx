@@ -14,7 +14,7 @@ beforeEach(() => {
   consoleError.mockClear(); // not returned: Vitest would call it as a clean-up function
 });
 
-/** Returns the screens that lead to this one, the first one first, and the screen itself. */
+/** Returns the screens to open one after the other, up to and including this one. */
 function getPathTo(name: RouteName): RouteName[] {
   const { from } = openingOf(name);
   return [...(from ? getPathTo(from) : []), name];
@@ -40,7 +40,7 @@ test.each(screenPaths.filter(({ subject }) => subject))(
     const { settingsSync: _, app: __, ...remaining } = store.getState();
     const expectedScreen = staysOpen ? name : (path[index - 1] ?? RoomRoute.DEVICES);
     await expect.poll(() => openScreens().at(-1)).toBe(expectedScreen);
-    // By now, everything that reacts to the removal has done so.
+    // Waits until everything that reacts to the removal has done so.
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(openScreens().at(-1)).toBe(expectedScreen);
     expect(store.getState()).toMatchObject(remaining);

@@ -3,7 +3,7 @@ import { lazyScreen, type Screens } from '#/ui/navigation/lazyScreen';
 
 const detailScreens = () => import('./detailScreens');
 
-/** Screens that slide in from the right inside the first tab: all that can be reached from the home's tiles. */
+/** Screens that slide in from the right inside the first tab, such as the details and settings of devices. */
 export const homeScreens: Screens = {
   [RoomRoute.UPDATE_REMINDER]: lazyScreen(
     () => import('#/firmware/updates/UpdatesReminderScreen'),

@@ -33,16 +33,16 @@ export function useUserData(): void {
   const { getCurrentWeatherCondition } = useWeatherConditions();
 
   useEffect(() => {
-    // Waits for the theme. Without this, the app would send two requests when it starts, and show two alerts if the
-    // login has expired.
+    // Waits until the theme is known. Otherwise, this effect would run twice when the app starts, and an expired login
+    // would cause two alerts.
     if (!token || !isOnline || isDark === undefined) return;
     // The response isn't needed. The cloud's error policy handles failures.
     profileGet(token).catch(logFailure);
   }, [token, isOnline, isDark, enableNatureSounds]);
 
   useEffect(() => {
-    // The request makes the phone ask the user for access to the location. This belongs on the home screen, which shows
-    // the weather.
+    // The request for the weather makes the phone ask for access to the location. This question belongs on the home
+    // screen, which shows the weather.
     if (!isHomeShown || !isOnline || isDark === undefined) return;
     let requestedAt = 0;
     let interval = HOUR_MS;

@@ -9,41 +9,41 @@ export type Facts = ReadonlyMap<string, string>;
 type Fields = Record<string, unknown>;
 
 /** For each kind of record: the property that identifies it for users, and the parts that they can change. */
-const recordKinds: Record<Kind, { name: string; parts: Record<string, (record: Fields) => unknown> }> = {
-  rooms: { name: 'id', parts: { name: ({ name }) => name } },
-  deviceGroups: { name: 'id', parts: { name: ({ name }) => name } },
+const recordKinds: Record<Kind, { key: string; parts: Record<string, (record: Fields) => unknown> }> = {
+  rooms: { key: 'id', parts: { name: ({ name }) => name } },
+  deviceGroups: { key: 'id', parts: { name: ({ name }) => name } },
   routines: {
-    name: 'name',
+    key: 'name',
     parts: {
       time: ({ dayOfWeek, hour, minute }) => `${hour}:${minute} on ${dayOfWeek}`,
       switch: ({ isEnabled }) => isEnabled,
       light: ({ tasks }) => (tasks as ScheduleTask[])[0]?.lampTask?.brightness,
     },
   },
-  timers: { name: 'name', parts: { duration: ({ duration }) => duration } },
+  timers: { key: 'name', parts: { duration: ({ duration }) => duration } },
   devices: {
-    name: 'localDeviceId',
+    key: 'localDeviceId',
     parts: { name: ({ name }) => name, key: ({ accessToken }) => accessToken },
   },
   automations: {
-    name: 'id',
+    key: 'id',
     parts: {
       name: ({ name }) => name,
       condition: ({ conditions }) => (conditions as { name: string }[])[0]?.name,
     },
   },
-  effects: { name: 'label', parts: { colors: ({ colors }) => colors, icon: ({ icon }) => icon } },
+  effects: { key: 'label', parts: { colors: ({ colors }) => colors, icon: ({ icon }) => icon } },
 };
 
 const PLACE = 'place of ';
 
-/** Whether the field is the room or group of a device. A device that isn't in any still exists. */
+/** Whether the field is the room or group of a device. If it is missing, the device itself still exists. */
 export const isPlace = (field: string): boolean => field.startsWith(PLACE);
 export const isRoomOf = (field: string): boolean => isPlace(field) && field.endsWith(' in rooms');
 
 /**
- * Returns the value, or undefined if it is a room or group that has been removed. Its devices are no longer in it, even
- * those that the user who removed it didn't know about.
+ * Returns the value, or undefined if it is a room or group that has been removed. A removal also takes out devices that
+ * other users have just added.
  */
 export const withoutRemovedPlace = (
   facts: Facts,
@@ -59,9 +59,9 @@ export function factsOf(home: WholeHome): Facts {
   const facts = new Map<string, string>();
   const add = (field: string, value: unknown) =>
     facts.set(field, facts.has(field) ? `${facts.get(field)} and ${value}` : String(value));
-  for (const [kind, { name, parts }] of Object.entries(recordKinds))
+  for (const [kind, { key, parts }] of Object.entries(recordKinds))
     for (const record of home[kind as Kind])
-      for (const [part, read] of Object.entries(parts)) add(`${kind}/${record[name]} ${part}`, read(record));
+      for (const [part, read] of Object.entries(parts)) add(`${kind}/${record[key]} ${part}`, read(record));
   // A device is in one room at most, but in any number of groups.
   for (const kind of ['rooms', 'deviceGroups'] as const)
     for (const { id, devices } of home[kind])
@@ -81,7 +81,7 @@ export interface Change {
   isSure: boolean;
   /** When the cloud first had the value. */
   savedAt?: number;
-  /** When the save of another list removed the value from the cloud again. */
+  /** When the cloud last replaced the value with another one. */
   lostAt?: number;
 }
 
@@ -144,7 +144,7 @@ export class Ledger {
     this.#inCloud = facts;
   }
 
-  /** Returns the wrong values at the end, each with the changes that led to it. */
+  /** Returns the fields whose final value is wrong, each with all its changes. */
   findFaults(facts: Facts): string[] {
     const fields = new Set([
       ...this.#initial.keys(),
@@ -187,8 +187,8 @@ export class Ledger {
   }
 
   /**
-   * Whether a phone may repeat a change: it doesn't know that the cloud has saved the change, and finds the old value
-   * there again.
+   * Whether a user's phone may repeat a change that somebody else has undone. This happens if the phone was closed
+   * before it knew that the cloud had saved the change.
    */
   #mayRepeat(change: Change, { user, at, before }: Change): boolean {
     const next = this.#absences.find((absence) => absence.user === user && absence.from >= at);

@@ -4,7 +4,7 @@ import { serverTable } from '../../../scripts/serverTexts';
 
 const CONTROLS =
   'button, a, input, textarea, [tabindex="0"], [role=button], [role=link], [role=checkbox], [role=switch], [role=slider], [role=tab]';
-/** All elements that a screen reader announces, including those that can't be pressed. */
+/** Controls and progress bars. Screen readers announce the names of both. */
 const ANNOUNCED = `${CONTROLS}, [role=progressbar]`;
 
 /** What is the same in every language: units, names of colour channels, addresses, and the ids of icons. */
@@ -24,10 +24,10 @@ function withoutMarked(text: string): string {
   return rest === text ? text : withoutMarked(rest);
 }
 
-/** Collects names that users have chosen, and texts from the cloud. The store has both in one language only. */
+/** Collects names that users have chosen, and texts from the cloud. Neither is translated by the app. */
 export function collectNames(value: unknown, key = ''): string[] {
   if (typeof value === 'string') {
-    // The label of a link is between its tags.
+    // Splits texts at their tags, because the label of a link is also announced alone.
     return key === 'en' ? [] : value.split(/<[^>]*>/).filter((text) => /^\p{Lu}/u.test(text));
   }
   if (typeof value !== 'object' || value === null) return [];

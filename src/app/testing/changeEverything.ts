@@ -5,7 +5,7 @@ import type { Kind } from './normalizeHome';
 import type { Phone } from './phonesOfOneCloud';
 import { account } from './wholeHome';
 
-/** Gives the account four rooms, groups, routines and timers, so that three phones often change the same one. */
+/** Gives the account only four rooms, groups, routines and timers, so that three phones often change the same one. */
 export function addSharedRecords(): void {
   const { settings } = account();
   const members = settings.devices.map(toDeviceRef);
@@ -45,7 +45,7 @@ export const changes = {
 const addTo = (map: Map<string, string[]>, key: string, value: string) =>
   map.set(key, [...(map.get(key) ?? []), value]);
 
-/** Creates, renames, moves and removes one record of each kind that can be changed without the cloud. */
+/** Makes one change of every kind that works without the cloud, each to a random record. */
 export function changeEverything(phone: Phone, user: string, pick: <T>(list: readonly T[]) => T): void {
   const { store, roomActions, deviceGroupActions, routineActions, timerActions, deviceActions } = phone;
   const { dispatch } = store;

@@ -14,7 +14,8 @@ async function toggleTimer(phone: Phone, { pick }: Choices): Promise<void> {
 }
 
 /**
- * When each lamp was last set up again. The next setup waits, because in reality, a setup takes longer than any save.
+ * When each lamp was last set up again. The lamp is then left alone for a while, because in reality, a setup takes
+ * longer than any save.
  */
 const setUpAt = new Map<string, number>();
 

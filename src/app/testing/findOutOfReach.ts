@@ -15,7 +15,7 @@ function isReachable(control: HTMLElement): boolean {
   return true;
 }
 
-/** Returns the controls that nobody can reach, because they are outside the screen and it doesn't scroll. */
+/** Returns the labels of controls that nobody can reach, because they are outside the screen and it doesn't scroll. */
 export const findOutOfReach = (): (string | null)[] =>
   [...document.querySelectorAll<HTMLElement>(CONTROLS)]
     .filter((control) => control.checkVisibility() && !control.closest('[aria-hidden=true], [inert]'))

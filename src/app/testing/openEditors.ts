@@ -1,8 +1,8 @@
 import type { EffectPlan } from '#/effects/changeEffects';
 
 /**
- * Returns the functions with which editors save automations and effects. The phone shows these only once the cloud has
- * saved them.
+ * Returns the functions with which editors save automations and effects. The phone shows such a change only once the
+ * cloud has saved it.
  */
 export async function openEditors() {
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');

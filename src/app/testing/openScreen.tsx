@@ -56,7 +56,7 @@ const namesIn = ({ type, index, routes }: Routes): string[] =>
     ({ name, state }) => [name, ...(state ? namesIn(state) : [])],
   );
 
-/** Returns the screens that are on top of each other, the front one last. */
+/** Returns the names of the screens that are open on top of each other, the front one last. */
 export const openScreens = (): string[] => {
   return navigationRef.isReady() ? namesIn(navigationRef.getRootState() as Routes) : [];
 };

@@ -1,8 +1,8 @@
 import type { store as appStore } from '#/app/store';
 
 /**
- * Everything that tests use of the synchronisation between a phone, the cloud and the other phones. They don't depend
- * on any other internals of it.
+ * Returns what tests use of the sync between a phone, the cloud and the other phones. Tests don't depend on any other
+ * internals of the sync.
  */
 export async function openSync({ getState, dispatch }: typeof appStore) {
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');

@@ -44,7 +44,7 @@ type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? Opening<Name>
   : Opening<Name> & { params: AppScreens[Name] } & ({ subject: Subject | null } | { from: RouteName });
 
-/** A name without a screen. It is kept because other clients and links may still use it. */
+/** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
 const noScreen = null;
 
 const done = () => {};
@@ -216,7 +216,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [AuthRoute.FORGOT_PASSWORD]: { user: 'nobody' },
   [AuthRoute.VERIFY]: { user: 'unconfirmed' },
 
-  // The phone has no service for spoken shortcuts.
+  // Only phones with a service for spoken shortcuts have these screens.
   [SettingRoute.SIRI_SHORTCUTS]: noScreen,
   [SettingRoute.ADD_SIRI_SHORTCUT]: noScreen,
   [ModalRoute.SIRI_SELECT_DEVICES]: noScreen,

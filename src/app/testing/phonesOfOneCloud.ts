@@ -92,7 +92,7 @@ async function startWithoutChannel(phoneFolder?: string, times?: TestAppOptions[
   };
 }
 
-/** Starts a phone and logs in to the demo account. Resolves once the phone is notified of what others do. */
+/** Starts a phone and logs in to the demo account. Resolves once the phone is notified of other phones' changes. */
 export async function startAndLogIn(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
   const phone = await startPhone(phoneFolder, times);
   await phone.logIn(cloud.demoAccount);

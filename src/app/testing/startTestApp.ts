@@ -6,7 +6,7 @@ import { openEditors } from './openEditors';
 import { openSync } from './openSync';
 
 export interface TestAppOptions {
-  /** Base address of the cloud that the app was built for. */
+  /** The URL of the cloud that the app was built for. */
   cloudUrl: string;
   /** The data folder of an earlier run, which this run continues. */
   folder?: string;

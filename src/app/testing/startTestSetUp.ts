@@ -13,7 +13,7 @@ interface TestSetUpOptions extends Partial<Pick<OnboardingServices, 'showToast'>
   folder?: string;
 }
 
-/** Starts a home and an app that sets up devices, with waiting times that suit a test. */
+/** Starts a home and an app that sets up devices, with timeouts that are short enough for a test. */
 export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUpOptions = {}) {
   const home = await startTestHome();
   const household = new Set(home.devices);
@@ -39,7 +39,7 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
   const send = (event: OnboardingEvents): void => run?.actor.send(event);
   const getContext = (): OnboardingContext => run!.actor.getSnapshot().context;
 
-  /** Waits until the setup reaches a step. Until then, it is sent the current connections, as by its screen. */
+  /** Waits until the setup reaches a step. In the meantime, sends it the current connections, as its screen does. */
   const untilStep = (step: OnboardingSteps): Promise<void> =>
     vi.waitFor(() => {
       send({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
@@ -80,7 +80,7 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
     cancel: () => run?.cancel(),
     /** Ends the setup, as when its screen is closed. */
     leave: () => run?.end(),
-    /** Ends the setup, and unplugs every device that the next one could find, now or within seconds. */
+    /** Ends the setup, and unplugs all devices that the next setup could find, even if they are still restarting. */
     async cleanUp(): Promise<void> {
       run?.end();
       for (const device of home.devices)

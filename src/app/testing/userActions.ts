@@ -127,7 +127,7 @@ export const userActions: Record<string, UserAction> = {
   },
 };
 
-/** The values that fields (see `Ledger.ts`) should have afterwards. */
+/** The value that each changed field should have afterwards (see `Facts` in `Ledger.ts`). */
 type Outcome = Record<string, string | undefined>;
 
 /**

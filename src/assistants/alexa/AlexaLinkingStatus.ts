@@ -1,10 +1,10 @@
-/** The statuses of the Alexa screen, each with a view of its own. */
+/** The statuses of the Alexa screen. */
 export const AlexaLinkingStatus = {
   AlreadyLinked: 'AlreadyLinked',
   LinkingRequired: 'LinkingRequired',
   /** The user has started the linking in this app, and is asked to confirm it. */
   LinkingPermission: 'LinkingPermission',
-  /** The user gives consent on another page. The result comes back as a link. */
+  /** The user gives consent on another page, which then returns to the app with a link. */
   LinkingInProgress: 'LinkingInProgress',
   LinkingSuccess: 'LinkingSuccess',
   LinkingError: 'LinkingError',

@@ -22,7 +22,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** The sheets with which some statuses ask the user something. */
+/** The confirmation sheets, for those statuses that need one. */
 const sheets: Partial<Record<AlexaLinkingStatus, ComponentType<ConfirmationSheetProps>>> = {
   LinkingPermission: LinkingPermissionSheet,
   UnlinkConfirmation: UnlinkSheet,

@@ -14,7 +14,7 @@ export const readStoredStatus = (): AlexaLinkingStatus =>
 /** Counts linkings and unlinkings. If this changes while a status is being fetched, that status is out of date. */
 let changes = 0;
 
-/** Stores that the account has just been linked or unlinked. */
+/** Stores whether the account is linked, after it was linked or unlinked. */
 function storeLinked(isLinked: boolean): void {
   changes++;
   dispatch(appActions.setIsAlexaLinked(isLinked));

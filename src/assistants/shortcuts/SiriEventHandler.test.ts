@@ -7,7 +7,7 @@ vi.mock('./runShortcut', () => ({ runShortcut: vi.fn(async () => {}) }));
 
 const userInfo = { id: 'lamp', entityType: 'device', msgKey: 'status', value: 'on' };
 
-it('runs the shortcut that started the app once, and still runs others if that one can’t be read', async () => {
+it('runs the shortcut that started the app only once, and runs later ones even if the first can’t be read', async () => {
   vi.useFakeTimers();
   let speak = (_userInfo: unknown) => {};
   const getInitialShortcut = vi.fn().mockResolvedValueOnce({ userInfo }).mockRejectedValueOnce('busy');

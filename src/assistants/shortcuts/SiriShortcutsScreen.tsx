@@ -63,7 +63,7 @@ const isDark = (color: string): boolean => {
   return (red + green + blue) / 3 < 150;
 };
 
-/** Removes fields without a value, which the service refuses. */
+/** Removes fields without a value, because the voice service refuses them. */
 const withoutEmpty = (record: ShortcutRecord) =>
   Object.fromEntries(
     Object.entries(record).filter(([, value]) => value != null),

@@ -163,7 +163,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     const isRoutine = message.type === CommandType.ROUTINE;
     if (isRoutine && this.#pendingCommands.isOutdated(message))
       return this.handleErrorResponse(OUTDATED, traceTag);
-    // Set this before sending: the outcome may take seconds, in which the cloud still reports the old state.
+    // Set this before sending: the outcome may take seconds, during which the cloud still reports the old state.
     this.updateLatestSendCommandTimeStamp();
     if (isRoutine) this.updateUIStateFromRoutineCommand(message);
     else this.updateUIStateFromGenericCommand(message);
@@ -211,7 +211,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
 
   /** Sends a state to the account's other phones. */
   protected publishState(state: DeviceState): void {
-    this.#pendingCommands.takeCorrection(state); // the state itself corrects the other phones
+    this.#pendingCommands.takeCorrection(state); // no correction is needed any more
     publishState(this.#options.wsClient, this.device.localDeviceId, state);
   }
 
@@ -248,7 +248,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     });
   }
 
-  /** Returns the device's current record. `device` is the one from when the client was created. */
+  /** Returns the device's current record. `device` is the record from when the client was created. */
   protected getDeviceInfoFromStore(): DeviceRecord | undefined {
     return getDeviceById(this.device.localDeviceId)(getState());
   }

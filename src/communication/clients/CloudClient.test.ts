@@ -150,16 +150,19 @@ it.each([
   ['2', { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } }, 'ERROR'],
   ['3', { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, 'INSTALLED'],
   ['3', {}, 'ERROR'],
-])('checks revision %s a minute after an update: %j', async (hardwareRevision, answers, updateState) => {
-  vi.useFakeTimers();
-  dispatch(deviceActions.updateDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
-  const { client, api } = link(answers, { ...lamp, hardwareRevision });
-  const outcome = client.updateFW('http://phone/image');
-  await vi.advanceTimersByTimeAsync(59_999);
-  expect(api.getDeviceInfo).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(1);
-  expect(await outcome).toEqual({ updateState });
-});
+])(
+  'reads the version of a device with hardware revision %s a minute after an update: %j',
+  async (hardwareRevision, answers, updateState) => {
+    vi.useFakeTimers();
+    dispatch(deviceActions.updateDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
+    const { client, api } = link(answers, { ...lamp, hardwareRevision });
+    const outcome = client.updateFW('http://phone/image');
+    await vi.advanceTimersByTimeAsync(59_999);
+    expect(api.getDeviceInfo).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(await outcome).toEqual({ updateState });
+  },
+);
 
 it.each([
   ['at once if the cloud refuses it', 403, 0],

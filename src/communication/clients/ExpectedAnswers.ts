@@ -12,7 +12,7 @@ const PING = 'ping';
 
 /**
  * Assigns a device's answers to the messages that were sent. The device processes one message at a time, so each answer
- * belongs to the oldest message that has none.
+ * belongs to the oldest unanswered message.
  */
 export class ExpectedAnswers {
   /** The messages that have no answer yet, oldest first. */

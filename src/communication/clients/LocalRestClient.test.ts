@@ -136,8 +136,8 @@ it('shows the real state if the device refuses a new one, and corrects the other
   await client.send(switchOn);
   expect(states().at(-1)).toEqual({ status: 'off', brightness: 5 });
   await client.request();
-  const told = (state: object) => ({ deviceState: [{ deviceId: 'lamp', state }] });
-  expect(published).toMatchObject([told(switchOn), told({ type: 'status', status: 'off' })]);
+  const messageWith = (state: object) => ({ deviceState: [{ deviceId: 'lamp', state }] });
+  expect(published).toMatchObject([messageWith(switchOn), messageWith({ type: 'status', status: 'off' })]);
 });
 
 it('keeps the other phones up to date while a refused stop is sent again', async () => {

@@ -119,20 +119,20 @@ describe('on the wire', () => {
   });
 
   it('accepts plain messages only after the device has proved its identity', async () => {
-    const onProven = vi.fn();
-    const { socket, sendFromDevice, states } = link({ onAuthenticated: onProven });
+    const onAuthenticated = vi.fn();
+    const { socket, sendFromDevice, states } = link({ onAuthenticated });
     const plain = envelope(JSON.stringify({ type: 'status', status: 'plain' }));
     socket.receive(plain);
     // Decryption with a wrong key can result in valid JSON by chance.
     sendFromDevice(12 as never);
     await settle();
     expect(states()).toEqual([]);
-    expect(onProven).not.toHaveBeenCalled();
+    expect(onAuthenticated).not.toHaveBeenCalled();
     sendFromDevice({ type: 'status', status: 'secret' });
     socket.receive(plain);
     await settle();
     expect(states()).toMatchObject([{ status: 'secret' }, { status: 'plain' }]);
-    expect(onProven).toHaveBeenCalledTimes(1);
+    expect(onAuthenticated).toHaveBeenCalledTimes(1);
   });
 
   it('keeps messages in order, and sends one that is too long through the cloud', async () => {
@@ -312,9 +312,9 @@ describe('the end of a link', () => {
     }
     await vi.advanceTimersByTimeAsync(30_000);
     expect(received).toHaveLength(answered);
-    const said = received.length;
+    const count = received.length;
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(received).toHaveLength(said);
+    expect(received).toHaveLength(count);
     clearInterval(answering);
 
     void client.ping();

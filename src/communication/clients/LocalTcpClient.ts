@@ -148,7 +148,7 @@ export class LocalTcpClient extends BaseDeviceClient {
       const known = await outcome;
       if (known !== 'lost') return known;
     } catch (error) {
-      logger.error(TAG, 'carry', describeFailure(error));
+      logger.error(TAG, 'deliver', describeFailure(error));
     }
     const rest = getRest();
     if (!rest) return 'lost';
@@ -188,7 +188,7 @@ export class LocalTcpClient extends BaseDeviceClient {
     setTimeout(() => this.#socket.destroy(), connectionTimeouts.release);
   }
 
-  /** Does nothing. This link has no paths, and `request` fetches the whole state. */
+  /** Does nothing. This link has no REST paths, and `request` fetches the whole state. */
   async readDataFromSpecificEndpoint(): Promise<void> {}
 
   /** Starts an update. Its outcome is known only when the device reconnects and reports its firmware version. */

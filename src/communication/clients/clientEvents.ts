@@ -11,7 +11,8 @@ export const ActionTypes = {
 export type ActionTypes = (typeof ActionTypes)[keyof typeof ActionTypes];
 
 /**
- * An event that a device client reports. Clients never change the stores themselves. A dispatcher applies their events.
+ * An event from a device client. Clients don't change the stores themselves, but report events that are applied
+ * elsewhere.
  */
 export type ClientEvent =
   | { type: 'update_slot_track_status'; payload: { localDeviceId: string } }

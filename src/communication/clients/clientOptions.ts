@@ -41,7 +41,7 @@ export interface LocalTcpClientOptions extends BaseClientOptions {
   receivedBytes?: Uint8Array;
   /**
    * Called when the first message has arrived that only the real device can have sent. The message is processed after
-   * this has resolved.
+   * the returned promise has resolved.
    */
   onAuthenticated?(): void | Promise<void>;
   ipAddress: string;

@@ -4,7 +4,7 @@ import type { DeviceClient } from './deviceClient';
 import { LocalRestClient } from './LocalRestClient';
 import { LocalTcpClient } from './LocalTcpClient';
 
-/** Creates a device client. This is the only place in the app that does so. */
+/** Creates all device clients of the app. */
 export function createClient(options: ClientOptions): DeviceClient {
   switch (options.variant) {
     case ClientVariants.LOCAL_TCP:

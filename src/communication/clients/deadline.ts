@@ -16,8 +16,7 @@ export function createDeadline(milliseconds: number, onMissed: () => void): Dead
     stop();
     const dueAt = Date.now() + milliseconds;
     timer = setTimeout(() => {
-      // The timer is only this late if the app was suspended. Data that arrived in the meantime must be processed
-      // first.
+      // If the timer is this late, the app was suspended. Data that arrived in the meantime must be processed first.
       if (Date.now() >= dueAt + milliseconds) return start();
       timer = undefined;
       onMissed();

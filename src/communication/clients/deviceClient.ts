@@ -19,8 +19,8 @@ export interface DeviceClient extends Route {
   /** The device's record from when the client was created. */
   readonly device: DeviceRecord;
   /**
-   * Whether a ping is still unanswered. Pinging again would restart the timeout, so that a lost link is noticed later.
-   * Only the encrypted link has this.
+   * Whether a ping is still unanswered. Another ping would restart the timeout, and a lost link would be detected
+   * later. Only the encrypted link has this.
    */
   readonly isPinging?: boolean;
   /**
@@ -29,8 +29,8 @@ export interface DeviceClient extends Route {
    */
   readonly isSilent?: boolean;
   /**
-   * Sends a message, and shows the new state at once. Resolves when the message has been sent or queued. With
-   * `httpRequestConfig`, resolves to the device's answer.
+   * Sends a message, and shows the new state at once. Over HTTP, resolves after the answer, otherwise after sending. If
+   * the message has to wait, resolves immediately. With `httpRequestConfig`, resolves to the device's answer.
    */
   send(message: DeviceMessage, options?: SendOptions): Promise<unknown>;
   /** Requests the device's whole state, which arrives as an event. */
@@ -38,7 +38,9 @@ export interface DeviceClient extends Route {
   /** Checks whether the device answers, and disconnects it if it doesn't. */
   ping(): Promise<void>;
   disconnect(options?: DisconnectOptions): void;
-  /** Calls the handler when a command next succeeds. A previous handler that is still waiting is called at once. */
+  /**
+   * Calls the handler after the next successful command. A previous handler that is still waiting is called at once.
+   */
   onSuccess(handler: () => void): void;
   /** Calls the handler after the next error. A previous handler that is still waiting is dropped. */
   onError(handler: (error: unknown) => void): void;
@@ -55,8 +57,8 @@ export interface DeviceClient extends Route {
   /** Handles a message from the device. With `force`, any message counts as a state. */
   handleStateResponse(answer: DeviceMessage, force?: boolean): void;
   /**
-   * Called by the connection store when no record contains the client any more. The client still sends what it has
-   * begun to send, and then closes the link without reporting that.
+   * Call this when no connection record contains the client any more. The client still sends what it has begun to send,
+   * and then closes the link without reporting that.
    */
   release(): void;
 }

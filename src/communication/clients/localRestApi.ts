@@ -16,7 +16,7 @@ export interface DedicatedWrite extends DedicatedRead {
 
 /** The requests that local REST clients and managers send to devices at home. */
 export interface LocalRestApi {
-  /** By default, `command` is a plain request for the state. Some devices need more than that. */
+  /** By default, `command` is a plain request for the state. Some devices need a request with an action. */
   getDeviceStateLocal(accessToken: string, ipAddress: string, command?: DeviceMessage): Promise<unknown>;
   getDeviceSystemInfoLegacy(accessToken: string, ipAddress: string): Promise<Outcome>;
   getDevicePingLocal(accessToken: string, ipAddress: string): Promise<unknown>;

@@ -38,7 +38,8 @@ export function createPurifierDebounce() {
     const wait = MAX_LAG_MS - ageOf(sentAt);
     held.delete(localDeviceId);
     if (wait > 0) hold(localDeviceId, state, since, wait);
-    // Some of these reports may be older than the command, so the device's state is requested.
+    // Some of the reports may be older than the user's last command, so the device's current state is requested
+    // instead.
     else if (ageOf(since) + USUAL_LAG_MS > ageOf(sentAt)) void client?.request();
     else {
       const news = pendingCommandsOf(localDeviceId).dropStaleValues(state);

@@ -71,7 +71,7 @@ it('reports a channel that opened before the app was listening', () => {
   expect(actions).toEqual(['signal/channelOpen']);
 });
 
-it('checks a cloud that refuses the channel', async () => {
+it('probes the cloud if the live channel can’t be opened', async () => {
   const start = vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockReturnValue();
   emit('connect_error', new Error('websocket error'));
   await vi.waitFor(() => expect(start).toHaveBeenCalled());

@@ -28,7 +28,6 @@ import { applyReceivedSettings } from './sync/applySettings';
 import { effectsSync, homeSync } from './sync/sharedLists';
 import { channelOpenSignal } from './sync/syncSignals';
 
-/** The part of the channel that the handlers need. */
 export interface CloudChannel {
   readonly connected?: boolean;
   on(event: string, handler: (payload: unknown) => void): unknown;
@@ -51,7 +50,10 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     channel.on(event, handler);
     installed.push([event, handler]);
   };
-  /** Handles an event, unless it is invalid, or nobody is logged in: then it was meant for a user who has left. */
+  /**
+   * Handles an event, unless it is invalid or nobody is logged in. After a logout, events may still arrive for the
+   * previous user.
+   */
   const on = <T>(event: string, schema: z.ZodType<T>, handle: (payload: T) => void) =>
     always(event, (payload) => {
       if (!getAccountToken(getState())) return;
@@ -64,7 +66,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
   always(SocketEvents.CONNECT, reportOpen);
   // The channel may already have opened while the app was loading its stored data.
   if (channel.connected) reportOpen();
-  // While the user changes nothing, there is no other sign that the cloud is down.
+  // While the app sends nothing to the cloud, a failed connection is the only sign that the cloud is down.
   always(SocketEvents.CONNECT_ERROR, () => void handleMissingAnswer());
 
   on(SocketEvents.DEVICE_STATE, deviceState, ({ deviceId, state }) => {

@@ -12,10 +12,9 @@ import { useConnectionStore } from './connectionStore';
  * 1. A record is always replaced as a whole.
  * 2. What a client reports about its link (the device has answered, the link has ended) counts only while the record
  *    contains that client.
- * 3. Only another link at home may replace a live link at home. Once its own client has reported the end, any route may
- *    do so.
+ * 3. Only another link at home may replace a live link at home. If a link has ended, any route may replace it.
  * 4. An answer from the cloud counts only for the user and the device that it was requested for. It never overrides
- *    anything that was received, or requested, after its own request.
+ *    anything newer than its request.
  * 5. A failed handshake leaves everything as it was. Until the device has proved its identity, it doesn't replace a
  *    working link.
  *
@@ -27,20 +26,23 @@ const { local, cloud } = ConnectionType;
 const { connected, connecting, offline, unreachable } = ConnectionStatus;
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
 
-/** Counts requests and results, so that their order is known. */
+/** The number of the latest request or result. A higher number means that it came later. */
 let latestSequence = 0;
 
-/** How recent each record is, as a value of `latestSequence`. */
+/** The number of the request or result that each connection record is based on. */
 const sequences = new WeakMap<Connection, number>();
 const sequenceOf = (record: Connection | undefined): number => (record && sequences.get(record)) ?? 0;
 
-/** Sets how recent a record is. By default, it is the newest. */
+/** Assigns a number to a connection record. By default, the record counts as the newest. */
 function withSequence(record: Connection, at = ++latestSequence): Connection {
   sequences.set(record, at);
   return record;
 }
 
-/** Links at home that have ended, but are still in their device's record, because no other route has been found yet. */
+/**
+ * Links at home that have ended, but are still in their device's connection record, because no other route has been
+ * found yet.
+ */
 const ended = new WeakSet<DeviceClient>();
 
 /** Maps a handshake's connection record to the device's previous record, which is restored if the handshake fails. */
@@ -57,8 +59,8 @@ export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined 
 }
 
 /**
- * Marks a device as connecting when somebody claims to be this device, unless it is already connected. Returns a
- * function that undoes this if the handshake fails.
+ * Marks a device as connecting, unless it is already connected. Call this when a new connection claims to come from the
+ * device. If the handshake fails, call the returned function, which restores the previous state.
  */
 export function beginHandshake(localDeviceId: string, ipAddress: string): () => void {
   const before = getConnection(localDeviceId);
@@ -85,9 +87,9 @@ export function connectAtHome(client: DeviceClient, ipAddress: string): void {
 }
 
 /**
- * Handles the end of a link at home. `findOtherRoute` runs only once, however often the client reports the end. If it
- * finds no route, the device is marked as offline, so that the app searches for it again. Returns false if the link was
- * no longer in use, or its end was already known.
+ * Handles the end of a link at home. `findOtherRoute` runs only once, however often the client reports the end. If no
+ * other route is found, the device is marked as offline, so that the app searches for it again. Resolves to false if
+ * the link was no longer in use, or its end was already known.
  */
 export async function handleLinkEnd(
   client: DeviceClient,
@@ -105,8 +107,8 @@ export async function handleLinkEnd(
 }
 
 /**
- * Marks a device as connected again after it has answered its client. If a handshake is in progress, that takes effect
- * only if the handshake fails.
+ * Marks a device as connected again after it has answered a ping. If a handshake is in progress, this takes effect only
+ * if the handshake fails.
  */
 export function confirmLink(client: DeviceClient): void {
   const record = getConnection(client.device.localDeviceId);
@@ -128,27 +130,27 @@ export function markUnreachable(client: DeviceClient): void {
 
 /** A request to the cloud for a device's connection status. */
 export interface CloudCheck {
-  /** Whether an answer would still count. */
+  /** Whether the cloud's answer still counts. */
   isStillValid(): boolean;
   finish(status: Connection['status'], client?: DeviceClient): void;
 }
 
 /**
- * Call this before the request is sent to the cloud. Anything that happens after this call is newer than the answer.
+ * Call this before the request is sent to the cloud. Anything that happens afterwards counts as newer than the answer.
  */
 export function beginCloudCheck(localDeviceId: string): CloudCheck {
-  const askedAt = ++latestSequence;
+  const requestedAt = ++latestSequence;
   const token = getAccountToken(getState());
   const isStillValid = () => {
-    const isAsked = getAccountToken(getState()) === token && !!getDeviceById(localDeviceId)(getState());
-    const isNewest = sequenceOf(getConnection(localDeviceId)) < askedAt;
-    return isAsked && isNewest && !findLinkAtHome(localDeviceId);
+    const isRelevant = getAccountToken(getState()) === token && !!getDeviceById(localDeviceId)(getState());
+    const isNewest = sequenceOf(getConnection(localDeviceId)) < requestedAt;
+    return isRelevant && isNewest && !findLinkAtHome(localDeviceId);
   };
   return {
     isStillValid,
     finish(status, client) {
       if (isStillValid())
-        setConnection(withSequence({ localDeviceId, type: cloud, status, client }, askedAt));
+        setConnection(withSequence({ localDeviceId, type: cloud, status, client }, requestedAt));
     },
   };
 }

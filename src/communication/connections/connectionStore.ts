@@ -45,7 +45,8 @@ export const useConnectionStore = createFrameStore<ConnectionStore>((set, get) =
   };
 });
 
-// A client that was replaced may still have an open socket, and must not report anything about the device any more.
+// Release clients that are no longer in use. They may still have an open socket, but must not report anything about the
+// device any more.
 useConnectionStore.subscribe(({ connections }, { connections: before }) => {
   const held = new Set(Object.values(connections).map(({ client }) => client));
   for (const { client } of Object.values(before)) if (client && !held.has(client)) client.release();

@@ -16,8 +16,8 @@ const RETRY_MS = 1000;
 
 /** Restores the states of the last run, and stores every change from then on. */
 export async function persistDeviceStates(): Promise<void> {
-  const [kept, isAfresh] = await Promise.all([readStored(), isInSafeMode()]);
-  const stored = isAfresh ? {} : kept;
+  const [saved, isSafeMode] = await Promise.all([readStored(), isInSafeMode()]);
+  const stored = isSafeMode ? {} : saved;
   // Devices may have reported newer values in the meantime.
   useDeviceStateStore.setState(({ deviceState }) => ({ deviceState: mergeStates(stored, deviceState) }));
   useDeviceStateStore.subscribe(({ deviceState }, before) => {
@@ -33,8 +33,8 @@ function mergeStates(stored: DeviceStates, fresh: DeviceStates): DeviceStates {
 }
 
 /**
- * Reads the stored states, and retries until that works. Otherwise, the next save would replace them with an almost
- * empty list.
+ * Reads the stored states, and retries until that works. Without them, the next save would overwrite the stored states
+ * with almost nothing.
  */
 async function readStored(): Promise<DeviceStates> {
   for (;;) {

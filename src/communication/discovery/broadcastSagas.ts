@@ -29,8 +29,11 @@ interface Repetition {
 /** Repeats a broadcast that makes the home's devices connect to the phone. A new signal replaces the previous one. */
 export const repeatBroadcastSignal = createAction<Repetition | undefined>('signal/repeatBroadcast');
 
-/** The socket for broadcast calls. It is open while the app is in the foreground and the phone is on Wi-Fi. */
-const presence = new KeptSocket(openSocket);
+/**
+ * The socket for broadcasts that call devices. It opens when the app comes to the foreground or the phone joins a
+ * Wi-Fi, and closes when either ends.
+ */
+const broadcastSocket = new KeptSocket(openSocket);
 
 export function* broadcastSagas() {
   yield all([call(keepNetworkState), call(keepSocket), takeLatest(repeatBroadcastSignal, repeatBroadcast)]);
@@ -58,7 +61,7 @@ const followSocketWishes = () =>
 
 function* keepSocket() {
   const wishes: EventChannel<SocketWish> = yield call(followSocketWishes);
-  yield* presence.follow(wishes);
+  yield* broadcastSocket.follow(wishes);
 }
 
 async function openSocket(): Promise<UdpSocket> {
@@ -80,8 +83,8 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
     for (let tick = 1; repeat === 0 || tick <= repeat; tick++) {
       yield delay(interval);
       // While the socket is being replaced, the call is skipped.
-      if (presence.current)
-        void broadcast(presence.current, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
+      if (broadcastSocket.current)
+        void broadcast(broadcastSocket.current, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
       else logS(SCOPE, 'socket not available for UDP broadcast');
     }
   } finally {
@@ -91,7 +94,7 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
 
 /** Sends one broadcast that calls a single device. Repeated broadcasts to all devices continue. */
 export function callDevice(localDeviceId: string): void {
-  if (presence.current) void broadcast(presence.current, 'subnet', localDeviceId);
+  if (broadcastSocket.current) void broadcast(broadcastSocket.current, 'subnet', localDeviceId);
 }
 
 async function broadcast(

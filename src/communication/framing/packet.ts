@@ -4,7 +4,6 @@ export enum PacketType {
   PLAIN,
   /** The sender's half of the first initialisation vectors. */
   IV,
-  /** Encrypted JSON. */
   ENCRYPTED,
   /** Part of the protocol, but not used by the app. */
   PING,

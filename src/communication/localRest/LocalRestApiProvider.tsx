@@ -3,11 +3,11 @@ import type { LocalRestApi } from '../clients/localRestApi';
 import { localRestApi } from './localRestServices';
 
 /** An API that sends no requests. All its calls resolve at once. */
-const standBy = Object.fromEntries(
+const inactiveApi = Object.fromEntries(
   Object.keys(localRestApi).map((name) => [name, async () => ({})]),
 ) as unknown as LocalRestApi;
 
-const LocalRestApiContext = createContext(standBy);
+const LocalRestApiContext = createContext(inactiveApi);
 
 export const LocalRestApiProvider = ({ children }: PropsWithChildren) => (
   <LocalRestApiContext value={localRestApi}>{children}</LocalRestApiContext>

@@ -15,7 +15,10 @@ export interface WriteRequest extends ReadRequest {
   message: DeviceMessage | Uint8Array;
 }
 
-/** Reads and writes REST paths that differ between products. The `method` of a `RequestConfig` is ignored. */
+/**
+ * Reads and writes REST paths that differ between products. The HTTP method depends on the path. The `method` of a
+ * `RequestConfig` is ignored.
+ */
 interface DedicatedRequests {
   read(request: ReadRequest): Promise<unknown>;
   write(request: WriteRequest): Promise<unknown>;
@@ -50,7 +53,7 @@ const fountainReads: readonly string[] = [
 ];
 
 interface FountainWrite {
-  /** Sends the message with its `type`, which is removed by default. */
+  /** Whether to send the message's `type`. By default, it is removed. */
   keepsType?: boolean;
   contentType?: string;
   timeout?: number;

@@ -80,7 +80,7 @@ async function readDataFromDedicatedEndpoint(request: DedicatedRead): Promise<un
   return dedicatedRequestsOf(device).read({ accessToken, ipAddress, path: options.path });
 }
 
-/** The requests to devices at home. Each function sends a single request, and keeps no state. */
+/** Requests to devices at home. Each function sends a single request. */
 export const localRestServices = {
   getDeviceStateLocal,
   getDeviceSystemInfoLegacy,
@@ -92,7 +92,6 @@ export const localRestServices = {
   readDataFromDedicatedEndpoint,
 };
 
-/** The API that all local REST clients use. */
 export const localRestApi: LocalRestApi = {
   getDeviceStateLocal,
   getDeviceSystemInfoLegacy: (accessToken, ipAddress) => getDeviceSystemInfoLegacy(accessToken, ipAddress),

@@ -61,7 +61,7 @@ it.each([
   ['that the cloud does not know', () => home.addDevice('new', { cloudDeviceId: undefined }), true],
 ])('sends no request about a device %s', async (_, add) => {
   await home.managers.cloud.initCloudConnection(add().record, true);
-  expect(home.cloud.questions).toEqual([]);
+  expect(home.cloud.requests).toEqual([]);
 });
 
 it.each([
@@ -74,10 +74,10 @@ it.each([
 ])('sends no requests while %s', async (_, happen) => {
   happen();
   await home.managers.cloud.initiateCloudConnections();
-  expect(home.cloud.questions).toEqual([]);
+  expect(home.cloud.requests).toEqual([]);
 });
 
-it('marks devices that the cloud can’t report on as unreachable, unless they are reached at home', async () => {
+it('marks devices that the cloud can’t report on as unreachable, unless they are connecting at home', async () => {
   const unknown = home.addDevice('unknown', { cloudDeviceId: undefined });
   await home.managers.cloud.initiateCloudConnections();
   expect([unknown, lamp].map((device) => home.routeTo(device))).toEqual([
@@ -101,10 +101,10 @@ it('checks only those devices again that could not be reached', async () => {
     status: 'connected' | 'offline' | 'unreachable' | 'connecting',
   ) => {
     setConnection({ localDeviceId: 'lamp', type, status });
-    home.cloud.questions.length = 0;
+    home.cloud.requests.length = 0;
     await home.managers.cloud.initiateCloudConnections();
     await pass();
-    return home.cloud.questions.length > 0;
+    return home.cloud.requests.length > 0;
   };
   expect(await asksAbout('local', 'offline')).toBe(true);
   expect(await asksAbout('local', 'unreachable')).toBe(true);
@@ -194,13 +194,13 @@ it('checks again after the phone has changed its network, and drops a link that 
   await check();
   await pass();
   const client = getConnection('lamp')?.client;
-  home.cloud.questions.length = 0;
+  home.cloud.requests.length = 0;
   client?.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
   await pass(1_999);
   expect(getConnection('lamp')?.client).toBe(client);
-  expect(home.cloud.questions).toEqual([]);
+  expect(home.cloud.requests).toEqual([]);
   await pass(1);
-  expect(home.cloud.questions[0]).toBe('GET /device/cloud-lamp/state');
+  expect(home.cloud.requests[0]).toBe('GET /device/cloud-lamp/state');
   getConnection('lamp')?.client?.disconnect();
   expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
 });
@@ -216,11 +216,11 @@ it('registers connected devices that the cloud does not know, and tries again wh
   await pass();
   expect(idOf()).toBeUndefined();
   home.cloud.refusal = undefined;
-  home.cloud.questions.length = 0;
+  home.cloud.requests.length = 0;
   home.cloud.sendEvent('connect');
   await pass();
   expect(idOf()).toBe('new-stranger');
-  expect(home.cloud.questions.filter((question) => question === 'POST /device')).toHaveLength(1);
+  expect(home.cloud.requests.filter((request) => request === 'POST /device')).toHaveLength(1);
   expect(home.actions.filter(cloudDeviceIdUpdateSignal.match).map(({ payload }) => payload)).toEqual([
     { localDeviceId: 'stranger', cloudDeviceId: 'new-stranger' },
   ]);
@@ -230,14 +230,14 @@ it('does not register a device with its old key after another phone has set it u
   const { record } = home.addDevice('stranger', { cloudDeviceId: undefined });
   home.start();
   await pass(3_000);
-  home.cloud.questions.length = 0;
+  home.cloud.requests.length = 0;
   vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
-    const anew = { ...record, accessToken: 'anew', cloudDeviceId: 'known' };
-    home.store.dispatch(deviceActions.updateDeviceWithoutSync(anew));
+    const setUpAgain = { ...record, accessToken: 'new', cloudDeviceId: 'known' };
+    home.store.dispatch(deviceActions.updateDeviceWithoutSync(setUpAgain));
   });
   home.cloud.sendEvent('connect');
   await pass();
-  expect(home.cloud.questions).not.toContain('POST /device');
+  expect(home.cloud.requests).not.toContain('POST /device');
 });
 
 it('shows the state that the cloud reports', async () => {

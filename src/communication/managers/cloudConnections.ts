@@ -79,8 +79,8 @@ export function createCloudConnections(dependencies: ManagerDependencies) {
   }
 
   /**
-   * Marks a device as unreachable if nothing is known about it. The cloud won't report anything, so the app must not go
-   * on waiting.
+   * Marks a device without a connection as unreachable. Used if the cloud can't be asked, so that the app stops
+   * waiting.
    */
   function markUnreachableIfUnknown({ localDeviceId, onboardingComplete }: DeviceRecord): void {
     if (onboardingComplete && !getConnection(localDeviceId))
@@ -119,7 +119,8 @@ export function createCloudConnections(dependencies: ManagerDependencies) {
     const client = createCloudClient(device);
     if (isThere && !isPong(ping?.data)) return cloudCheck.finish(ConnectionStatus.unreachable, client);
     cloudCheck.finish(isThere ? ConnectionStatus.connected : ConnectionStatus.offline, client);
-    // Values that changed during the request, for example at the press of a button, are newer than this answer.
+    // Values that changed during the request, for example at the press of a button, are newer than this answer, so they
+    // are kept.
     const isCurrent = ([key]: [string, unknown]) => news?.[key] === known?.[key];
     takeReport(localDeviceId, Object.fromEntries(Object.entries(state).filter(isCurrent)));
     if (isThere) void loadInitialState(device.productId, client);

@@ -22,10 +22,10 @@ it('switches all devices to the cloud when the phone leaves the Wi-Fi, and back 
   home.start();
   await pass(20_000);
   expect(routes()).toEqual(['local connected', 'local connected']);
-  home.cloud.questions.length = 0;
+  home.cloud.requests.length = 0;
   home.move('cellular');
   await pass(1_999);
-  expect(home.cloud.questions).toEqual([]);
+  expect(home.cloud.requests).toEqual([]);
   await pass(10);
   expect(routes()).toEqual(['cloud connected', 'cloud connected']);
   home.move('wifi', 'Home');

@@ -15,7 +15,7 @@ import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 
 const TAG = 'ConnectionProvider';
 
-/** If any of these values change, the network is checked again. */
+/** Returns the values that affect the search for devices. If any of them changes, the network is checked again. */
 const readSituation = (state: StoreState) => ({
   token: getAccountToken(state),
   deviceCount: getAllDevices(state).length,

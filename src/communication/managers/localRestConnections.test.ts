@@ -149,7 +149,7 @@ describe('an announcement of a connected device', () => {
 
   it('is not checked with the cloud while the app is hidden', async () => {
     home.cloud.refusal = { what: '/devices', status: 500 };
-    const asked = () => home.cloud.questions.filter((question) => question.endsWith('/devices')).length;
+    const asked = () => home.cloud.requests.filter((request) => request.endsWith('/devices')).length;
     await letStrangerIn();
     Object.assign(document, { visibilityState: 'hidden' });
     const before = asked();

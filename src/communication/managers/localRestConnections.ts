@@ -50,9 +50,8 @@ export interface NewRestClientOptions {
 /** Connects to devices that serve requests at home, whether announced, searched for or known from before. */
 export function createLocalRestConnections(dependencies: ManagerDependencies, cloud: CloudConnections) {
   /**
-   * Whether to skip the next check for devices that can return from the cloud to a link at home. The first check after
-   * the app was started or reopened is skipped, because the network may still be coming up, and nothing is known to be
-   * wrong yet.
+   * Whether to skip the next attempt to move devices from the cloud back to a link at home. The first one after the app
+   * was started or reopened is skipped, because the network may not be ready yet.
    */
   let skipRestCheck = true;
 
@@ -94,7 +93,9 @@ export function createLocalRestConnections(dependencies: ManagerDependencies, cl
     homeReconnector.forgetFailures(device.localDeviceId);
   }, addresses);
 
-  /** Returns the announced device, if it may be connected at home at the moment. */
+  /**
+   * Returns the record of an announced device, or undefined if the app can't or shouldn't connect to it at home now.
+   */
   function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
     const device = getDeviceById(localDeviceId)(getState());
     const isServing = device?.accessToken && hasRESTCapability(device.hardwareRevision);
@@ -111,10 +112,12 @@ export function createLocalRestConnections(dependencies: ManagerDependencies, cl
   }
 
   /**
-   * Checks a new link against the address that the cloud reports, even if the cloud answers late. If the device answers
-   * at the cloud's address, the link moves there. A link whose address is only known from an announcement
-   * (`isUnconfirmed`) is checked repeatedly until the cloud confirms it. It is closed if the cloud reaches the device
-   * but the device doesn't answer at the cloud's address.
+   * Compares the address of a new link with the one that the cloud reports, even if the cloud answers late. If the
+   * device answers at the cloud's address, the link moves there.
+   *
+   * If the link's address comes only from an announcement (`isUnconfirmed`), this is repeated until the cloud reports
+   * the same address. The link is closed if the device doesn't answer at the cloud's address, although the cloud can
+   * reach the device.
    */
   async function verifyWithCloud(
     link: DeviceClient,
@@ -156,7 +159,8 @@ export function createLocalRestConnections(dependencies: ManagerDependencies, cl
     if (isWhereItWas) found.push(sleep(connectionTimeouts.addressConfirmation).then(() => announcedAddress));
     const ipAddress = await Promise.race(found);
     if (!ipAddress || ipAddress === linkedAt) return;
-    // The device may have lost power since it was announced. And a setup may only end once the device has answered.
+    // Check that the device answers: it may have lost power since it was announced, and a setup must not end before the
+    // device has answered.
     if (link || !skipRestCheck || !announced.onboardingComplete)
       await localRestServices.getDevicePingLocal(announced.accessToken, ipAddress);
     const state = ipAddress === announcedAddress ? await readState(service, announced) : undefined;

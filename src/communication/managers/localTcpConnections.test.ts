@@ -39,13 +39,13 @@ it('completes the handshake with a known device, and reads the data that follows
   home.start();
   await pass(3_000);
   const sent: Buffer[] = [];
-  const heard: string[] = [];
+  const receivedTypes: string[] = [];
   const device = new EncryptedLink({
     ident: { unit_id: lamp.id },
     aesKey: lamp.record.aesKey!,
     createIvHalf: () => Buffer.alloc(8, 9),
     send: (bytes) => sent.push(bytes),
-    onMessage: ({ type }) => heard.push(String(type)),
+    onMessage: ({ type }) => receivedTypes.push(String(type)),
   });
   const ident = sent.shift()!;
   line.send(ident.subarray(0, 9));
@@ -63,7 +63,7 @@ it('completes the handshake with a known device, and reads the data that follows
   await pass(0);
   expect(home.routeTo(lamp)).toBe('local connected');
   device.receive(Buffer.from(line.received.shift()!));
-  expect(heard).toEqual(['request']);
+  expect(receivedTypes).toEqual(['request']);
   const { useDeviceStateStore } = await import('../connections/deviceStateStore');
   expect(useDeviceStateStore.getState().deviceState.lamp).toMatchObject({ status: 'on' });
 });

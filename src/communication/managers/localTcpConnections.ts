@@ -108,7 +108,7 @@ export function listenForDevices(dependencies: ManagerDependencies, cloud: Cloud
   /** Starts to verify a connection that claims to be from this device. Returns the function to call if that fails. */
   function startVerification({ localDeviceId }: DeviceRecord, address: string): () => void {
     unverifiedAddresses.add(address);
-    testLink(localDeviceId); // a device that has got a new address leaves a dead link behind
+    testLink(localDeviceId); // closes the dead link that a device leaves behind when its address changes
     const undoHandshake = beginHandshake(localDeviceId, address);
     return () => {
       unverifiedAddresses.delete(address);

@@ -30,7 +30,7 @@ async function isAlive(link: DeviceClient): Promise<boolean> {
  * `callDevices` is called when lamps may connect at home again.
  */
 export function createMitmDetector(callDevices: () => void) {
-  /** The lamps that may have been relayed, and since when. */
+  /** The lamps whose messages may pass through a relay, and when that was first noticed. */
   const suspectedSince = new Map<string, number>();
 
   async function switchToCloud(existing: DeviceClient): Promise<void> {

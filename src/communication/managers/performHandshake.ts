@@ -10,7 +10,6 @@ const identSchema = z.object({
   ident: z.object({
     /** The device's local id. */
     unit_id: z.string().min(1),
-    /** The firmware version that the device is running. */
     fw_version: z.string().optional().catch(undefined),
   }),
 });
@@ -32,9 +31,9 @@ export interface Keys {
 export interface HandshakeEvents {
   /** Returns whether the device belongs to the home. If not, it gets no answer. */
   identified(ident: Ident): boolean;
-  /** The handshake has succeeded. From now on, the socket belongs to the caller. */
+  /** Called when the handshake has succeeded. From then on, the socket belongs to the caller. */
   agreed(keys: Keys): void;
-  /** The handshake has failed: the socket was closed, or the device took too long. */
+  /** Called when the socket was closed or the device took too long. */
   failed(error: Error | null): void;
 }
 
@@ -47,8 +46,9 @@ function readIdent(payload: Uint8Array): Ident | undefined {
 }
 
 /**
- * The unencrypted start of a device's connection. The device identifies itself, and each side generates half of the
- * initialisation vectors. The handshake ends with exactly one call of `agreed` or `failed`.
+ * Performs the handshake at the start of a device's connection, which is not encrypted. The device identifies itself,
+ * and each side generates half of the initialisation vectors. The handshake ends with exactly one call of `agreed` or
+ * `failed`.
  */
 export function performHandshake(socket: TcpSocket, { identified, agreed, failed }: HandshakeEvents): void {
   const half = generatePseudoRandomBytes(HALF_BYTES);

@@ -89,8 +89,8 @@ it('polls a lamp that has never been connected to the cloud, and stops once it i
   setInternetAccess(true);
   await pass(15_000); // time for the lamp's address to be looked up once
   const answer = vi.spyOn(lamp, 'answer');
-  home.cloud.questions.length = 0;
+  home.cloud.requests.length = 0;
   await pass(60_000);
   expect(answer).not.toHaveBeenCalled();
-  expect(home.cloud.questions).toEqual([]);
+  expect(home.cloud.requests).toEqual([]);
 });

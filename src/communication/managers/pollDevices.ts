@@ -13,7 +13,7 @@ import { takeReport } from '../connections/takeReport';
 import { connectionTimeouts } from '../connectionTimeouts';
 import type { ManagerDependencies } from './managerDependencies';
 
-/** Whether the cloud is connected to the device, as far as the cloud has reported that. */
+/** Whether the cloud is connected to the device. Undefined until the cloud has reported that. */
 export const isConnectedToCloud = (localDeviceId: string): unknown =>
   getDeviceStateByMessageKey(localDeviceId, 'connected')(useDeviceStateStore.getState());
 

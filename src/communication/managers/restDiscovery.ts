@@ -41,7 +41,7 @@ export function createRestDiscovery(
     logger.log(TAG, 'runRestConnectionDiscoveryInterval', reason);
     const findDevice = () => getDeviceById(localDeviceId)(getState());
     if (!hasRESTCapability(findDevice()?.hardwareRevision)) return;
-    // The cloud keeps reporting all devices. One that is connected at home must not end the search for another.
+    // The cloud keeps reporting devices as connected. One that is already linked must not end the search for another.
     if (findLinkAtHome(localDeviceId)) return;
 
     stop();

@@ -27,7 +27,7 @@ function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
   const received: [at: number, message: DeviceMessage][] = [];
   const passages: Passage[] = [];
   const cloud: DeviceMessage[] = [];
-  const device = { isReached: true, usualPassage: quick, underWay: 0, mostUnderWay: 0, stateRequests: 0 };
+  const device = { isReached: true, usualPassage: quick, inFlight: 0, mostInFlight: 0, stateRequests: 0 };
   const start = Date.now();
   const receive = (message: DeviceMessage) => void received.push([Date.now() - start, message]);
   const route: Route = {
@@ -37,10 +37,10 @@ function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
     },
     async deliver({ message, getRest }) {
       const { arrives, known, outcome = 'taken' } = passages.shift() ?? device.usualPassage;
-      device.mostUnderWay = Math.max(device.mostUnderWay, ++device.underWay);
+      device.mostInFlight = Math.max(device.mostInFlight, ++device.inFlight);
       if (arrives !== undefined) setTimeout(() => receive(message), arrives);
       await sleep(known);
-      device.underWay--;
+      device.inFlight--;
       const rest = outcome === 'lost' && getRest();
       if (!rest) return outcome;
       cloud.push(rest);
@@ -139,7 +139,7 @@ it.each([
   }
   await pass(800);
   expect(device.state()).toEqual({ brightness: { percentage: 25 } });
-  expect(device.mostUnderWay).toBe(most);
+  expect(device.mostInFlight).toBe(most);
 });
 
 it('sends only those parts of a lost command through the cloud that no newer command has replaced', async () => {

@@ -33,8 +33,8 @@ import type { Delivery, DeliveryOutcome, Route } from './route';
  * 2. A command that a later one has replaced is no longer sent, on any route.
  * 3. An earlier command may arrive after a later one. Once the outcome of the earlier one is known, the later one is
  *    sent again, over the route that reaches the device by then.
- * 4. A stop waits for nothing but a route. It is retried until the device has accepted it or has got another command
- *    that replaces it.
+ * 4. A stop is a command that stops a device. It is sent as soon as there is a route, and retried until the device has
+ *    accepted it or has received a command that replaces it.
  * 5. A command that replaces nothing, such as a reset, is sent once, and no other command replaces it.
  * 6. A command expires after the time that a request at home and one through the cloud may take together. A stop lives
  *    longer, until somebody will have stopped the device by hand. Expired commands are no longer sent, on any route,
@@ -51,7 +51,7 @@ async function deliver(route: Route, delivery: Delivery): Promise<DeliveryOutcom
   try {
     return await route.deliver(delivery);
   } catch (error) {
-    logger.error('PendingCommands', 'carry', describeFailure(error));
+    logger.error('PendingCommands', 'deliver', describeFailure(error));
     return 'lost';
   }
 }
@@ -79,8 +79,8 @@ export class PendingCommands {
   }
 
   /**
-   * Sends a message. Resolves once its outcome is known, or at once if the message has to wait. If there is no route,
-   * commands that stop a device wait for one, and all others are dropped.
+   * Sends a message. Resolves when its outcome is known, or immediately if the message has to wait. If there is no
+   * route, commands that stop a device wait for one, and all others are dropped.
    */
   async submit(message: DeviceMessage, route: Route | undefined, extras: Extras = {}): Promise<void> {
     const wantedValues = wantedValuesOf(message);
@@ -154,10 +154,10 @@ export class PendingCommands {
       // The answer to an earlier command can't reflect the latest one, even if the latest one is overdue.
       const isOutdated = !!answered && answered.number < (wanted.lastAttempt?.number ?? 0);
       if (wanted.isLate && !isOutdated) return true;
-      const isAsAsked = shallowEqual(value, wanted.value);
-      if (isAsAsked) this.#uncertain.delete(name);
+      const isAsRequested = shallowEqual(value, wanted.value);
+      if (isAsRequested) this.#uncertain.delete(name);
       else this.#uncertain.add(name);
-      return isAsAsked;
+      return isAsRequested;
     };
     return Object.fromEntries(Object.entries(report).filter(isNews));
   }
@@ -282,7 +282,7 @@ export class PendingCommands {
       }
       this.#markUncertain(name, wanted);
       wanted.isLate = true;
-      // A stop is sent again once it is overdue (`#noteLate`).
+      // A stop is kept, because it is sent again when it is overdue (`#noteLate`).
       if (wanted.lastAttempt === attempt && !isStop(name, wanted.value)) this.#wantedValues.delete(name);
     }
     const areConflicting = getConflictCheck(this.#findProductId());

@@ -11,9 +11,9 @@ export interface Attempt {
   readonly startedAt: number;
   readonly route: Route;
   readonly wantedValues: ReadonlyMap<string, WantedValue>;
-  /** The outcome is overdue, so this message no longer holds up others. */
+  /** Whether the outcome is overdue. From then on, the message doesn't hold up others. */
   isLate: boolean;
-  /** The first route has failed, and the message is being sent over another one. */
+  /** Whether the first route has failed, and the message is being sent over another one. */
   isRerouted: boolean;
 }
 
@@ -29,7 +29,10 @@ export interface WantedValue {
   /** The number of the first attempt whose success counts. The effect of earlier attempts may have been undone. */
   validFromAttempt: number;
   isTaken: boolean;
-  /** The device has refused the value, or its answer is overdue. From then on, its reports are shown again. */
+  /**
+   * Whether the command has failed, or its outcome is overdue. Until then, other values that the device reports are
+   * ignored as stale.
+   */
   isLate: boolean;
 }
 

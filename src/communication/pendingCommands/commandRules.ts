@@ -34,7 +34,7 @@ const conflicts: Readonly<Record<string, readonly string[]>> = {
   [SCENE_SLOT]: ['color', 'temperature', ...sceneConflicts],
 };
 
-/** A purifier's scenes control its fan and leave its light alone. */
+/** A purifier's scenes control its fan and not its light, so they don't conflict with colours. */
 const purifierConflicts: typeof conflicts = { ...conflicts, [SCENE_SLOT]: sceneConflicts };
 
 /**

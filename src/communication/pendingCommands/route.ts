@@ -1,6 +1,9 @@
 import type { DeviceMessage, SendOptions } from '../messages/deviceMessage';
 
-/** "refused" means that the device received the message but didn't accept it, "lost" that it may not have arrived. */
+/**
+ * "taken" means that the device accepted the message, "refused" that it received but didn't accept it, and "lost" that
+ * the message may not have arrived.
+ */
 export type DeliveryOutcome = 'taken' | 'refused' | 'lost';
 
 export interface Delivery {
@@ -17,7 +20,7 @@ export interface Delivery {
   dropStaleValues(answer: DeviceMessage): DeviceMessage;
 }
 
-/** A route to a device: over a connection of its own, or in one request for a whole group. */
+/** A way to send messages to a device: its own connection, or a request for a whole group. */
 export interface Route {
   /** Whether messages arrive in the order in which they were sent. */
   readonly keepsOrder?: boolean;

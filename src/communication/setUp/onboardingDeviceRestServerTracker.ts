@@ -27,7 +27,7 @@ function settle(outcome: RestServerConnectionState): void {
 export const onboardingDeviceRestServerTracker = {
   getServerState: (): RestServerConnectionState => state,
 
-  /** Also true if the check has failed or was skipped. The device's client handles that. */
+  /** Also true if the check has failed or was skipped, so that the app still tries to connect. */
   isServerReady: (): boolean =>
     state === RestServerConnectionState.CONNECTED ||
     state === RestServerConnectionState.CONNECTION_SKIPPED_OR_FAILED,

@@ -24,7 +24,7 @@ afterEach(() => {
   home.stop();
 });
 
-it('tracks the provisioning, and reports its success before the device may be connected', () => {
+it('tracks the provisioning, and reports its success before the app connects the device', () => {
   const success = vi.fn(() => provisioner.getOnboardingProvisioningState());
   provisioner.setProvisioningSuccessCallback(success);
   provisioner.setOnboardingProvisioningState(State.RUNNING);

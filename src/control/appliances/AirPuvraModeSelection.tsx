@@ -26,7 +26,7 @@ export function AirPuvraModeSelection({ localDeviceId, height }: AirPuvraModeSel
     undefined,
   );
   const reported = useDeviceStateSelector(localDeviceId, StatusTraitId);
-  // The last status of a purifier that is out of reach may be outdated.
+  // Ignores the last status of a purifier that is out of reach, because it may be outdated.
   const isConnected = useDeviceConnectionStatus(localDeviceId) === ConnectionStatus.connected;
   const status = isConnected ? reported : undefined;
   const petTimer = useDeviceStateSelector<number>(localDeviceId, AIR_PUVRA_PET_MODE_TIMER_TRAIT_ID);

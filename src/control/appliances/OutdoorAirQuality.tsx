@@ -12,7 +12,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
 import { getAirQualityBand, type OutdoorAir, pollutants, readOutdoorAir } from './outdoorAir';
 
-/** The total width of the margins next to the bar: those of the screen and of the card. */
+/** The total width of the screen's and the card's margins on both sides of the bar. */
 const BAR_SPACING = 72;
 const UNKNOWN = '–';
 

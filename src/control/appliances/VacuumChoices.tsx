@@ -28,7 +28,7 @@ interface ChoiceAccordionProps extends ChoicesProps {
   active: unknown;
 }
 
-/** A card with a list of choices. While it is closed, it shows the active one. */
+/** A card with a list of choices. When closed, it shows only the active choice. */
 function ChoiceAccordion(props: ChoiceAccordionProps) {
   const { texts, choices, active, handleSelectFn, style, accordionListItemStyle, ...accordion } = props;
   const { t } = useTranslation();
@@ -94,6 +94,6 @@ export const SuctionPowerComponent = ({
 );
 
 const sheet = createThemedStyles(() => ({
-  // The colour of cards may be translucent, so it must not be drawn twice.
+  // The card behind the rows may be translucent, so its colour must not be drawn a second time.
   row: { minHeight: 64, backgroundColor: 'transparent' },
 }));

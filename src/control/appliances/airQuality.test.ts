@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { getAirQuality } from './airQualityLevels';
 import { getAirQualityBand, readOutdoorAir } from './outdoorAir';
 
-test('the air quality level of a group depends on its mean', () => {
+test('the air quality level of a group depends on the mean of its members', () => {
   const means = [undefined, 0, 35, 36, 75, 76, 115, 116];
   expect(means.map(getAirQuality)).toEqual([0, 0, 0, 1, 1, 2, 2, 3]);
 });

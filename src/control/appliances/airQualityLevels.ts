@@ -29,6 +29,6 @@ export const airQualityLevels: readonly AirQualityLevel[] = [
 export const getAirQualityLevel = (level: number | undefined): AirQualityLevel =>
   airQualityLevels[level ?? 0] ?? airQualityLevels[0]!;
 
-/** Returns the air quality level for the mean concentration that the members of a group measure. */
+/** Returns the air quality level of a group, based on the mean particle concentration that its members measure. */
 export const getAirQuality = (mean: number | undefined): number =>
   [35, 75, 115].filter((limit) => (mean ?? 0) > limit).length;

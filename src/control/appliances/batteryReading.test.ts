@@ -14,7 +14,7 @@ test.each([
   ['79', '79 % - ca. 1 h 3 min.'],
   [1, '1 % - ca. 4 h 57 min.'],
   [null, '10 % - ca. 4 h 30 min.'],
-])('a vacuum that is charging at %j shows "%s"', (battery, text) => {
+])('a charging vacuum that reports the level %j shows "%s"', (battery, text) => {
   expect(readBattery({ battery, workingstatus: CHARGING }, view).text).toBe(text);
 });
 
@@ -36,7 +36,7 @@ test.each([
   expect([variant(CHARGING), variant(CHARGED)]).toEqual([charging, resting]);
 });
 
-test('a vacuum that has finished charging is full, whatever it reports', () => {
+test('a vacuum that has finished charging counts as full, whatever level it reports', () => {
   expect(readBattery({ battery: 97, workingstatus: CHARGED }, view).level).toBe(100);
 });
 

@@ -32,7 +32,7 @@ function getVariant(status: ConnectionStatus | undefined, charging: boolean): Ba
   return status === ConnectionStatus.connecting ? BatteryVariants.CONNECTING : BatteryVariants.INFO;
 }
 
-/** Returns the remaining charging time as text. By design, the text is empty for an exact number of hours. */
+/** Returns the remaining charging time as text, or by design an empty text if it is a whole number of hours. */
 function getTimeLeft(level: number): string {
   const left = Math.floor((FULL_CHARGE_TIME * (100 - level)) / 100);
   const [hours, minutes] = [Math.floor(left / 60), left % 60];
@@ -64,7 +64,7 @@ export function readBattery(state: DeviceState, view: View): BatteryReading {
   return read(level, level, isCharging(state), view);
 }
 
-/** Uses the mean level of a group, and the remaining charging time of the emptiest battery. */
+/** Returns the mean battery level of a group, and the remaining charging time of its emptiest battery. */
 export function readGroupBattery(states: readonly DeviceState[], view: View): BatteryReading {
   if (states.length === 0) return readBattery({}, view);
   const levels = states.map(getLevel);

@@ -44,11 +44,11 @@ test('a purifier out of reach highlights no mode, and its buttons are disabled',
 
 const smart = { status: 'on', run_mode: 1, p_level: 2 };
 
-test.each<[string, DeviceState, marked: string[], told: string[]]>([
+test.each<[string, DeviceState, marked: string[], recipients: string[]]>([
   ['agree', smart, ['Smart mode'], ['a', 'b']],
   ['are on and off', { ...smart, status: 'off' }, [], []],
   ['share a fan level, but only one of them uses it', { ...smart, run_mode: 0 }, [], ['a', 'b']],
-])('highlights only the mode that all have, for purifiers that %s', async (_, other, marked, recipients) => {
+])('highlights only a mode that all share, for purifiers that %s', async (_, other, marked, recipients) => {
   const { addDevice, addGroup, show, takeSent } = openTestControls();
   addDevice('a', smart, { productId });
   addDevice('b', other, { productId });

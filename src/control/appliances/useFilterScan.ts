@@ -13,9 +13,8 @@ export function getFilterKey({ type, value }: ScannedCode): string | undefined {
 export type FilterScan = { isFound: true; filterInfo: FilterInfo } | { isFound: false };
 
 /**
- * Returns `scan`, which binds the filter with the scanned code to an air purifier. Only one code is checked at a time.
- * Codes that are scanned in the meantime are ignored, and `scan` resolves to undefined. The same happens if the
- * purifier is removed during the check. If the filter wasn't bound by then, it can still be used for another purifier.
+ * Returns `scan`, which binds the filter with the scanned code to an air purifier. `scan` resolves to undefined if
+ * another code is still being checked, or if the purifier has been removed in the meantime.
  */
 export function useFilterScan(localDeviceId: string) {
   const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId } = useApi();

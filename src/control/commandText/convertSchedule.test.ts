@@ -19,7 +19,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const ofTask = (task: object, type: string, revision?: string) =>
+const convertTask = (task: object, type: string, revision?: string) =>
   convertTimerToCommand({ duration: 1000 }, task, effects, type, revision).replace('R 1;', '');
 
 const lamp = (lampTask: LampTask) => ({ lampTask });
@@ -59,7 +59,7 @@ test.each([
   ['airpurifier', '3', {}, 'rm 0 0;'],
   ['fishFeeder', '1', { fishFeederTask: { feedAmount: 2 } }, 'fq 2;'],
 ])('converts the task of a %s of revision %s', (type, revision, task, text) => {
-  expect(ofTask(task, type, revision)).toBe(text);
+  expect(convertTask(task, type, revision)).toBe(text);
 });
 
 test('timers are in seconds, and fountains have no schedules', () => {
@@ -83,7 +83,7 @@ test('lamps use UTC or local time depending on their board, vacuums UTC, purifie
 });
 
 test.each([
-  // East of UTC, early routines are on the previous day. West of it, late ones are on the next day.
+  // East of UTC, early routines run on the previous day in UTC. West of it, late routines run on the next day.
   [120, [3, 1], 1, 59, 'C 59 23 * * 1,6'],
   [120, [1], 2, 0, 'C 0 0 * * 0'],
   [0, [1, 2, 3, 4, 5, 6, 7], 2, 0, 'C 0 2 * * 0,1,2,3,4,5,6'],
@@ -92,7 +92,7 @@ test.each([
   [-300, [7], 20, 0, 'C 0 1 * * 0'],
   [-210, [1], 20, 45, 'C 15 0 * * 1'],
 ])(
-  'converts to UTC on a phone %i minutes ahead, for days %j at %i:%i',
+  'on a phone %i minutes ahead of UTC, converts the days %j at %i:%i to UTC',
   (offset, dayOfWeek, hour, minute, line) => {
     travelTo(offset);
     expect(convertRoutineToCommand({ type: 'FIXED_TIME', dayOfWeek, hour, minute }, {}, [])).toBe(`${line};`);
@@ -115,7 +115,7 @@ test('a routine of an unknown type is converted to its task alone', () => {
   expect(convertRoutineToCommand({ ...workdays, type: 'ELSE' }, lampAt50, [])).toBe('s 1;gbr 127 500;p 500;');
 });
 
-test('logs conversions only if that was selected', () => {
+test('logs conversions only if their scope is selected', () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => {});
   convertRoutineToCommand(workdays, lampAt50, []);
   expect(print).not.toHaveBeenCalled();

@@ -16,20 +16,20 @@ import {
 interface Converter {
   name: string;
   taskText: TaskText;
-  keeps: 'utc' | 'local';
+  clock: 'utc' | 'local';
 }
 
-const olderLamp: Converter = { name: 'lamp', taskText: olderLampText, keeps: 'utc' };
-const newerLamp: Converter = { name: 'lamp', taskText: newerLampText, keeps: 'local' };
+const olderLamp: Converter = { name: 'lamp', taskText: olderLampText, clock: 'utc' };
+const newerLamp: Converter = { name: 'lamp', taskText: newerLampText, clock: 'local' };
 
 /**
- * The converters by device type, or null for devices without routines. Lamps have two kinds of boards, so they are
- * missing here. Unknown devices count as lamps with an older board.
+ * The converters by device type, or null for devices without routines. Lamps are missing, because their converter
+ * depends on their board. Unknown devices are treated like lamps with an older board.
  */
 const converters: Record<string, Converter | null> = {
-  [DeviceTypes.ZR2]: { name: 'zr2', taskText: vacuumText, keeps: 'utc' },
-  [DeviceTypes.PQ3]: { name: 'air puvra', taskText: purifierText, keeps: 'local' },
-  fishFeeder: { name: 'fish feeder', taskText: fishFeederText, keeps: 'local' },
+  [DeviceTypes.ZR2]: { name: 'zr2', taskText: vacuumText, clock: 'utc' },
+  [DeviceTypes.PQ3]: { name: 'air puvra', taskText: purifierText, clock: 'local' },
+  fishFeeder: { name: 'fish feeder', taskText: fishFeederText, clock: 'local' },
   drinu: null,
 };
 
@@ -41,7 +41,7 @@ function findConverter(deviceType: string, revision: string): Converter | null {
 
 /** Whether the device's clock runs in UTC. If so, its routines have to be converted to UTC. */
 export const keepsUtc = (deviceType = 'light', revision = '1'): boolean =>
-  findConverter(deviceType, revision)?.keeps === 'utc';
+  findConverter(deviceType, revision)?.clock === 'utc';
 
 function convert(
   line: (converter: Converter) => string | undefined,
@@ -67,7 +67,7 @@ export const convertRoutineToCommand = (
   revision = '1',
 ): string =>
   convert(
-    ({ keeps }) => (keeps === 'utc' ? utcLine(routine) : localTimeLine(routine)),
+    ({ clock }) => (clock === 'utc' ? utcLine(routine) : localTimeLine(routine)),
     task,
     effects,
     deviceType,

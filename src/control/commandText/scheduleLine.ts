@@ -1,7 +1,7 @@
 import { cloudTime } from '#/core/cloudTime';
 import { getUtcOffset } from '#/platform/timeZone';
 
-/** When a routine runs. This app only creates weekly ones, but others may come from the cloud. */
+/** When a routine runs. This app only creates weekly routines, but the cloud may send other types. */
 export interface RoutineTime {
   type: string;
   /** 1 is Monday, 7 is Sunday. */
@@ -10,7 +10,7 @@ export interface RoutineTime {
   minute: number;
   /** The date on which the routine begins, in epoch milliseconds. Missing for weekly routines. */
   startDate?: number;
-  /** Replaces the day of the month, for example with an interval of three days. */
+  /** The cron field that replaces the day of the month, for example for every third day. */
   dayValueWithInterval?: string;
   /** The time zone of the hour and minute. By default, the phone's own zone. */
   timeZone?: string;

@@ -8,8 +8,8 @@ import type { DeliveryOutcome, Route } from '#/communication/pendingCommands/rou
 import { sleep } from '#/core/time';
 
 /**
- * How long to wait for the cloud's answer to a group command. After that, devices that are connected at home get the
- * command directly, because the app already shows the new state, and the cloud may not answer at all.
+ * How long to wait for the cloud's answer to a group command. After that, the command is also sent directly to the
+ * devices that are connected at home, because the cloud may not answer at all.
  */
 const CLOUD_TIMEOUT_MS = 1000;
 
@@ -28,9 +28,8 @@ function findOutcome({ data, error }: Outcome, id: string): DeliveryOutcome {
 }
 
 /**
- * Creates the route for a group in which some members are only reached through the cloud. Commands for several members
- * at the same moment share a single request, so that the members change together. Returns a function that creates the
- * route of each member.
+ * Returns a function that creates the route to each member of a group. Commands that are sent to several members at the
+ * same moment share a single request to the cloud, so that the members change together.
  */
 export function createGroupRoute(setDeviceGroupState: SetGroupState) {
   let gathered: GroupState[] = [];
@@ -49,15 +48,15 @@ export function createGroupRoute(setDeviceGroupState: SetGroupState) {
 
   return (localDeviceId: string, id: string): Route => ({
     async deliver(delivery) {
-      const sent = addToBatch(id, delivery.message).then((outcome) => findOutcome(outcome, id));
-      const earlyOutcome = await Promise.race([sent, sleep(CLOUD_TIMEOUT_MS)]);
+      const cloudOutcome = addToBatch(id, delivery.message).then((outcome) => findOutcome(outcome, id));
+      const earlyOutcome = await Promise.race([cloudOutcome, sleep(CLOUD_TIMEOUT_MS)]);
       if (earlyOutcome === 'taken') return earlyOutcome;
       // Devices at home can get the command without the cloud.
       const link = findLink(localDeviceId);
       const message = delivery.getRest();
-      if (!message || link?.type !== ConnectionType.local) return sent;
+      if (!message || link?.type !== ConnectionType.local) return cloudOutcome;
       const outcome = await link.client.deliver({ ...delivery, message });
-      await sent; // the cloud may still deliver the command late
+      await cloudOutcome; // the cloud may still deliver the command late
       return outcome;
     },
   });

@@ -9,7 +9,7 @@ import { getRoomById, type Room } from '#/devices/roomsSlice';
 
 export interface MemberValue<T = unknown> {
   localDeviceId: string;
-  /** Missing if the device hasn't reported it. */
+  /** Missing if the device hasn't reported a value. */
   value?: T;
 }
 
@@ -19,7 +19,7 @@ export const getEntity =
   (state: StoreState): DeviceGroup | Room | undefined =>
     getDeviceGroupById(id)(state) ?? getRoomById(id)(state);
 
-/** Returns the members that the controls of a group apply to. If there are lamps, these are only the lamps. */
+/** Returns the members that a group's controls apply to: only the lamps if there are any, or else all members. */
 export function getTargets(group: { devices: readonly DeviceRef[] }): readonly DeviceRef[] {
   const lights = group.devices.filter(isLight);
   return lights.length > 0 ? lights : group.devices;

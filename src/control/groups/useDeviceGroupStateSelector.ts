@@ -25,7 +25,7 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
         .filter((id) => ownEntry(connections, id)?.status === ConnectionStatus.connected),
     ),
   );
-  // Selects only one value of each member, so that no other report causes a render.
+  // Selects only one value of each member, so that reports of other values cause no render.
   const reported = useDeviceStateStore(
     useShallow((store) => {
       if (messageKey === undefined || isErrorDeviceConfig(config)) return {};
@@ -39,7 +39,7 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
   return { targets, messageKey, values };
 }
 
-/** Returns the value that the devices in a group or room share, or the default, and the value of each device. */
+/** Returns the value that the devices in a group or room share, or else the default, and the value of each device. */
 export function useDeviceGroupStateSelector<T>(
   entityId: string | undefined,
   traitId: string,

@@ -28,8 +28,8 @@ export interface GroupRoutes extends Pick<DeviceOperations, 'setValue'> {
 }
 
 /**
- * Sends a value to all targets at once. If any of them is reached through the cloud, a single request to the cloud
- * changes them all, so that they change together.
+ * Sends a value to all targets at once. If any of them is connected through the cloud, a single request to the cloud
+ * changes all targets that are registered there, so that they change together.
  */
 export function writeToGroup(
   targets: readonly DeviceRef[],

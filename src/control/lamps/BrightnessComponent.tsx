@@ -1,11 +1,11 @@
 import { Slider, type SliderProps } from './Slider';
 
 interface BrightnessComponentProps extends SliderProps {
-  /** Whether to call `onChange` while the knob is still moving. */
+  /** Whether to call `onChange` also while the knob is moving. */
   changeOnDrag?: boolean;
 }
 
-/** A slider that calls `onChange` when the knob is released, and with `changeOnDrag` also during the drag. */
+/** A slider that calls `onChange` when the knob is released. */
 export const BrightnessComponent = ({
   onChange,
   changeOnDrag = false,

@@ -59,7 +59,7 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
       isColor ? { [colorKey]: color } : isWhite ? { [temperatureKey]: temperature } : undefined,
     );
   };
-  // A lamp that is on at 0 percent looks broken.
+  // A lamp that is on at 0 percent looks broken, so it is set to 1 percent.
   const isAtZero = isConnected && reported?.percentage === 0;
   useEffect(() => {
     if (isAtZero) write(DARKEST);

@@ -27,7 +27,7 @@ import type { SliderLook } from './Slider';
 import { savePreset } from './savePreset';
 import { getGroupMode, useGroupColorByColorMode } from './useGroupColorByColorMode';
 
-/** The modes of a light. Purifiers may report other modes, which are those of their fan. */
+/** The modes of a light. Purifiers can also report modes that only concern their fan. */
 const LIGHT_MODES: readonly unknown[] = Object.values(LampColorMode);
 
 const BATCH_OPTIONS = { ...BRIGHTNESS_OPTIONS, isBatchChange: true };
@@ -67,7 +67,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   const isWhiteTab = lampMode === LampColorMode.CCT;
   const white = getColorByKelvin(temperature ?? DefaultColorTemperature, 'rgb');
   const shownColor = isColorTab ? (color ?? DefaultRGBColor) : isWhiteTab ? white : groupColor;
-  /** Sent together with the brightness, so that each lamp keeps its own colour or temperature. */
+  /** The values to send together with the brightness, so that each lamp keeps its own colour or temperature. */
   const kept = isColorTab ? colors : isWhiteTab ? temperatures : undefined;
 
   const change = (difference: number) => {

@@ -65,7 +65,7 @@ test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
   expect(onRelease.mock.calls.flat()).toEqual(choice ? [choice] : []);
 });
 
-test('keys change the colour and its description, and the lamp gets it when the key is released', async () => {
+test('keys change the colour and its description, and the lamp gets the colour when the key is released', async () => {
   const [onChange, onRelease] = [vi.fn(), vi.fn()];
   renderInKit(<ColorPicker initialColor="#ffffff" onChange={onChange} onRelease={onRelease} />);
   await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');

@@ -9,7 +9,7 @@ import { ColorPickerThumb } from './ColorPickerThumb';
 import { ColorWheel } from './ColorWheel';
 import { describeColor, MIN_SATURATION } from './describeColor';
 
-/** How much the thumb grows while it is held. Otherwise, the finger would hide it. */
+/** How much the thumb grows while it is held, so that the finger doesn't hide it. */
 const HELD_SCALE = 2.5;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
@@ -30,8 +30,8 @@ const keys = new Map([
 
 export interface ColorPickerProps {
   /**
-   * The colour at which the thumb is placed. The thumb follows changes, unless the user is holding it or the colour is
-   * missing.
+   * The colour at which the thumb is placed. If the colour changes, the thumb moves there, unless the user is holding
+   * it. Without a colour, the thumb stays where it is.
    */
   initialColor?: string;
   /**
@@ -81,7 +81,7 @@ export function ColorPicker({
     Animated.timing(size, { toValue, duration: 150, useNativeDriver: false }).start();
 
   const move = ({ nativeEvent }: GestureResponderEvent) => {
-    // Other fingers may touch the wheel as well.
+    // Ignore other fingers that touch the wheel.
     const moved = nativeEvent.changedTouches.find(({ identifier }) => identifier === touch.current.finger);
     if (!moved) return;
     const { locationX, locationY } = moved;

@@ -3,7 +3,7 @@ import { hsvToHex } from '#/core/colors/hsv';
 
 const RING = 3;
 
-/** Between these hues, colours change linearly. */
+/** The hues between which colours change linearly, in degrees. */
 const hues = [0, 60, 120, 180, 240, 300, 360];
 const pureColors = hues.map((angle) => hsvToHex(angle, 1, 1));
 
@@ -17,7 +17,7 @@ interface ColorPickerThumbProps {
   borderColor: string;
 }
 
-/** A ring that is filled with the colour below it. */
+/** A ring that is filled with the colour at its position. */
 export function ColorPickerThumb({ x, y, hue, saturation, size, borderColor }: ColorPickerThumbProps) {
   const half = Animated.divide(size, 2);
   const position = [{ translateX: Animated.subtract(x, half) }, { translateY: Animated.subtract(y, half) }];

@@ -66,7 +66,7 @@ export function SceneTile({
   );
 }
 
-/** Starts the scene's sound, if the user has enabled that. If the scene has no sound, the current sound is paused. */
+/** Starts the scene's sound if automatic playback is on. If the scene has no sound, the current sound is paused. */
 async function updateSound({ sound }: Effect, wasActive = false): Promise<void> {
   const isAutomatic = getAutoPlayState(getState());
   if (!isAutomatic && wasActive) return;

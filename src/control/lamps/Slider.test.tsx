@@ -15,9 +15,7 @@ const at = (share: number) => FIRST + share * (LAST - FIRST);
 
 const slider = page.getByRole('slider');
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-/**
- * Resolves once the slider has measured itself. Its own observers were registered earlier, so they are called first.
- */
+/** Resolves after the slider has measured itself. Its own observers were registered earlier, so they run first. */
 const measured = () =>
   new Promise((resolve) => new ResizeObserver(() => setTimeout(resolve)).observe(slider.element()));
 
@@ -50,7 +48,7 @@ function finger(type: 'touchstart' | 'touchmove' | 'touchend', x: number, identi
   target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, ...which }));
 }
 
-test('reports some values while it moves, the last one when it is released, and none later', async () => {
+test('a slider reports some values during a drag, the last one on release, and none later', async () => {
   const reports: string[] = [];
   await show({
     value: 20,
@@ -72,7 +70,7 @@ test('reports some values while it moves, the last one when it is released, and 
   await expect.element(slider).toHaveTextContent('20%');
 });
 
-test('shows the value at which it is held, even if the previous value is reset at that moment', async () => {
+test('a slider shows the value at which it is held, even if the previous value is reset at that moment', async () => {
   await show({ value: 50 });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -179,7 +177,7 @@ interface OwnerProps {
   onRelease(value: number): void;
 }
 
-/** Applies the value that was chosen. */
+/** A parent that applies the chosen value. */
 function Owner({ slider: Control, first, onRelease }: OwnerProps) {
   const [value, setValue] = useState(first);
   return (

@@ -16,7 +16,7 @@ const LABEL_LEFT = 14;
 /** Wide enough for "100%" in the user's text size. */
 const labelWidth = () => LABEL_LEFT + 42 * readFontScale();
 const barLeft = () => labelWidth() + KNOB / 2;
-/** Half the height, so that the knob is in the centre of the fill's round end. */
+/** Half the slider's height, so that the knob is in the centre of the fill's round end. */
 const BAR_RIGHT = SLIDER_HEIGHT / 2;
 
 export interface SliderColors {

@@ -19,7 +19,7 @@ export function SoundBadge({ sound, isActive }: SoundBadgeProps) {
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);
   const { activeTrack, isPlaying, startPlayback, pausePlayback } = useTrackPlayer();
   const Action = isPlaying ? PauseIcon : PlayIcon;
-  // A press pauses whatever is playing, even if it is the sound of another scene.
+  // A press pauses whatever is playing, so the label names that sound, even if it is another scene's.
   const name = (isPlaying && activeTrack?.title) || getSoundTitle(sound);
   return (
     <AnimatedIcon

@@ -24,7 +24,7 @@ interface SquareTileProps extends SquareTileLook {
   name: string;
   /** The colours of the gradient, from the upper left. A plain tile has only one. */
   colors: readonly string[];
-  /** Whether the colours behind the name are dark when the tile is active. False if there are none. */
+  /** Whether the colours behind the name are dark when the tile is active. False without colours. */
   isDark: boolean;
   onPress(): void;
   /** Controls on top of the colours. */

@@ -124,7 +124,7 @@ describe('a group', () => {
     return home;
   }
 
-  test('shows the mean of its connected lamps, and sets them all to the same', async () => {
+  test('shows the mean of its connected lamps, and sets them all to the same brightness', async () => {
     const home = openGroup({ mode: 'rgb', color: red });
     home.report('b', { color: { red: 0, green: 0, blue: 255 } });
     home.show(<BrightnessGroupControl entityId="g" lampMode={LampColorMode.RGB} />);

@@ -1,4 +1,4 @@
-/** Counts the changes since a widget's tab was opened, starting with 1. The first one also sets the lamp's mode. */
+/** Counts the changes since a widget's tab was opened, starting with 1. The first change also sets the lamp's mode. */
 export interface ChangeCounter {
   counter?: number;
   setCounter?(counter: number): void;

@@ -3,7 +3,7 @@ import type { TFunction } from 'i18next';
 /** The lowest saturation at which a colour doesn't look white. */
 export const MIN_SATURATION = 0.1;
 
-/** The names of the hues, with the degree at which each one ends. After the last one, it is red again. */
+/** The names of the hues, with the degree at which each one ends. After pink, the hues are red again. */
 const hues: readonly [end: number, name: string][] = [
   [15, 'red'],
   [45, 'orange'],

@@ -10,7 +10,7 @@ export const lampDualThemedStyles = createThemedStyles(({ background, size }) =>
   scenesContainer: {
     flexDirection: 'row',
     flexWrap: 'wrap',
-    // Two tiles are wider than the content of a card, so they extend into its margins.
+    // Two tiles are wider than the content of a card, so they extend into the card's margins.
     alignSelf: 'center',
     columnGap: TILE_GAP,
     marginTop: size.xl,

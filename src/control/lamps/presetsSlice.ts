@@ -52,7 +52,7 @@ const initialState: PresetsState = {
 
 type Change = PayloadAction<{ slot: number; preset: LampPreset }>;
 
-/** Replaces one preset. A list with the wrong length can't be from this app, so it is reset first. */
+/** Replaces one preset. A list with the wrong length is damaged, so it is reset first. */
 const replaceIn =
   (list: keyof PresetsState) =>
   (state: PresetsState, { payload }: Change) => {

@@ -17,7 +17,7 @@ import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelect
 
 const { RGB, CCT, CMD, SCENE } = LampColorMode;
 
-/** Represents lamps with different colours. */
+/** The grey that represents lamps with different colours. */
 const MIXED: RGBColor = { red: 166, green: 165, blue: 173 };
 
 /** Returns the mode that all lamps in a group share. `CMD` and `SCENE` both mean that a scene is running. */

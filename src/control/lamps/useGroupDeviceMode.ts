@@ -9,8 +9,8 @@ const { RGB, CCT, CMD, SCENE } = LampColorMode;
 const SETTLING_TIME = 100;
 
 /**
- * Returns the mode that the lamps in a group or room share, or `RGB` if they differ. Changes are applied once all lamps
- * have had time to report them.
+ * Returns the mode that the lamps in a group or room share, or `RGB` if they differ. After a change, the old mode is
+ * returned until all lamps have had time to report the new one.
  */
 export function useGroupDeviceMode(entityId: string): LampColorMode {
   const [mode] = useDeviceGroupStateSelector<LampColorMode>(entityId, ColorModeTraitId, RGB);

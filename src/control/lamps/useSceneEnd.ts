@@ -12,7 +12,9 @@ const isStored = (scene: unknown, effects: readonly Pick<Effect, 'id'>[]): boole
   return effects.some(({ id }) => id === sceneId);
 };
 
-/** Returns a function that ends the effect on a lamp, if it is one of the stored effects. */
+/**
+ * Returns a function that ends the effect that a lamp is playing. It does nothing if the app doesn't have that effect.
+ */
 export function useSceneEnd(localDeviceId: string): () => void {
   const effects = useSelector(getEffects);
   const [scene, setScene] = useDeviceState<unknown>(localDeviceId, ActiveSceneTraitId, undefined);
@@ -21,7 +23,10 @@ export function useSceneEnd(localDeviceId: string): () => void {
   };
 }
 
-/** Returns a function that ends the effect that all lamps in a group or room are running, if it is stored. */
+/**
+ * Returns a function that ends the effect that all lamps in a group or room are playing. It does nothing if they are
+ * playing different effects, or if the app doesn't have that effect.
+ */
 export function useGroupSceneEnd(entityId: string): () => void {
   const effects = useSelector(getEffects);
   const [scene, setScene] = useDeviceGroupState<unknown>(entityId, ActiveSceneTraitId);

@@ -142,7 +142,7 @@ describe('while the cloud is down', () => {
     home.store.dispatch(deviceActions.updateDevice(update));
   };
 
-  test('a change from before the start waits until other phones’ changes are known', async () => {
+  test('a change from before the app’s start waits until other phones’ changes are known', async () => {
     restoreQueue();
     await home.pass(60_000);
     expect(lamp.stored).toEqual({ 250: WAKEUP });
@@ -227,7 +227,7 @@ test('an air purifier still switches itself off if its routine is edited during 
   await home.pass(50);
   expect(purifier.stored[201]).toBe('C 30 6 * * 0;rm 6 60;p 3600000;rm 0 0;');
   home.clock.advance(3_600_000);
-  expect(purifier.did).toEqual(['rm 6 60', 'rm 0 0']);
+  expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']);
 });
 
 test('a routine that was created and removed while its lamp was busy is deleted', async () => {
@@ -372,7 +372,7 @@ test.each([
   await home.pass(50);
   expect(old.stored[201]).toMatch(/^C 30 5 /);
 
-  // An older app has sent the routine with the clock of another place, and another phone reports that.
+  // An older app has sent the routine with the time of another place, and another phone reports that.
   old.slots.handle({ action: 'put', id: '201', commands: WAKEUP.replace('30 6', '30 12') });
   const routineClocks = { 201: { timeZone: 'America/Bogota', utcOffset: -300 } };
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'old', routineClocks }));
@@ -417,7 +417,7 @@ test('an edit replaces the old version on all lamps at once, and deletes it from
   expect(lamps[1]!.takeCommands().slice(0, 2)).toEqual(['delete 201', 'put 201']);
 });
 
-test('calculates the free slots of a lamp that can’t count, and asks one that can', async () => {
+test('calculates the free slots of a lamp that can’t count them, and requests the number from one that can', async () => {
   const old = home.addDevice('old', {
     hardwareRevision: '1',
     firmwareVersion: 'V1.0.0.0',

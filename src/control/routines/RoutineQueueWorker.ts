@@ -26,7 +26,7 @@ const readQueueInputs = (): unknown[] => {
 /** Either a request for a device's list of slots, or the number of a slot to update. */
 type Task = 'list' | number;
 
-/** Returns everything that may help a failed task to succeed. Once any of it has changed, the task is retried. */
+/** Returns the values that a failed task may depend on. As soon as any of them changes, the task is retried. */
 const readRetryTriggers = (localDeviceId: string, task: Task): unknown[] => {
   const state = getState();
   const routine = task === 'list' ? undefined : getRoutineById(task)(state);
@@ -47,7 +47,7 @@ interface Failure {
 /** The pause after the first failure. It isn't shorter, because the cloud is read before each attempt. */
 const FIRST_PAUSE_MS = 4_000;
 
-/** Whether this slot has to be updated now. The slot of a running timer must not be touched. */
+/** Whether this slot has to be updated now. Running timers and schedules for newer apps must not be touched. */
 const isDue = (localDeviceId: string, id: number): boolean =>
   readQueue(localDeviceId).includes(id) && !isForNewerApp(id) && !isTimerOn(localDeviceId, id);
 
@@ -58,8 +58,8 @@ const listsRoutine = ({ routineInfoList }: DeviceRecord, routineId: number): boo
   !!routineInfoList?.some(({ id }) => id === routineId);
 
 /**
- * Keeps the routines on the devices up to date with the store. Changes are queued in the devices' records. If a device
- * doesn't accept a change, it is retried while the app is running.
+ * Keeps the routines on the devices up to date with the store. Changes are queued in the devices' records. A change
+ * that a device doesn't accept is retried while the app is running.
  */
 export class RoutineQueueWorker {
   /** The kinds of work that are paused at the moment, with the timer that ends the pause. */
@@ -69,13 +69,14 @@ export class RoutineQueueWorker {
   #inFlight = new Set<string>();
   #failures = new Map<string, Failure>();
   /**
-   * The routines that were sent again after a change of the clocks, with their offset from UTC. Each offset is sent
-   * only once per run of the app, or two phones that disagree about it would overwrite each other forever.
+   * The routines that were sent again because the clocks had changed, each with its new offset from UTC. Each offset is
+   * sent only once per run of the app, or two phones that disagree about it would overwrite each other forever.
    */
   #resentRoutines = new Set<string>();
   /**
-   * The change time that each device's queue had when the device's slots were last requested. Change times are only
-   * compared for equality, because they may be from different phones' clocks.
+   * The change time of each device's queue when the device's slots were last listed. After a change of the queue, the
+   * slots are listed again. Change times are only compared for equality, because they may be from different phones'
+   * clocks.
    */
   #listedQueueTimes = new Map<string, number | undefined>();
   #stopping = new AbortController();
@@ -114,7 +115,7 @@ export class RoutineQueueWorker {
     for (const timer of this.#pauses.values()) clearTimeout(timer);
   }
 
-  /** Checks for clock changes every quarter of an hour, because the app may stay open for days. */
+  /** Checks for daylight saving changes every quarter of an hour, because the app may stay open for days. */
   #checkClocks(): void {
     this.#checkedClocks.clear();
     this.#schedule();
@@ -136,7 +137,7 @@ export class RoutineQueueWorker {
     const devices = getDeviceList(getState());
     const pauseLength = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
     const paused = new Set(this.#pauses.keys());
-    for (const device of devices) this.#queueShifted(device);
+    for (const device of devices) this.#queueShiftedRoutines(device);
     for (const device of devices) {
       const { localDeviceId, routinesRequireUpdate: queue } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
@@ -196,7 +197,7 @@ export class RoutineQueueWorker {
     if (isFull) failure.pause = Number.POSITIVE_INFINITY;
     else
       setTimeout(() => {
-        failure.at = 0; // timers may fire a moment too early
+        failure.at = 0; // ends the wait, even if this timer fires a moment too early
         this.#schedule();
       }, failure.pause);
   }
@@ -220,7 +221,7 @@ export class RoutineQueueWorker {
     return this.#listedQueueTimes.has(localDeviceId) && this.#listedQueueTimes.get(localDeviceId) === since;
   }
 
-  #queueShifted(device: DeviceRecord): void {
+  #queueShiftedRoutines(device: DeviceRecord): void {
     const { localDeviceId, routineClocks = {} } = device;
     if (isDeepEqual(this.#checkedClocks.get(localDeviceId), routineClocks)) return;
     this.#checkedClocks.set(localDeviceId, routineClocks);

@@ -8,7 +8,7 @@ import { getState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
-import { findTask, knowsTasksFor } from './slotPuts';
+import { findTask, hasTasksFor } from './slotPuts';
 import { isForNewerApp, queueCheck } from './slotQueue';
 import { isTimerOn } from './timerState';
 
@@ -22,7 +22,7 @@ interface DeviceSlots {
   usedSlots: ReadonlySet<number>;
 }
 
-/** Compares the routines on the devices with those in the cloud, once after the start, and queues all differences. */
+/** Compares the routines on the devices with the shared list, and queues all differences. */
 export async function checkRoutines(
   sendBatchCommand: CloudApi['sendBatchCommand'],
   signal: AbortSignal,
@@ -33,7 +33,8 @@ export async function checkRoutines(
     const found = signal.aborted ? [] : await requestSlotLists(sendBatchCommand);
     queueAll(found, findMissing);
     if (!found.some((slots) => findSurplus(slots).length > 0)) return;
-    // Another phone may have created routines while the cloud was down, and may not have reported them yet.
+    // Routines that seem surplus may be from a phone that couldn't report them while the cloud was down. Give that
+    // phone time to do so.
     await sleep(connectionTimeouts.settling);
     await homeSync.untilRead();
     if (!signal.aborted) queueAll(found, findSurplus);
@@ -44,10 +45,10 @@ export async function checkRoutines(
 
 async function requestSlotLists(sendBatchCommand: CloudApi['sendBatchCommand']): Promise<DeviceSlots[]> {
   const devices = getAllDevices(getState());
-  const askForList = { type: CommandType.ROUTINE, action: CommandRoutineAction.LIST };
+  const listCommand = { type: CommandType.ROUTINE, action: CommandRoutineAction.LIST };
   const batch = devices
     .filter(({ localDeviceId }) => isConnected(localDeviceId))
-    .flatMap(({ cloudDeviceId }) => (cloudDeviceId ? { id: cloudDeviceId, firstCommand: askForList } : []));
+    .flatMap(({ cloudDeviceId }) => (cloudDeviceId ? { id: cloudDeviceId, firstCommand: listCommand } : []));
   if (batch.length === 0) return [];
   const answer = await sendBatchCommand(batch);
   return (answer?.firstCommandResponse ?? []).flatMap(({ deviceId, routines }) => {
@@ -69,11 +70,11 @@ const findMissing = ({ device, usedSlots }: DeviceSlots): number[] =>
 
 function findSurplus({ device, usedSlots }: DeviceSlots): number[] {
   // If only newer apps know this type of device, this app can't tell which routines belong there, and keeps them all.
-  const isMeant = (routine: Routine) => !knowsTasksFor(device) || findTask(routine, device);
+  const mayBelongHere = (routine: Routine) => !hasTasksFor(device) || findTask(routine, device);
   const expected = new Set([
     ...NO_ROUTINES,
     ...getEnabled()
-      .filter(isMeant)
+      .filter(mayBelongHere)
       .map(({ id }) => id),
   ]);
   return [...usedSlots].filter(

@@ -9,7 +9,7 @@ import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import { getUtcOffset } from '#/platform/timeZone';
 import { keepsUtc } from '../commandText/convertSchedule';
 
-/** The time zone of a device's home, and its offset from UTC in minutes when the device received a routine. */
+/** The time zone from which a routine was converted to UTC, and its offset from UTC at that time, in minutes. */
 interface RoutineClock {
   timeZone: string;
   utcOffset: number;
@@ -17,14 +17,17 @@ interface RoutineClock {
 
 declare module '#/devices/devicesSlice' {
   interface DeviceRecord {
-    /** The clock that was used for each routine, by the routine's id. Only for devices that keep UTC. */
+    /**
+     * The clock with which each routine was converted to UTC, keyed by the routine's id. Only for devices that keep
+     * UTC.
+     */
     routineClocks?: Record<string, RoutineClock>;
   }
 }
 
 /**
- * Returns the clock for a routine on a device that keeps UTC. It is the home's clock, so that the routine runs at the
- * same time as on devices that keep local time.
+ * Returns the clock for converting a routine to UTC. It is the home's clock, so that the routine runs at the same
+ * moment as on devices that keep local time.
  */
 export function getRoutineClock({ id }: Pick<Routine, 'id'>, device: DeviceRecord): RoutineClock {
   const known = ownEntry(device.routineClocks ?? {}, id)?.timeZone;
@@ -44,8 +47,8 @@ export function noteRoutineClock(device: DeviceRecord, routineId: number, clock:
 }
 
 /**
- * Whether a device that keeps UTC runs the routine at the wrong time. Either the clocks have changed since the device
- * received it, or an older app has sent it with the clock of another place.
+ * Whether a device that keeps UTC runs the routine at the wrong time. Either the clocks have gone forward or back since
+ * the device received the routine, or an older app has sent it with the time of another place.
  */
 export function isShifted(routine: Routine, device: DeviceRecord): boolean {
   const written = ownEntry(device.routineClocks ?? {}, routine.id);

@@ -9,13 +9,10 @@ import { deleteSlot, listSlots, putRoutine, replaceRoutine } from './slotCommand
 import { findTask } from './slotPuts';
 import { queueUserChange } from './slotQueue';
 
-/**
- * How long a device may take to answer before the change is queued. The app may be closed at any time, and only the
- * queue is stored.
- */
+/** How long a device may take to answer before the change is queued. Only queued changes survive a restart. */
 const QUEUE_DELAY_MS = 1000;
 
-/** Returns all devices of the routines, each of them once. Devices that aren't fully set up are left out. */
+/** Returns all devices of the routines, without duplicates. Devices that aren't fully set up are left out. */
 function findDevices(...routines: Routine[]): DeviceRecord[] {
   const named = new Set(routines.flatMap(({ tasks }) => tasks.flatMap(({ devices }) => devices)));
   return getDeviceList(getState()).filter(({ localDeviceId }) => named.has(localDeviceId));
@@ -46,7 +43,7 @@ function applyToDevices(
     const queueTimer = setTimeout(queue, QUEUE_DELAY_MS);
     change(device)
       .finally(() => clearTimeout(queueTimer))
-      // A later change may have reached the device before this one.
+      // If the routine has been changed again, the two versions may have reached the device in the wrong order.
       .then(queueIfChanged, queue);
   }
 }

@@ -80,7 +80,7 @@ test('lamps get a moved routine in its new slot, and the old slot is updated', a
   worker.stop();
 });
 
-test('a timer that this phone deleted before it knew of its start on another phone is restored', async () => {
+test('a timer is restored if this phone deleted it before learning that another phone had started it', async () => {
   const worker = new RoutineQueueWorker();
   const lamp = home.addDevice('lamp');
   const tea = { id: 5, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
@@ -133,11 +133,11 @@ describe('a timer that this phone has deleted from a lamp by mistake', () => {
     expect(lamp.stored).toEqual({});
   });
 
-  test('still switches the lamp if phones consider it over a moment too early', async () => {
+  test('still switches the lamp if phones consider the timer over a moment too early', async () => {
     await home.pass(19_600);
     applyDerivedChange(5, { runningUntil: 0 });
     await home.pass(1000);
-    expect(lamp.did).toContain('s 1');
+    expect(lamp.executed).toContain('s 1');
   });
 });
 
@@ -242,7 +242,7 @@ test('a removed alarm is deleted from the lamp each time a phone that doesn’t 
   const removal = { kind: 'removed' as const, parts: {} };
   home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: removal } }));
   await home.pass(connectionTimeouts.settling);
-  // First the cloud lacks the removal, and then it has it.
+  // In the first round, the cloud doesn't have the removal yet.
   for (const routines of [[wakeup(['lamp'])], []]) {
     lamp.slots.handle({ action: 'put', id: '201', commands: 'C 30 6 * * 0;s 1;' });
     applyCloudSettings({ routines });

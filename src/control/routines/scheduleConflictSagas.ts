@@ -16,10 +16,7 @@ import { findDevicesWrittenSince } from './slotCommands';
 import { queueCheck } from './slotQueue';
 import { applyDerivedChange, isSlotUsed, isTimerOn, timerState } from './timerState';
 
-/**
- * Updates the devices after the schedules of two phones were merged. Each phone has sent its own version to the
- * devices, under its own number.
- */
+/** Updates the devices after two phones' schedules were merged, because each phone may have sent its own version. */
 export function* scheduleConflictSagas() {
   yield takeEvery(scheduleOverruledSignal, function* ({ payload }) {
     if (payload.kind === 'routines') queueOverruled(payload.id, payload.overruled);
@@ -40,34 +37,35 @@ const devicesOf = (routine: Pick<Routine, 'tasks'> | undefined): string[] =>
   routine?.tasks.flatMap(({ devices }) => devices) ?? [];
 
 /** Returns the part of a routine that devices store, or undefined if the routine is disabled. */
-const onDevices = (routine: Routine | undefined) => (routine?.isEnabled ? getSchedule(routine) : undefined);
+const getStoredPart = (routine: Routine | undefined) =>
+  routine?.isEnabled ? getSchedule(routine) : undefined;
 
 function queueOverruled(id: number, overruled: Routine | undefined): void {
   const now = getRoutineById(id)(getState());
-  if (isDeepEqual(onDevices(now), onDevices(overruled))) return;
+  if (isDeepEqual(getStoredPart(now), getStoredPart(overruled))) return;
   for (const localDeviceId of new Set([...devicesOf(overruled), ...devicesOf(now)]))
     queueCheck(localDeviceId, id);
 }
 
 /**
- * Checks both slots of a routine that got another number. Its devices may still have it in the old slot, in place of
- * the routine that the slot belongs to now.
+ * Checks both slots of a routine whose number has changed. In the old slot, a device may still have this routine
+ * instead of the one that the number belongs to now.
  */
 function queueMoved(from: number, to: number): void {
   for (const localDeviceId of new Set(devicesOf(getRoutineById(to)(getState()))))
     for (const id of [from, to]) queueCheck(localDeviceId, id);
 }
 
-/** Starts a timer with the time that is left, by default on all its devices. */
-function resume(timer: Timer, isMeant: (localDeviceId: string) => boolean = () => true): Promise<string[]> {
+/** Starts a timer again for the time that is left, on all its devices or only on those that `isTarget` selects. */
+function resume(timer: Timer, isTarget: (localDeviceId: string) => boolean = () => true): Promise<string[]> {
   const seconds = Math.max(1, Math.round(((timer.runningUntil ?? 0) - cloudTime()) / 1000));
-  const tasks = timer.tasks.map((task) => ({ ...task, devices: task.devices.filter(isMeant) }));
+  const tasks = timer.tasks.map((task) => ({ ...task, devices: task.devices.filter(isTarget) }));
   return timerState.addTimerToDevice({ ...timer, tasks, duration: 1000 * seconds });
 }
 
 /**
- * Deletes a timer from its devices if it no longer runs. If it is still running, it is restored where another phone has
- * deleted it.
+ * Deletes a stopped timer from its devices. If the timer is still running, restores it on devices from which another
+ * phone has deleted it.
  */
 async function settleTimer(id: number, overruled: Timer | undefined): Promise<void> {
   // The timer may have been started again in the meantime.
@@ -81,18 +79,16 @@ async function settleTimer(id: number, overruled: Timer | undefined): Promise<vo
   for (const localDeviceId of timer.savedDevices ?? []) void restoreTimer(id, localDeviceId);
 }
 
-/**
- * Restores a running timer on a device that has lost it. If the device is out of reach, this waits until it is back.
- */
+/** Restores a running timer on a device that has lost it. If the device is out of reach, waits until it is back. */
 async function restoreTimer(id: number, localDeviceId: string): Promise<void> {
   await untilConnected(localDeviceId);
   if ((await isSlotUsed(localDeviceId, id)) !== false) return;
-  // Read the timer only now. The device may lack it because the user is stopping it.
+  // Read the timer only after the device has answered. The device may lack it because the user is just stopping it.
   const timer = getTimerById(id)(getState());
   if (!timer?.runningUntil || timer.runningUntil <= cloudTime() || !isTimerOn(localDeviceId, id)) return;
   try {
     await resume(timer, (other) => other === localDeviceId);
-    checkOnceStopped(timer, localDeviceId);
+    checkAfterStop(timer, localDeviceId);
   } catch (error) {
     warnS('restoreTimer', error);
     recordLostTimer(id, localDeviceId);
@@ -101,20 +97,21 @@ async function restoreTimer(id: number, localDeviceId: string): Promise<void> {
 
 /**
  * Checks a restored timer after it was stopped. When a user stops a timer, it is deleted from the devices first, and
- * the store only changes when all of them have answered. A timer that was restored in between has to be deleted again.
+ * the store only changes when all devices have answered. A timer that was restored during that time has to be deleted
+ * again.
  */
-function checkOnceStopped({ id, runningUntil = 0 }: Timer, localDeviceId: string): void {
-  const look = () => {
+function checkAfterStop({ id, runningUntil = 0 }: Timer, localDeviceId: string): void {
+  const check = () => {
     if (getTimerById(id)(getState())?.savedDevices?.includes(localDeviceId)) return;
     unsubscribe();
     // If the time is up, the timer has ended normally.
     if (runningUntil > cloudTime()) queueCheck(localDeviceId, id);
   };
-  const unsubscribe = subscribeToStore(look);
-  look();
+  const unsubscribe = subscribeToStore(check);
+  check();
 }
 
-/** Records that a device has lost a timer. Once no device has it any more, it counts as stopped. */
+/** Records that a device has lost a timer. A timer that no device has any more counts as stopped. */
 function recordLostTimer(id: number, localDeviceId: string): void {
   const { savedDevices = [] } = getTimerById(id)(getState()) ?? {};
   const others = savedDevices.filter((other) => other !== localDeviceId);
@@ -122,15 +119,15 @@ function recordLostTimer(id: number, localDeviceId: string): void {
 }
 
 /**
- * Moves a running timer to a new number, because the old one belongs to another phone's timer. On devices that are in
- * both timers, either one may have replaced the other.
+ * Moves a running timer to a new number, because the old one belongs to another phone's timer. On devices that both
+ * timers use, either timer may have replaced the other.
  */
 async function moveTimer(from: number, to: number): Promise<void> {
   const holders = getTimerById(to)(getState())?.savedDevices ?? [];
   await homeSync.untilRead();
   const moved = getTimerById(to)(getState());
   if (!moved?.runningUntil) {
-    // The timer was stopped in the meantime, but was only deleted under its new number.
+    // The timer was stopped in the meantime. That deleted it only under its new number, so check the old one.
     for (const localDeviceId of holders) queueCheck(localDeviceId, from);
     return;
   }

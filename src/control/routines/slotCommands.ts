@@ -43,14 +43,14 @@ async function sendRoutineCommand(localDeviceId: string, payload: Record<string,
   await answer;
 }
 
-/** Requests the list of slots. The list itself goes into the device's record. */
+/** Requests a device's list of slots, which is then stored in the device's record. */
 export const listSlots = (localDeviceId: string): Promise<void> =>
   sendRoutineCommand(localDeviceId, { action: CommandRoutineAction.LIST });
 
 export const deleteSlot = (localDeviceId: string, id: number | string): Promise<void> =>
   sendRoutineCommand(localDeviceId, { action: CommandRoutineAction.DELETE, id: String(id) });
 
-/** Deletes a routine from a device. It is fine if the device doesn't have it. */
+/** Deletes a routine from a device. Also resolves if the device doesn't have the routine. */
 export async function clearSlot(
   localDeviceId: string,
   id: number,
@@ -64,7 +64,7 @@ export async function clearSlot(
   }
 }
 
-/** Stores a routine on a device, if the task applies to it. */
+/** Stores a routine on a device if the task applies to that device. */
 export async function putRoutine(
   routine: Routine,
   task: ScheduleTask,
@@ -79,8 +79,8 @@ export async function putRoutine(
 }
 
 /**
- * Whether deleting the old version of a routine could interrupt the device. It may be playing a scene, or be an air
- * purifier that will switch itself off after its run. Removed scenes don't count, because they should end.
+ * Whether deleting the old version of a routine could interrupt the device. The device may be playing a scene, or be an
+ * air purifier that will switch itself off after its run. Removed scenes don't count, because they should end.
  */
 function mayBeInterrupted({ localDeviceId }: DeviceRecord, { airPuvraTask }: ScheduleTask): boolean {
   const scene = Number(
@@ -109,7 +109,8 @@ export async function replaceRoutine(
       logS('DeviceStateProvider: routine update', error);
     }
   }
-  // Delete the routine even if it isn't in the list. It may have been stored after the list was requested.
+  // A routine that doesn't belong on the device is deleted even if the slot list lacks it, because it may have been
+  // stored after the list was requested.
   if (mayHaveOldVersion || !task) await clearSlot(device.localDeviceId, routine.id);
   await put();
 }

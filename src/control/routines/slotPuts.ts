@@ -21,8 +21,7 @@ const isScheduled = (type: string | undefined): type is DeviceTypes =>
   type !== undefined && Object.hasOwn(taskParts, type);
 
 /** Whether this app has tasks for this type of device. Newer apps may support more types. */
-export const knowsTasksFor = ({ productId }: DeviceRecord): boolean =>
-  isScheduled(getDeviceTypeId(productId));
+export const hasTasksFor = ({ productId }: DeviceRecord): boolean => isScheduled(getDeviceTypeId(productId));
 
 /** Returns the device type if the task has a part for it. A task for a room may also list devices of other types. */
 const getAddressedType = (task: ScheduleTask, type: string | undefined): DeviceTypes | undefined =>
@@ -41,9 +40,9 @@ export const findTask = (
  * Removes a deleted scene from a task, but keeps the rest: the lamp is switched on, or the purifier runs for its time.
  */
 function withoutDeletedScene(task: ScheduleTask, effects: readonly Effect[]): ScheduleTask {
-  const keep = <T extends { sceneId: number }>(part: T | undefined) =>
+  const clearScene = <T extends { sceneId: number }>(part: T | undefined) =>
     part && effects.every(({ id }) => id !== part.sceneId) ? { ...part, sceneId: 0 } : part;
-  return { ...task, lampTask: keep(task.lampTask), airPuvraTask: keep(task.airPuvraTask) };
+  return { ...task, lampTask: clearScene(task.lampTask), airPuvraTask: clearScene(task.airPuvraTask) };
 }
 
 /** Returns the command that stores a routine, or undefined if the task doesn't apply to the device. */

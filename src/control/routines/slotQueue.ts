@@ -70,7 +70,7 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
     routinesRequireUpdateSince: queue.length > 0 ? Date.now() : undefined,
     debugId,
   };
-  // Another phone may have queued the slot again since, for a later version. Its change has to win.
+  // Another phone may have queued the slot again since then, for a later version. Its change has to win.
   dispatch(asConclusion(deviceActions.updateDevice(update)));
 }
 
@@ -79,8 +79,8 @@ export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
 /**
- * Resolves once this phone knows what belongs in the slot. If the user has just changed that on this phone, or does so
- * during the wait, this resolves at once, even while the cloud is down.
+ * Resolves when this phone has the latest version of what belongs in the slot. Doesn't wait for the cloud if the user
+ * changes the slot's routine or timer on this phone, or has just done so.
  */
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
   const time = getUserChangeTime(localDeviceId, id);

@@ -43,7 +43,7 @@ test('a timer switches all its lamps within reach, and no other devices in the r
     '[{"type":"routine","action":"put","id":"5","scene":"","commands":"R 300;s 1;gbr 127 500;p 500;"}]',
   );
   home.clock.advance(300_000);
-  expect(lamp.did).toEqual(['s 1', 'gbr 127 500']);
+  expect(lamp.executed).toEqual(['s 1', 'gbr 127 500']);
 });
 
 test('a timer with a scene sends the scene’s id', async () => {
@@ -111,7 +111,7 @@ test.each([
   expect(home.record('lamp').openSlotCount).toBe(after);
 });
 
-test('a lamp that can count its free slots is asked for them, even if it was removed from the timer', async () => {
+test('requests the number of free slots from a lamp that can count them, even if it was removed from the timer', async () => {
   const lamp = home.addDevice('lamp');
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 1 }));
   updateDeviceSlot(timer([], { savedDevices: ['lamp'] }), 'delete');

@@ -11,7 +11,7 @@ import { isRefusal, listSlots, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
 import { dequeueSlot, queueUserChange } from './slotQueue';
 
-/** Sends the timer to each device within reach that one of its tasks applies to. */
+/** Sends a timer to its devices within reach, and returns their answers. Skips devices that its tasks aren't for. */
 const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> }[] => {
   const state = getState();
   return timer.tasks.flatMap((task) =>
@@ -26,8 +26,8 @@ const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> 
 };
 
 /**
- * Deletes a timer from a device. It is fine if the device no longer has the timer, because its time was up. If the
- * device is out of reach, the deletion is queued.
+ * Deletes a timer from a device. Also resolves if the timer has already ended there. If the device is out of reach, the
+ * deletion is queued.
  */
 async function deleteTimer(id: number, localDeviceId: string): Promise<void> {
   const command = { action: CommandRoutineAction.DELETE, id: String(id) };
@@ -51,22 +51,22 @@ export async function isSlotUsed(localDeviceId: string, id: number): Promise<boo
   return routineInfoList.some((slot) => slot.id === id);
 }
 
-/** Timers that are being stopped on this phone. The store only changes once all devices have answered. */
+/** Timers that are being stopped on this phone. The store shows them as running until all devices have answered. */
 const timersBeingStopped = new Set<number>();
 
-/** Whether a running timer needs its slot on the device. */
+/** Whether this timer is running on the device, and is not just being stopped. */
 export function isTimerOn(localDeviceId: string, id: number): boolean {
   const { runningUntil, savedDevices } = getTimerById(id)(getState()) ?? {};
   return Boolean(runningUntil && savedDevices?.includes(localDeviceId)) && !timersBeingStopped.has(id);
 }
 
-/** Applies a change that the app has derived from existing data. Any change by a user since then wins over it. */
+/** Changes a timer automatically, for example after its end. Never undoes what a user has done since. */
 export function applyDerivedChange(id: number, change: Partial<Timer>): void {
   const timer = getTimerById(id)(getState());
   if (timer) dispatch(asConclusion(timerActions.updateTimer({ ...timer, ...change })));
 }
 
-/** Records that a device no longer has a stopped timer. */
+/** Removes a device from a stopped timer's record after the timer was deleted from that device. */
 export function recordDeletedTimer(localDeviceId: string, id: number): void {
   const { savedDevices = [], runningUntil } = getTimerById(id)(getState()) ?? {};
   if (runningUntil || !savedDevices.includes(localDeviceId)) return;
@@ -75,8 +75,8 @@ export function recordDeletedTimer(localDeviceId: string, id: number): void {
 
 export const timerState = {
   /**
-   * Starts a timer. Once all devices within reach have answered, resolves to those that have accepted the timer. The
-   * list may be empty. Rejects with the first error.
+   * Starts a timer on its devices within reach, and resolves to their ids. The list is empty if none is within reach.
+   * If any device refuses the timer or doesn't answer, rejects with the first error.
    */
   async addTimerToDevice(timer: Timer): Promise<string[]> {
     const puts = putTimer(timer);
@@ -92,8 +92,8 @@ export const timerState = {
   /** Deletes a timer from all devices that have it, even if they are no longer in its tasks. */
   async deleteTimerFromDevice({ id, savedDevices = [] }: Timer): Promise<void> {
     timersBeingStopped.add(id);
-    const gone = Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
-    await gone.finally(() => timersBeingStopped.delete(id));
+    const deletions = Promise.all(savedDevices.map((localDeviceId) => deleteTimer(id, localDeviceId)));
+    await deletions.finally(() => timersBeingStopped.delete(id));
   },
 
   updateDeviceSlot,

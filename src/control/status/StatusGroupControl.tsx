@@ -18,10 +18,7 @@ const { ON, OFF } = DevicePowerStatus;
 interface GroupKind {
   traitId: string;
   look: StatusLook;
-  /**
-   * The status that decides for the group if any member has it. A single lamp that is on makes its group count as on. A
-   * single appliance that is off makes its group count as off.
-   */
+  /** If any member has this status, the group is shown with it: on for lamps, and off for appliances. */
   decidingStatus: DevicePowerStatus;
 }
 

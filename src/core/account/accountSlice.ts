@@ -11,11 +11,9 @@ export interface UserProfile {
   email?: string;
   /** The user's language, such as "de". */
   locale?: string;
-  /**
-   * The customer id, as the cloud sends it. The websocket registers with it, and the settings are published under it.
-   */
+  /** The customer id, with which the app registers and publishes changes on the cloud's WebSocket. */
   smoId?: CustomerId;
-  /** The same as `id`, under the name that the login uses. */
+  /** The same as `id`. The app adds this field at the login. */
   accountId?: string;
   isConfirmedEmail: boolean;
 }
@@ -76,8 +74,8 @@ export const accountActions = accountSlice.actions;
 /** Dispatched after a login, when the token and the profile are stored and the user's data can be fetched. */
 export const loggedInSignal = createAction('signal/loggedIn');
 /**
- * Fetches the profile again, since the address may have been confirmed in the meantime. Sends no e-mail, despite its
- * name.
+ * Fetches the profile again, since the e-mail address may have been confirmed in the meantime. Sends no e-mail, despite
+ * its name.
  */
 export const resendConfirmationEmailSignal = createAction('signal/resendConfirmationEmail');
 

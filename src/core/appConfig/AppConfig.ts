@@ -44,7 +44,7 @@ const natureSoundSchema = z.object({
   arstiste: maybe(z.record(z.string(), z.string())),
 });
 
-/** How a product is displayed during the setup, in its header and in its device information. */
+/** How a product appears during the setup, in the header of its screen and in its device information. */
 const deviceMappingEntrySchema = z.object({
   productId: z.string(),
   discoveryName: labelSchema,
@@ -52,7 +52,7 @@ const deviceMappingEntrySchema = z.object({
   deviceName: z.string(),
   manufacturer: z.string(),
   label: z.string(),
-  /** The name of one of the app's own pictures. Without it, no picture is shown. */
+  /** The name of one of the app's own pictures. If it is missing, no picture is shown. */
   uri: maybe(z.string()),
   /** Not used by the app: the product configuration decides which features a device has. */
   featuresAvailableFrom: maybe(z.object({ fadeInFadeOut: maybe(z.string()), musicSync: maybe(z.string()) })),
@@ -97,8 +97,8 @@ function withDefaults<T>(defaults: T, given: unknown): T {
 const flag = maybe(z.boolean());
 
 /**
- * Themes for a newer or older app may lack fields. These are filled in, since a missing colour would crash every
- * screen.
+ * Themes for a newer or older app may lack fields. Missing fields are filled in, since a missing colour would crash
+ * every screen.
  */
 const themeSchema = z
   .object({

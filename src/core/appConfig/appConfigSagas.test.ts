@@ -12,7 +12,7 @@ const served = new Map<string, unknown>();
 const files = new Map<string, string>();
 const storage = new Map<string, string>();
 const requests: string[] = [];
-/** While this is set, requests wait for it. */
+/** If set, all requests wait for this promise. */
 let gate: Promise<void> | undefined;
 
 const shortPath = (url: string) => new URL(url).pathname.replace('/assets/', '');

@@ -17,7 +17,7 @@ import { downloadMissingSound } from './downloadMissingSound';
 
 /** Fetches newer content from the asset host at every start and after every login. */
 export function* appConfigSagas(currentLanguage: () => string) {
-  // If the last runs have ended on the error page, content from the asset host may be the cause.
+  // If the last runs have ended on the error page, content from the asset host may be the cause, so none is fetched.
   if ((yield call(isInSafeMode)) as boolean) return;
   yield takeLatest(loggedInSignal, appConfigUpdateSaga, currentLanguage);
   yield fork(appConfigUpdateSaga, currentLanguage);

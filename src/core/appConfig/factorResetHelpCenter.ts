@@ -16,8 +16,8 @@ const help = (title: string, headline: string, intro: string, steps: string[]): 
 });
 
 /**
- * How to reset each kind of device by hand. Text between two asterisks is emphasised;
- * a link is written `<link:address/>label<link>`.
+ * How to reset each kind of device by hand. Text between two asterisks is emphasised. A link is written
+ * `<link:address/>label<link>`.
  */
 export const factorResetHelpCenter: FactoryResetHelpCenter = {
   help_center: {

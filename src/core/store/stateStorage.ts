@@ -26,7 +26,7 @@ export interface StoredSecret<Slice> {
 const WRITE_DELAY = 100;
 const WRITE_INTERVAL = 1000;
 const READ_RETRY_DELAY = 1000;
-/** The user is only warned after this many failures in a row, since a phone may be busy for a moment. */
+/** The user is only warned after this many consecutive failures, since a phone may be busy for a moment. */
 const FAILURES_BEFORE_WARNING = 5;
 
 interface StateStorageOptions {

@@ -4,8 +4,8 @@ import { getContrast, layColor } from '../colors/contrast';
 import type { Color, ThemeColors } from './themes';
 
 /**
- * The lowest contrast of texts, of drawings, and of a lamp's light. The light only has to be visible: more contrast
- * would change its colour too much.
+ * The minimum contrast of texts, drawings and the light of lamps. The light only has to be visible: more contrast would
+ * change its colour too much.
  */
 const TEXT_CONTRAST = 4.5;
 const DRAWING_CONTRAST = 3;
@@ -25,7 +25,7 @@ export interface ReadableColors extends ThemeColors {
   danger: Color;
   /** For actions that start something. */
   success: Color;
-  /** The second colour of a drawing on a card, next to lines in the colour of texts. */
+  /** The second colour of drawings on cards. The first is the text colour. */
   tone: Color;
   /**
    * Returns the colour for drawing a lamp's light on a card: the light's own colour, or a stronger one if that couldn't
@@ -35,7 +35,7 @@ export interface ReadableColors extends ThemeColors {
 }
 
 /**
- * Texts also have to be readable on the theme's background picture. Where that is hardest, the picture looks like the
+ * Stands for the parts of a theme's background picture on which texts are hardest to read. These look like the
  * background colour under a layer of the text colour with this alpha value (hexadecimal).
  */
 const PICTURE_ALPHA = '1F';

@@ -6,7 +6,7 @@ import { RunningModes } from './runningModes';
 
 type Phase = Pick<ScenarioPhase, 'runningMode' | 'duration'>;
 
-/** Returns the script of an air purifier's phases. `convertAirPuvraScenarioCommand` reads it back. */
+/** Converts the phases of a scenario to its script. `convertAirPuvraScenarioCommand` reads it back. */
 export const phasesToCommands = (phases: readonly Phase[]): string =>
   phases
     .map(({ runningMode, duration }) => `rm ${runningMode} ${duration};p ${duration * MS_IN_A_MINUTE};`)

@@ -4,13 +4,13 @@ import type { NatureSound } from '#/core/appConfig/AppConfig';
 export interface Effect {
   /** Built-in effects have the ids 100 to 142 (light) and 200 to 205 (air purifier). */
   id: number;
-  /** The name. For built-in scenarios, the last part of the key of a translated text. */
+  /** The name. For built-in air purifier scenarios, a key that `getScenarioName` translates. */
   label: string;
-  /** As "#rrggbb", in the order of the effect's steps. Lamps that play the effect are shown in the last colour. */
+  /** As "#rrggbb", for the effect's tile. Lamps that play the effect are shown in the last colour. */
   colors: string[];
   commands: string;
 
-  /** The device families that can play the effect: colour lamps, white lamps, the LED shield, the air purifier. */
+  /** Which devices can play the effect: colour lamps, white lamps, the LED shield or the air purifier. */
   rgb_cwww?: boolean;
   cwww?: boolean;
   rgb?: boolean;

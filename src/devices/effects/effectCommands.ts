@@ -1,7 +1,7 @@
 /** Editors add a step only while the script is shorter than this, because devices can't hold much more. */
 export const SCENE_COMMAND_LENGTH_LIMIT = 700;
 
-/** How long a colour stays by default, in milliseconds. */
+/** How long a step of a light effect lasts by default, in milliseconds. */
 export const STEP_DURATION = 5000;
 
 /** One colour of a light effect. Times are in milliseconds. */
@@ -52,7 +52,7 @@ export function convertEffectCommand(effect: WithCommands | null | undefined): E
   });
 }
 
-/** Reads the phases of a script, each written as "rm <mode> <minutes>;p <milliseconds>;". Both times are the same. */
+/** Reads the phases of a script, written as "rm <mode> <minutes>;p <milliseconds>;". The duration is given twice. */
 export function convertAirPuvraScenarioCommand(
   scenario: WithCommands | null | undefined,
 ): ScenarioPhase[] | undefined {

@@ -1,17 +1,17 @@
 import { z } from 'zod';
 import { isDeepEqual } from '#/core/isDeepEqual';
 import { isRecord } from '#/core/isRecord';
-import { createRecordReader, fields, flag, needed, number, optional, text } from '../recordReader';
+import { createRecordReader, fields, flag, number, optional, required, text } from '../recordReader';
 import type { Effect } from './effect';
 
-/** Some clouds return 0 for effects without a duration. */
+/** The cloud can return 0 for effects without a duration. */
 const durationSchema = number.transform((given) => given || undefined);
 
 const readEffect = createRecordReader<Effect>({
-  id: needed(number),
-  label: needed(text),
-  colors: needed(z.array(z.string())),
-  commands: needed(z.string()),
+  id: required(number),
+  label: required(text),
+  colors: required(z.array(z.string())),
+  commands: required(z.string()),
   rgb_cwww: optional(flag),
   cwww: optional(flag),
   rgb: optional(flag),

@@ -14,7 +14,7 @@ import {
 
 const openStore = () => createTestStore([effectsSlice]);
 const byId = (id: number) => scenes.find((scene) => scene.id === id)!;
-const passOf = (id: number) =>
+const getCycleLength = (id: number) =>
   convertEffectCommand(byId(id)).reduce((sum, { duration }) => sum + duration, 0);
 
 test('the built-in scenes contain what devices expect', () => {
@@ -30,8 +30,8 @@ test('the built-in scenes contain what devices expect', () => {
   }
   expect(byId(132).commands).toHaveLength(600);
   // These scenes last a day. If they were shorter, a lamp that has dimmed for the night would light up again.
-  expect([136, 137, 138].map(passOf)).toEqual([86_400_000, 86_400_000, 86_400_000]);
-  expect([139, 140, 141].map(passOf)).toEqual([3_600_000, 7_800_000, 1_800_000]);
+  expect([136, 137, 138].map(getCycleLength)).toEqual([86_400_000, 86_400_000, 86_400_000]);
+  expect([139, 140, 141].map(getCycleLength)).toEqual([3_600_000, 7_800_000, 1_800_000]);
   expect(convertAirPuvraScenarioCommand(byId(203))).toMatchObject([
     { runningMode: 7, duration: 10 },
     { runningMode: 3, duration: 50 },

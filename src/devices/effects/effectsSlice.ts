@@ -15,7 +15,7 @@ export interface EffectsState {
   list: Effect[];
   /** Whether a scene with a nature sound also starts the sound. */
   soundAutoPlay: boolean;
-  /** Whether the list belongs to the account. False for the list that comes with the app. */
+  /** Whether this is the account's list. Missing for the list that comes with the app. */
   isSaved?: boolean;
 }
 
@@ -64,7 +64,7 @@ type WithEffects = Partial<Pick<StoreState, 'effects'>>;
 
 const noEffects: Effect[] = [];
 
-/** Returns the effects exactly as the cloud stores them. Use this for data that goes back to the cloud. */
+/** Returns all stored effects, even those that this app can't use. Use this for data that goes back to the cloud. */
 export const getAllEffects = (state: WithEffects): Effect[] => state.effects?.list ?? noEffects;
 
 export const getEffects = createListSelector([getAllEffects], (effects) =>
@@ -76,7 +76,7 @@ export const getEffectById =
   (state: WithEffects): Effect | undefined =>
     id ? getEffects(state).find((effect) => effect.id === id) : undefined;
 
-/** Whether the store has effects that came from the user's cloud or were saved there. */
+/** Whether the store has the account's effects, and not only those that come with the app. */
 export const hasSavedEffects = ({ effects }: Pick<StoreState, 'effects'>): boolean =>
   Boolean(effects.isSaved) && effects.list.length > 0;
 

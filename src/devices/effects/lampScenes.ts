@@ -22,7 +22,7 @@ const script = (steps: readonly Step[], brightness = FULL): string =>
     )
     .join('');
 
-/** A step in a screen colour. Its 8-bit channels are scaled to 16 bits. */
+/** Creates a step from a screen colour, whose 8-bit channels are scaled to 16 bits. */
 function color(hex: string, fade: number, wait: number): Step {
   const channel = (position: number) => Number.parseInt(hex.slice(position, position + 2), 16) * 257;
   return [channel(1), channel(3), channel(5), 0, 0, fade, wait];
@@ -57,8 +57,8 @@ const scene = (
 
 const MINUTE = 60_000;
 /**
- * Added to the last step of scenes that lead into the night or the day within an hour. Scenes repeat, so these start
- * again at the same time on the next day.
+ * Extends the last step of a scene that takes an hour, such as "Good night", to a whole day. Scenes repeat, so the
+ * scene starts again at the same time on the next day.
  */
 const UNTIL_TOMORROW = 23 * 60 * MINUTE;
 

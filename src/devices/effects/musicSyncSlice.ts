@@ -3,7 +3,7 @@ import type { RGBColor } from '#/core/colors/colors';
 import type { StoreState } from '#/core/store/storeAccess';
 
 /**
- * How the loudest frequency becomes an automatic colour: directly as a hue (`PARTY`), or through a table of rainbow
+ * How music sync turns the loudest frequency into a colour: directly as a hue (`PARTY`), or through a table of rainbow
  * colours (`ROMANTIC`).
  */
 export enum ColorModes {

@@ -8,5 +8,5 @@ export enum RunningModes {
   PET_MODE,
 }
 
-/** Values in scripts: off, and on in the mode that was last set. */
+/** The values for switching a purifier off or on in a script. It starts in the mode that was set last. */
 export const AirPuvraPower = { OFF: 0, ON: 1 } as const;

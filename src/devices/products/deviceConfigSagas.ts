@@ -59,12 +59,12 @@ function getProducts(state: Pick<StoreState, 'devices' | 'deviceConfig'>): Produ
 type StoreAction = typeof addDeviceConfig | typeof updateDeviceConfig;
 
 /** Fetches the configuration of a product. If the cloud doesn't respond, the one that came with the app is used. */
-function* updateConfig(fetchTimes: FetchTimes, productId: string, store: StoreAction) {
+function* updateConfig(fetchTimes: FetchTimes, productId: string, storeConfig: StoreAction) {
   const before: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));
   try {
     const config: ProductConfig | undefined = yield call(fetchDeviceConfig, productId);
     fetchTimes.set(productId, Date.now());
-    if (config) yield put(store(config));
+    if (config) yield put(storeConfig(config));
   } catch (error) {
     logS('updateConfig', productId, describeFailure(error).message);
     const now: StoredDeviceConfig | undefined = yield select(getDeviceConfigById(productId));

@@ -17,8 +17,8 @@ const initialState: DeviceConfigState = {};
 export const deviceConfigSlice = createSlice({
   name: 'deviceConfig',
   initialState,
-  // Product ids come from devices, so one could be "__proto__". As a computed key in an object literal, even that is a
-  // normal key.
+  // Product ids come from devices, so one could be "__proto__". These reducers create new objects with computed keys,
+  // in which even "__proto__" is a normal key.
   reducers: {
     addDeviceConfig: (state, { payload }: PayloadAction<StoredDeviceConfig>) => ({
       ...state,

@@ -5,7 +5,7 @@ import { features, supportsFeature } from './features';
 const { FADE_IN_FADE_OUT, MUSIC_SYNC, ROUTINE_ACTION_RUN } = features;
 const { E27, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD } = ProductIds;
 
-describe('what a device offers', () => {
+describe('a device', () => {
   it.each([
     [E27, 'V1.1.1.104', FADE_IN_FADE_OUT, true],
     [E27, 'V1.1.1.103', FADE_IN_FADE_OUT, false],
@@ -14,11 +14,11 @@ describe('what a device offers', () => {
     [AIR_PUVRA, undefined, ROUTINE_ACTION_RUN, true],
     [VANTERI_BLACK_SHIELD, 'V9.9.9.9999', ROUTINE_ACTION_RUN, false],
     ['constructor', 'V9.9.9.9999', ROUTINE_ACTION_RUN, false],
-  ])('%s at %s, %s: %s', (productId, firmwareVersion, traitId, supported) => {
+  ])('with product %s and firmware %s has %s: %s', (productId, firmwareVersion, traitId, supported) => {
     expect(supportsFeature({ productId, firmwareVersion }, {}, traitId)).toBe(supported);
   });
 
-  it('follows the stored configuration, even an error record', () => {
+  it('has the features in its stored configuration, and none if that is an error record', () => {
     const lamp = { productId: E27, firmwareVersion: 'V1.1.1.104' };
     const withoutTraits = { productId: E27, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
     expect(supportsFeature(lamp, { [E27]: withoutTraits }, FADE_IN_FADE_OUT)).toBe(false);

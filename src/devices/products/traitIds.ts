@@ -16,7 +16,7 @@ export const getLightPowerTraitId = (productId: string | undefined): string =>
 export const FADE_TRAIT_ID = '@core/traits/fade';
 export const EXTERNAL_TRAIT_ID = '@core/traits/external';
 
-/** Spelt with a hyphen in the configurations, so `getMessageKey` can't find it there, and has a fixed key for it. */
+/** Configurations spell this id with a hyphen. `getMessageKey` doesn't find it there, so it uses a fixed key. */
 export const LENGTH_DETECTION_TRAIT_ID = '@core/traits/length_detection';
 
 /** States that no configuration lists: the command and the scene that a device is running. */

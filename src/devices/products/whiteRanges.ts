@@ -26,7 +26,7 @@ export function getCommonWhites(productIds: readonly string[]): WhiteRange {
   };
 }
 
-/** Whether a selection contains only vintage lamps, or no vintage lamps. */
+/** Whether all selected lamps are G95 vintage lamps, or none are. */
 export interface WhiteFamilies {
   isAllDevicesG95?: boolean;
   isAllDevicesOther?: boolean;

@@ -15,8 +15,8 @@ declare module '#/core/store/storeAccess' {
 const { put, remove, replaceAll, reset } = recordMapReducers<Automation>();
 
 /**
- * All actions except `setAutomations` and `resetAutomations` trigger an upload to the cloud. The automation service is
- * updated before that.
+ * All actions except `setAutomations` and `resetAutomations` trigger an upload for the account's other phones. The
+ * upload doesn't change the cloud's automation service, so update that first.
  */
 export const automationsSlice = createSlice({
   name: 'automations',

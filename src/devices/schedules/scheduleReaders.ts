@@ -6,9 +6,9 @@ import {
   flag,
   id,
   listOf,
-  needed,
   number,
   optional,
+  required,
   text,
 } from '../recordReader';
 import type { Automation } from './automation';
@@ -37,21 +37,21 @@ const tasks = listOf(
 );
 
 export const readRoutine = createRecordReader<Routine>({
-  id: needed(number),
+  id: required(number),
   name: optional(text, ''),
-  isEnabled: needed(flag.optional()),
-  type: needed(text.optional()),
-  dayOfWeek: needed(listOf(number)),
-  hour: needed(number.optional()),
-  minute: needed(number.optional()),
-  tasks: needed(tasks),
+  isEnabled: required(flag.optional()),
+  type: required(text.optional()),
+  dayOfWeek: required(listOf(number)),
+  hour: required(number.optional()),
+  minute: required(number.optional()),
+  tasks: required(tasks),
 });
 
 export const readTimer = createRecordReader<Timer>({
-  id: needed(number),
+  id: required(number),
   name: optional(text, ''),
-  duration: needed(number.optional()),
-  tasks: needed(tasks),
+  duration: required(number.optional()),
+  tasks: required(tasks),
   runningUntil: optional(number),
   savedDevices: optional(ids),
 });
@@ -61,11 +61,11 @@ const devices = z.looseObject({ entityInfo: members, service: part });
 const criterion = z.looseObject({ name, timer: part, sun: part, device: devices.nullish() });
 
 export const readAutomation = createRecordReader<Automation>({
-  id: needed(id),
+  id: required(id),
   name: optional(text, ''),
-  isEnabled: needed(flag.optional()),
-  triggers: needed(listOf(criterion)),
-  actions: needed(listOf(devices.extend({ name }))),
-  conditions: needed(listOf(criterion)),
+  isEnabled: required(flag.optional()),
+  triggers: required(listOf(criterion)),
+  actions: required(listOf(devices.extend({ name }))),
+  conditions: required(listOf(criterion)),
   soundEnabled: optional(flag),
 });

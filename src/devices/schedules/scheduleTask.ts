@@ -1,6 +1,6 @@
 export interface LampTask {
   power: boolean;
-  /** In percent. 0 doesn't change the brightness. */
+  /** In percent. 0 leaves the brightness unchanged. */
   brightness: number;
   /** 0 means no scene. */
   sceneId: number;

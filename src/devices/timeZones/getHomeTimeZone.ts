@@ -16,7 +16,7 @@ function findRules(): string[] {
 interface Hints {
   /** The rule of a single device. By default, the rules of all devices in the home are used. */
   rule?: string;
-  /** The home's time zone as determined before. Preferred if it still has the right rule. */
+  /** The time zone that was used before. Preferred if it has the same rule as most devices. */
   known?: string;
 }
 

@@ -65,7 +65,7 @@ export function EditEffectScreen() {
 
   const remove = async () => {
     const isRemoved = await changeEffects(() => effectId);
-    // The app can't show the colours of an effect that no longer exists.
+    // Clears the lamps' active scene, because the app can't show the colours of an effect that no longer exists.
     if (isRemoved)
       for (const id of findPlayers({ id: effectId })) void operations.setValue(id, 'active_scene', '0');
     const { activeTrack } = soundPlayer.getState();

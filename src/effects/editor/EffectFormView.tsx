@@ -24,7 +24,7 @@ interface EffectFormViewProps {
   initialValues: EffectFamilies & Partial<Effect>;
   headline: string;
   isSaving: boolean;
-  /** `opened` is the effect before the user's changes, in the same form as `effect`, to compare them. */
+  /** `opened` is what `effect` was before the user's changes. */
   onSave(effect: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
   onDouble?(effect: EditedEffect): void;

@@ -19,7 +19,7 @@ import {
 } from './effectSteps';
 
 const CLOSED_ITEM_HEIGHT = 72;
-/** The height of each of the three lines of values. */
+/** The height of one line of values. A step shows up to three lines. */
 const LINE_HEIGHT = 18;
 
 interface EffectItemTitleProps {

@@ -108,7 +108,7 @@ interface OptionProps {
   name: string;
   onPress(): void;
   disabled?: boolean;
-  /** The colour of the border. By default, there is none. */
+  /** The colour of the border. By default, there is no border. */
   color?: string;
   background?: string;
   children: ReactNode;

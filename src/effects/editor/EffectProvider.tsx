@@ -43,11 +43,11 @@ export const useSelectedSound = () => useContext(EffectContext).selectedSound;
 export const useEffectState = <Part,>(select: (state: EffectState) => Part): Part =>
   useStore(useContext(EffectContext).store, select);
 
-/** Returns the functions that change the steps. The object never changes. */
+/** Returns the functions that change the steps, as the same object in every render. */
 export const useEffectActions = (): Omit<EffectState, 'colorEffects' | 'undoColorEffects'> =>
   useContext(EffectContext).store.getInitialState();
 
-/** Returns a function that appends a copy of a step, or shows a warning if there is no room for it. */
+/** Returns a function that appends a copy of a step, or shows a warning if the effect would be too long. */
 export function useAddStep(): (step: EffectStep) => void {
   const { t } = useTranslation();
   const { show } = useAlert();

@@ -71,8 +71,8 @@ function ChannelRow({ label, channel, shown, onMove, onChoose }: ChannelRowProps
 const pickColor = ({ red, green, blue }: RGBColor): RGBColor => ({ red, green, blue });
 
 /**
- * Reads the number at the start of a text, and ignores what follows, such as a comma. Empty text counts as 0, and other
- * text without a number as the maximum.
+ * Reads the number at the start of a text, and ignores what follows, such as a comma. Empty text counts as 0, and text
+ * that starts with anything else as the maximum.
  */
 function readChannel(text: string): number {
   const value = text.trim() ? Number.parseInt(text, 10) : 0;

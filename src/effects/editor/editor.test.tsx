@@ -77,7 +77,7 @@ const screens = {
   [ModalRoute.IMPORT_EFFECT]: FireplaceImport,
 };
 
-test('a new effect gets its own name and id, and is saved next to those of other phones', async () => {
+test("a new effect gets its own name and id, and doesn't replace one from another phone", async () => {
   await open('ModalAddEffect', { rgb_cwww: true });
   await expect.element(button('Save')).toBeDisabled();
   await userEvent.fill(name(), '  ');
@@ -180,7 +180,7 @@ test('a changed effect plays on its lamp at once, and a removed sound is gone', 
   expect(message).toMatchObject({ action: 'routine_run', scene: '110', commands: `${stored.commands}l 0;` });
 });
 
-test('changed steps go to every lamp that plays the effect, and removing it stops it there', async () => {
+test('changed steps go to every lamp that plays the effect, and its removal clears their active scene', async () => {
   const lamps = {
     opened: { mode: 'cmd', active_scene: '110' },
     other: { mode: 'cmd', active_scene: 110 },

@@ -10,7 +10,7 @@ const COEFFICIENT_RGB = 257;
 const COEFFICIENT_TEMP = 655.35;
 
 const FULL = 65_535;
-/** The highest random value of a white channel in a new step. More white would hide the step's colour. */
+/** The highest random value of a white channel in a new step. More white would hide the colour of a coloured step. */
 const MAX_RANDOM_WHITE = 32_560;
 
 export type EffectFamilies = Pick<Effect, 'rgb_cwww' | 'cwww' | 'rgb'>;
@@ -43,7 +43,7 @@ export const toCommands = (steps: readonly EffectStep[]): string =>
     })
     .join('');
 
-/** Returns the duration of all steps in milliseconds. A fade is part of its step. */
+/** Returns how long all steps take together, in milliseconds. A step's duration includes its fade. */
 export const getTotalTime = (steps: readonly EffectStep[]): number =>
   steps.reduce((sum, { duration }) => sum + duration, 0);
 

@@ -4,7 +4,7 @@ import { toCommands } from './effectSteps';
 
 export interface EffectState {
   colorEffects: readonly EffectStep[];
-  /** The former lists of steps, the latest one last. */
+  /** The earlier versions of the list of steps, the latest one last. */
   undoColorEffects: readonly (readonly EffectStep[])[];
   /** Replaces all steps. `undo` can revert this, like any other change. */
   setColorEffects(steps: readonly EffectStep[]): void;

@@ -39,7 +39,7 @@ describe('the colour of a sound', () => {
     expect(wave.getAudioColor()).toMatchObject({ lowSignal: true, hueValue: 0.3, maxFrequency: 0 });
   });
 
-  it('is that of silence up to the sensitivity, which can change', () => {
+  it('is that of silence if no frequency is louder than the current sensitivity', () => {
     const wave = new MusicSyncAudioWave(4);
     expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(true);
     wave.audioStreamSensitivity = 2.5;

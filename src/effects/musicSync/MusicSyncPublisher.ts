@@ -41,7 +41,7 @@ class MusicSyncPublisher {
     onMicrophoneEnd(() => this.#onStopped?.());
   }
 
-  /** Resolves to false if stopped before the recording began. `onStopped` is called if it ends on its own. */
+  /** Resolves to false if stopped before the recording began. `onStopped` is called if the microphone is lost later. */
   async startLiveStream(
     broadcast: Broadcast,
     sensitivity: MusicSyncSensitivity,

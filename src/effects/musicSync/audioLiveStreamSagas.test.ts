@@ -136,7 +136,7 @@ it('stops without Wi-Fi, and does not restart automatically', async () => {
   expect(phone.isRecording).toBe(false);
 });
 
-it('stops if another phone disables it or the microphone is lost', async () => {
+it('stops if another phone disables music sync or the microphone is lost', async () => {
   const cloud = { isEnabled: false, sensitivity: 'high', broadcastPort: 65_501 } as const;
   store.dispatch(musicSyncActions.setCloudConfig(cloud));
   await vi.advanceTimersByTimeAsync(0);

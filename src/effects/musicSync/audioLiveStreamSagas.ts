@@ -86,7 +86,7 @@ function* stopWithoutWifi() {
   }
 }
 
-/** Stops music sync if another phone has disabled it, or the user has withdrawn the microphone permission. */
+/** Stops music sync if the user has disabled it, even on another phone, or has withdrawn the microphone permission. */
 async function stopIfNotAllowed(): Promise<void> {
   const state = getState();
   if (!getIsMusicEnabled(state) || !getIsMusicSyncSupported(state)) await stop('stopIfNotAllowed');

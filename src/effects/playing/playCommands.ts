@@ -16,7 +16,7 @@ export interface PlayCommands {
   secondCommand?: DeviceMessage;
 }
 
-/** Returns the commands that play an effect. `canRun` is whether the device can store and start it with one command. */
+/** Returns the commands that play an effect. `canRun`: whether the device can store and start it with one command. */
 export function getPlayCommands(effect: Effect, canRun: boolean, commands = scriptOf(effect)): PlayCommands {
   const createCommand = (action: CommandRoutineAction, script = {}) => ({
     type: CommandType.ROUTINE,

@@ -60,7 +60,7 @@ test('older firmware stores an effect first, and starts it only if that worked',
   expect(await settle(playEffect('gone', warmWhite, operations))).toBe(false);
 });
 
-test('a local lamp is shown as on once it takes an effect, unless it was switched off since', async () => {
+test('a local lamp is shown as on after it has accepted an effect, unless it was switched off since', async () => {
   const isOn = (id: string) => useDeviceStateStore.getState().deviceState[id]?.status === 'on';
   const lamps = ['single', 'mute', 'late', 'grouped'].map((id) => addLamp(id));
   const [single, mute, late, grouped] = lamps as [TestDevice, TestDevice, TestDevice, TestDevice];
@@ -155,7 +155,7 @@ test.each([
     ['near'],
   ],
 ])(
-  'if a request %s, local links are used, and the others report their state',
+  'if a request %s, local links are used, and the state of lamps without one is fetched',
   async (_name, answer, taken) => {
     const { far, near } = addMixedGroup();
     expect(await play([far, near], warmWhite, vi.fn(answer) as never)).toEqual(taken);

@@ -10,8 +10,8 @@ import { playEffect } from './playEffect';
 import { playEffectOnGroup } from './playEffectOnGroup';
 
 /**
- * Plays a light effect or a scenario. Resolves to the local ids of the devices that have accepted it, once all have
- * answered or timed out. Never rejects.
+ * Plays a light effect or a scenario. Waits until all devices have answered or timed out, and resolves to the local ids
+ * of those that have accepted it. Never rejects.
  */
 export type EffectControl = (effect: Effect) => Promise<string[]>;
 

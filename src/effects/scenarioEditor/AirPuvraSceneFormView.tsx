@@ -29,7 +29,7 @@ interface AirPuvraSceneFormViewProps {
   initialValues?: Effect;
   headline?: string;
   isSaving: boolean;
-  /** `opened` is the scenario before the user's changes, in the same form as `scenario`, to compare them. */
+  /** `opened` is what `scenario` was before the user's changes. */
   onSave(scenario: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
 }

@@ -52,7 +52,7 @@ export function AirpuvraScenarioProvider({ scenarioId, children }: AirpuvraScena
 
 export const useScenarioEvents = () => useContext(AirpuvraScenarioContext);
 
-/** Returns a function that appends a copy of a phase, or shows a warning if a purifier couldn't hold more. */
+/** Returns a function that appends a copy of a phase, or shows a warning if the scenario would be too long. */
 export function useAddPhase(): (phase: NewPhase) => void {
   const { t } = useTranslation();
   const { show } = useAlert();

@@ -34,7 +34,7 @@ function useRunningPurifiers(scenarioId: number) {
       const purifiers = findRunning();
       const taken = await Promise.all(purifiers.map((id) => playEffect(id, scenario, operations)));
       if (taken.includes(true)) storeScenarioEnd(scenario, true);
-      // The scenario keeps its id, so the purifiers don't report a change.
+      // Fetches the purifiers' state, because they don't report a restart of the same scenario.
       for (const id of purifiers) operations.fetchState(id, true);
     },
     async stop() {

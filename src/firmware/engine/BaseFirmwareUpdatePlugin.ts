@@ -40,8 +40,8 @@ const PROGRESS_STEP = 20;
 const DOWNLOAD_TIMEOUT_MS = UPDATE_DURATION_IN_MS / 2;
 
 /**
- * Installs firmware on one kind of chip. The device downloads the image from this phone if it can reach the phone, and
- * otherwise from the cloud.
+ * Installs firmware on one kind of chip. The device downloads the image from this phone if possible, and otherwise from
+ * the cloud.
  */
 export abstract class BaseFirmwareUpdatePlugin {
   abstract readonly target: UpdateTarget;
@@ -57,7 +57,7 @@ export abstract class BaseFirmwareUpdatePlugin {
     return target === this.target;
   }
 
-  /** Never rejects. If something goes wrong, the result is "ERROR". */
+  /** Installs an image. Never rejects: after an error, the result is "ERROR". */
   async execute(
     request: PluginUpdateRequest,
     { getConnection }: Pick<UpdateUtils, 'getConnection'>,

@@ -43,7 +43,7 @@ export abstract class BaseFirmwareUpdateStrategy {
   /** Whether `updateTarget` is cleared in the device's record after an update. */
   protected abstract readonly clearsTarget: boolean;
 
-  /** Returns the update that the cloud offers, or undefined if there is none. Throws if the request fails. */
+  /** Resolves to the update that the cloud offers, or to undefined if there is none. Rejects if the request fails. */
   async checkUpdate(device: DeviceRecord): Promise<UpdateInfo[] | undefined> {
     const { productId, manufacturerId = '', hardwareRevision = '', firmwareVersion } = device;
     try {
@@ -95,8 +95,8 @@ export abstract class BaseFirmwareUpdateStrategy {
     const { localDeviceId, firmwareVersion, mcuFirmwareVersion } = device;
     if (!isConnected(updateUtils.getConnection(localDeviceId))) return undefined;
     this.logUpdateEvent('specific target update', fw.firmwareVersion);
-    const runs = updateTarget === 'mcu' ? mcuFirmwareVersion : firmwareVersion;
-    const info = await this.#describe(fw, updateTarget, runs);
+    const installedVersion = updateTarget === 'mcu' ? mcuFirmwareVersion : firmwareVersion;
+    const info = await this.#describe(fw, updateTarget, installedVersion);
     if (!info.latestFwDetails.firmwareImageUrl) throw new Error('Firmware image URL not found');
     const result = await this.#install(localDeviceId, info, updateUtils);
     if (!result) throw new Error(`No plugin found for update target ${updateTarget}`);

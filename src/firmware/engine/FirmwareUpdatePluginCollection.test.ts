@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers());
 
 it.each([
   ['fails if the cloud refuses it', async () => ({ updateState: 'ERROR' }), 'ERROR'],
-  ['is running once the cloud has passed it on', () => new Promise(() => {}), 'INSTALLING'],
+  ['counts as running if the cloud doesn’t refuse it', () => new Promise(() => {}), 'INSTALLING'],
 ])('an update of an older board %s', async (_, updateFW, updateState) => {
   vi.useFakeTimers();
   const client = { getSystemInfoLegacy: async () => ({}), updateFW };

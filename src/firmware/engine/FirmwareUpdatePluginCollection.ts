@@ -12,7 +12,7 @@ export class ESPFirmwareUpdatePlugin extends BaseFirmwareUpdatePlugin {
   }
 }
 
-/** How long to wait for the cloud to refuse a command. */
+/** How long the cloud may take to refuse a command. After that, the update counts as running. */
 const REFUSAL_MS = 5_000;
 
 /** Updates older boards. They accept the command and then send nothing until they run the new version. */

@@ -28,7 +28,7 @@ async function runOperation<T>(
 
 /** Updates the firmware of all types of devices, and logs each operation. */
 export const FirmwareUpdateService = {
-  /** Returns the updates that the cloud offers for a device, or undefined if there are none. */
+  /** Resolves to the updates that the cloud offers for a device, or to undefined if there are none. */
   checkUpdate: (device: DeviceRecord): Promise<UpdateInfo[] | undefined> =>
     runOperation('checkUpdate', device, (strategy) => strategy.checkUpdate(device)),
 

@@ -38,8 +38,8 @@ export const isSameVersion = (one: string | undefined, other: string | undefined
   one?.toLowerCase() === other?.toLowerCase();
 
 /**
- * Whether this is the version that was last tried on the device, so that `updateState` in the record refers to it. If
- * not, this version is offered like any other update.
+ * Whether the `updateState` in the device's record refers to this update. If another version was tried last, this one
+ * is offered like any other update.
  */
 export const wasTried = (
   { firmwareUpdateTriedVersion: tried }: DeviceRecord,

@@ -14,7 +14,7 @@ import { randomBytes } from '#/platform/random';
 
 const TAG = 'HTTPServerManager';
 const PORT = 49159;
-/** The phone's address when it isn't in any network. */
+/** The phone's address while it isn't connected to any network. */
 const NO_NETWORK = '127.0.0.1';
 
 /** Runs a file server on the phone, from which devices at home download their firmware images. */
@@ -22,7 +22,7 @@ class HTTPServerManager {
   isStarted = false;
   #isReadyToPing = false;
   #origin = '';
-  /** Generated at each start of the server, because it is sent unencrypted. */
+  /** Changes with each start of the server, because it is sent unencrypted. */
   #sessionToken = '';
   readonly #inTurn = createLock();
 
@@ -35,7 +35,7 @@ class HTTPServerManager {
     });
   }
 
-  /** Starts the server if the user is logged in and the phone is in a Wi-Fi other than a device's. Never rejects. */
+  /** Starts the server if the user is logged in and the phone isn't in a new device's Wi-Fi. Never rejects. */
   startServer = (): Promise<void> => this.#inTurn(() => this.#start());
   /** Never rejects. */
   stopServer = (): Promise<void> => this.#inTurn(() => this.#stop());

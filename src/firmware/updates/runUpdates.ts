@@ -11,8 +11,7 @@ const TAG = 'UpdateList';
 
 /**
  * Updates the selected devices one after the other, even if the user leaves the screen. If no connected device is
- * selected, the button says "Update All", and all devices are updated. Devices that aren't connected or are already
- * installing are skipped.
+ * selected, all devices are updated. Devices that aren't connected or are already installing are skipped.
  */
 export async function runUpdates(): Promise<void> {
   const { getQueueItem, selectAll } = useUpdateQueueStore.getState();

@@ -5,7 +5,7 @@ import { Canvas } from './Canvas';
 import { circle, rect } from './paths';
 import type { Paint, Shape } from './shapes';
 
-/** A small disc over the lower right corner. It shows the status of the device in the picture. */
+/** A small disc in the lower right corner of a device's picture, which shows the status of the device. */
 export interface Mark {
   symbol: 'update' | 'offline' | 'warning';
   paint: Paint;

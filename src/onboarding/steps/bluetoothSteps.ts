@@ -36,8 +36,8 @@ const PROOF_OF_POSSESSION = getBuildSetting('PROOF_OF_POSSESSION') ?? '';
 const TAG = 'ONBOARDING';
 
 /**
- * Resolves to a new device, or to undefined if none is found. If another device is waiting, with or without Bluetooth,
- * devices from `rejectedNames` are ignored. Rejects if the phone can't or may not scan.
+ * Resolves to a new device, or to undefined if none is found. Devices from `rejectedNames` are ignored if another
+ * device is waiting, even one without Bluetooth. Rejects if the phone can't scan.
  */
 export const bleScan: Step<BluetoothDevice | undefined> = async ({ rejectedNames }) => {
   await espIdf.create();
@@ -111,8 +111,8 @@ export const provisionCredentials: Step = async (context) => {
 };
 
 /**
- * Connects to a device that has joined the home network. The device reports its address over Bluetooth, and can be
- * connected once its server is running.
+ * Connects to a device that has joined the home network. The device reports its address over Bluetooth, and accepts
+ * connections as soon as its server is running.
  */
 async function connectAtHome(context: OnboardingContext): Promise<void> {
   const { device, accessToken, addNewRestClient, runRestConnectionDiscoveryInterval } = context;

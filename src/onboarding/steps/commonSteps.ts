@@ -41,8 +41,8 @@ export const createKeys: Step<DeviceKeys> = async () => {
 };
 
 /**
- * Whether a retry can skip the steps that connect to the device. A virtual device is always there. A real one has
- * usually been switched off and on, as the error message advises, so it has to be found again.
+ * Whether a retry can skip the steps that connect to the device. Virtual devices are always there. Real ones have
+ * usually been switched off and on, as the error message advises, so they have to be found again.
  */
 export const checkError: Step<boolean> = async (context, signal) => {
   if (context.skipAP) return true;

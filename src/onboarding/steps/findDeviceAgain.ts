@@ -11,7 +11,7 @@ import type { Step } from './Step';
 
 const MAX_BLE_SCANS = 3;
 
-/** Returns the device's Bluetooth id, or "" if the device isn't found or if the phone can't or may not scan. */
+/** Returns the device's Bluetooth id, or "" if the device isn't found or the scan fails. */
 async function findOverBluetooth(localDeviceId: string): Promise<string> {
   try {
     await espIdf.create();
@@ -24,7 +24,7 @@ async function findOverBluetooth(localDeviceId: string): Promise<string> {
 }
 
 /**
- * Checks whether the device that hasn't connected is waiting to be set up again, as it does after a wrong password. If
+ * Checks whether a device that hasn't connected is waiting to be set up again, as it does after a wrong password. If
  * so, resolves to the ids for reconnecting to that device. The phone stays in its Wi-Fi network during the search.
  */
 export const findDeviceAgain: Step<

@@ -31,7 +31,7 @@ export const startNetworkListener: Step = async (context, signal) => {
     if (!isBluetoothOnboarding(context))
       onboardingProvisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
     onboardingProvisioner.startOnboardingDeviceMdnsDiscovery(device.unit_id);
-    // If this fails, the device is registered once it is connected.
+    // If this fails, the device is registered later, after it has connected.
     const record = getDeviceById(device.unit_id)(getState());
     if (record)
       await registerDevice(record, 'startNetworkListener').catch((error) =>

@@ -13,8 +13,8 @@ afterEach(() => {
 });
 
 /**
- * Renders a page for a test, and replaces that of the last test. React adds most listeners some milliseconds after an
- * element is visible. Here, they are there when this returns.
+ * Renders a page for a test, in place of the previous one. React normally adds most listeners some milliseconds after
+ * an element becomes visible. Here, all listeners are in place when this function returns.
  */
 export function drawPage(children: ReactNode): void {
   root?.unmount();

@@ -52,7 +52,7 @@ export function AutomationItem({ automation, handleTogglePress, onPress }: Autom
   );
 }
 
-/** Returns the switch position that is being saved, if any, and a function that sets it until saving has ended. */
+/** Returns the switch position that is being saved, if any, and a function that sets it while a promise is pending. */
 function usePendingValue() {
   const [pending, setPending] = useState<boolean>();
   const lastSaving = useRef<Promise<void>>(undefined);

@@ -68,8 +68,8 @@ export function CriterionEditor<Times>(props: CriterionEditorProps<Times>) {
   const state = useAutomationState(kind.location, params);
   const [values, setValues] = useState(() => readCriterion(criterion, kind.format));
   const change = (part: Partial<CriterionValues>) => setValues((before) => ({ ...before, ...part }));
-  // A stored position is replaced only if the user selects the type again. Otherwise, renaming a trigger while
-  // travelling would move it to another place.
+  // The position for sunrise and sunset is replaced only if it is the default, or if the user selects the type again.
+  // Otherwise, renaming a trigger while travelling would change when it fires.
   const [replacesPosition, setReplacesPosition] = useState(() => hasDefaultPosition(values));
   usePosition(values.type === CriterionTypes.SUN && replacesPosition, kind.tag, change);
 
@@ -196,7 +196,7 @@ function SunFields({ values, onChange, hasDelay }: SunFieldsProps) {
         <View style={styles.check}>{checkShift('after')}</View>
         <View style={styles.check}>{checkShift('before')}</View>
       </View>
-      {/* In some languages, these labels are too long to fit next to each other. */}
+      {/* Sunset and sunrise are below each other, because some languages have long words for them. */}
       <View style={styles.events}>
         {checkEvent('sunSet')}
         {checkEvent('sunRise')}

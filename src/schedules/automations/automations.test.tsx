@@ -109,7 +109,7 @@ test('a switch renders only its own row, and goes back if the cloud refuses', as
   rendered.mockClear();
   await userEvent.click(first);
   await expect.poll(() => stored('Rule 0')?.isEnabled).toBe(false);
-  // Once for the user's choice, once for the store, and once when saving has ended.
+  // The row renders once for the user's choice, once for the store, and once when saving has ended.
   expect(rendered.mock.calls.length).toBeLessThanOrEqual(3);
 
   rejectNextSave(DUPLICATE);

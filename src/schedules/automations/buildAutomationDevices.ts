@@ -94,7 +94,8 @@ function buildVacuum(vacuum: VacuumTaskState, location: TaskEditLocation): Devic
 }
 
 /**
- * In the editor, modes 2 to 4 are the fan levels 1 to 3. Modes 5 and up are the device's own modes, which start at 1.
+ * Returns the state for air purifiers. The editor's modes 2 to 4 are the fan levels 1 to 3. Its modes from 5 are the
+ * purifier's own modes, which start at 1.
  */
 function buildAirPuvra(airPuvra: AirPuvraTaskState): DeviceServiceState {
   const { power, sceneId, runningModeActive, runningMode } = airPuvra;

@@ -35,7 +35,7 @@ const press = (name: string) => userEvent.click(page.getByRole('button', { name,
 const tick = (name: string) => userEvent.click(page.getByRole('checkbox', { name }));
 const timeZone = expect.any(String);
 
-test('a sun condition has the phone’s position, and needs a day, an event, and before or after', async () => {
+test('a sun condition has the phone’s position, and needs a day, sunrise or sunset, and before or after', async () => {
   phone.permission = 'granted';
   const handleSubmitCondition = vi.fn();
   navigate(ModalRoute.EDIT_CONDITION, { handleSubmitCondition });

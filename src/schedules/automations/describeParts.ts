@@ -46,12 +46,12 @@ export function describeTrigger({ timer, sun, device }: AutomationTrigger, data:
   }
   if (timer) return `${describeTime(timer)}, ${describeDays(timer.dayOfWeek ?? [], t, true)}`;
   const state = device?.service?.state;
-  // In triggers, a vacuum that returns to its dock also counts as cleaning. The text doesn't mention that.
+  // A trigger for a vacuum that returns to its dock also contains `cleaning`, which would be wrong in the text.
   const isDocking = state?.working_mode === VacuumCleanerWorkingModes.CHARGE_GO;
   return describeState(isDocking ? { ...state, cleaning: undefined } : state, data);
 }
 
-/** Describes in one line when an automation may run. */
+/** Describes a condition in one line. */
 export function describeCondition(
   { timer, sun, device }: AutomationCondition,
   data: DescriptionData,

@@ -9,8 +9,8 @@ export function useParts<Part>(initial: readonly Part[] = []) {
     add: (part: Part) => setList((before) => [...before, part]),
     remove: (part: Part) => setList((before) => before.filter((other) => other !== part)),
     /**
-     * Returns a function that replaces the part. Further calls insert more parts after the new one, because editing an
-     * action can result in several actions.
+     * Returns a function that replaces the part. If it is called again, it adds another part after the new one, because
+     * editing an action can result in several actions.
      */
     replace(part: Part) {
       let last = part;

@@ -19,7 +19,7 @@ import { TaskItem } from '../TaskItem';
 
 interface TasksSectionProps {
   overline: string;
-  /** If set, devices without a free slot can't be chosen. */
+  /** If set, devices without a free slot for routines can't be chosen. */
   mainRoute?: 'routine';
 }
 
@@ -32,7 +32,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
   const { values, setFieldValue } = useFormContext();
   const tasks = values.tasks as ScheduleTask[];
   const devices = useSelector(getDeviceList);
-  /** Returns the devices that tasks control. A task can also contain others, which were added with their room. */
+  /** Returns the devices that tasks control. Tasks can also contain devices of other types, added with their room. */
   const findControlledDevices = (tasks: readonly ScheduleTask[]) =>
     devices.filter((device) => findTask({ tasks }, device)).map(({ localDeviceId }) => localDeviceId);
   const controlled = findControlledDevices(tasks);

@@ -1,6 +1,6 @@
 /**
- * The longest time that a change is shown as in progress. It is enough for any number of devices, since all get the
- * change at the same time, and those that miss it get it later.
+ * The longest time that a change is shown as in progress. It is enough for any number of devices, because all get the
+ * change at the same time. Devices that miss the change get it later.
  */
 const MAX_PROGRESS_MS = 2000;
 

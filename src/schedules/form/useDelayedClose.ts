@@ -29,7 +29,7 @@ export function useDelayedClose() {
   );
   const closeAfter = useCallback(
     (milliseconds: number, outcome: Outcome = 'saved') => {
-      // The user may be in another form by now, which must stay open.
+      // The user may have opened another form by now, which must stay open.
       if (isUnmounted.current) return;
       const close = () => {
         announceOutcome(outcome);

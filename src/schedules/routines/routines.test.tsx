@@ -135,7 +135,7 @@ test('a device cannot have two routines at the same time on the same day, even i
   const now = new Date();
   const time = { hour: now.getHours(), minute: now.getMinutes() };
   const tasks = [lampTask(['other']), lampTask(['lamp'])];
-  // The form starts with the current time, which may be a minute later by then. So there are routines at both minutes.
+  // The form starts with the current time. The next minute may begin before it opens, so both minutes have a routine.
   store(wakeup([], { ...time, tasks, isEnabled: false }));
   store(wakeup([], { id: 202, hour: time.hour, minute: time.minute + 1, tasks }));
   navigate(ModalRoute.ADD_ROUTINE);

@@ -202,6 +202,6 @@ function LightChoices({ state, dispatch, entityState, location, overline }: Lamp
 const sheet = createThemedStyles(({ brightness, size }) => ({
   brightness: { gap: size.m, padding: size.l, borderTopWidth: 1, borderTopColor: brightness },
   heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  // Makes this row as high as a row that contains only a switch.
+  // Keeps this row as high as the other rows, although the switch is higher than the label.
   toggle: { marginVertical: -3 },
 }));

@@ -90,11 +90,11 @@ const sheet = createThemedStyles(({ accent, brightness, size }) => ({
   section: { flexDirection: 'column', padding: 0, overflow: 'hidden', borderRadius: size.borderRadius },
   title: { flexDirection: 'row', alignItems: 'center', gap: size.m, padding: size.l },
   titleText: { flex: 1 },
-  // The rows have no background of their own. The card behind them has one, which may be translucent.
   row: {
     minHeight: 56,
     paddingVertical: size.m,
     borderRadius: 0,
+    // The card behind the rows already has a background. A second layer would be visible in translucent themes.
     backgroundColor: 'transparent',
     borderTopWidth: 1,
     borderTopColor: brightness,

@@ -8,7 +8,7 @@ const BULB = '@tovra.lighting.rgb';
 const STRIP = '@tovra.lighting.tr-vqmx5';
 const SHIELD = '@pmr.vanteri.black.ledshield.rgb';
 
-/** Returns the lamps among the devices, and what they can show together. */
+/** Returns the lamps among the devices, and which colours, whites and effects these lamps can show. */
 export function getLampCapabilities(devices: readonly DeviceRecord[]) {
   const lamps = devices.filter(isLight);
   const isOneOf =

@@ -86,7 +86,7 @@ test.each<[string, LampsProps, string[], string[]]>([
     [ProductIds.E27_RGB],
     ['Power', 'Brightness', 'Scenenot available', 'delete Scene'],
   ],
-])('the fields for lamps in %s', async (_, props, productIds, controls) => {
+])('offers the right lamp fields for %s', async (_, props, productIds, controls) => {
   for (const productId of productIds) home.addDevice(productId, {}, { productId, ...NEW });
   home.show(<Lamps {...props} />);
   await expect.poll(offered).toEqual(controls);

@@ -81,7 +81,7 @@ test.each<
     stored({ working_mode: 2, cleaning: 'on', suction_power: 4 }),
     [true, false, 2, 4],
   ],
-])('the initial state of a vacuum in %s', (_, location, params, expected) => {
+])('the vacuum fields start with the values of %s', (_, location, params, expected) => {
   const state = generateVacuumInitialState(location, params);
   expect([
     state.vacuumCleanerStart,
@@ -102,7 +102,7 @@ test.each<[string, TaskEditLocation, TaskEditParams, object]>([
     stored({ status: 'off', run_mode: 2 }),
     { power: true, runningModeActive: false },
   ],
-])('the initial state of an air purifier in %s', (_, location, params, expected) => {
+])('the air purifier fields start with the values of %s', (_, location, params, expected) => {
   expect(generateAirPuvraInitialState(location, params)).toMatchObject(expected);
 });
 
@@ -139,7 +139,7 @@ test('the initial selection leaves out what was removed, and finds rooms by thei
   ]);
 });
 
-test('an action changes one field of its own state, and a saved task opens unchanged', () => {
+test('a field’s action changes only that field, and a saved task opens unchanged', () => {
   const vacuum = vacuumCleanerReducer(generateVacuumInitialState(EDIT_TASK, {}), vacuumActions.setMode(4));
   expect(vacuumCleanerReducer(vacuum, lampActions.setBrightness(3))).toBe(vacuum);
   const device = { localDeviceId: 'v', productId: ProductIds.ZR2, name: 'Puvra' };

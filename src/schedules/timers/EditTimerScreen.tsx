@@ -30,7 +30,7 @@ export function EditTimerScreen() {
 
   const save = (values: TimerValues) => {
     const timer = readTimer();
-    // The stored timer is read again, since it may have been started or stopped after the form was opened.
+    // Changes the timer as it is stored now, since it may have been started or stopped after the form was opened.
     if (timer) dispatch(timerActions.updateTimer({ ...timer, ...values }));
     closeAfter(0);
   };

@@ -8,7 +8,7 @@ import { ScheduleList } from '../ScheduleList';
 import { TimerItem } from './TimerItem';
 
 export function TimersListView() {
-  // Only one timer can be started or stopped at a time.
+  // Disables all start and stop buttons while a timer is being started or stopped.
   const [isDisabled, setIsDisabled] = useState(false);
   return (
     <ScheduleList

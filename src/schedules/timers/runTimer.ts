@@ -23,7 +23,10 @@ function changeTimer(id: number, change: Partial<Timer>): void {
   if (timer) dispatch(timerActions.updateTimer({ ...timer, ...change }));
 }
 
-/** Starts a timer on its devices. If one refuses it or none can be reached, this rejects, and no device runs it. */
+/**
+ * Starts a timer on its devices. Rejects if a device refuses the timer, or if all are out of reach. In both cases, no
+ * device runs the timer.
+ */
 export async function startTimer(timer: Timer): Promise<void> {
   const savedDevices = await timerState.addTimerToDevice(timer);
   if (savedDevices.length === 0) throw TIMEOUT;
@@ -34,7 +37,7 @@ export async function startTimer(timer: Timer): Promise<void> {
   timerState.updateDeviceSlot(started, 'put');
 }
 
-/** Stops a timer. Devices that are out of reach stay in `savedDevices`, because they still have it. */
+/** Stops a timer. Devices that are out of reach stay in `savedDevices`, because they still have the timer. */
 export async function stopTimer(timer: Timer): Promise<void> {
   const savedDevices = timer.savedDevices?.filter(isDisconnected) ?? [];
   await timerState.deleteTimerFromDevice(timer);
@@ -58,7 +61,7 @@ function finishTimer(id: number): void {
     for (const localDeviceId of new Set(ended.tasks.flatMap(({ devices }) => devices)))
       fetchState(localDeviceId, true);
     const timer = readTimer(id);
-    // If the timer was started again in the meantime, its devices have it again.
+    // If the timer was started again in the meantime, its devices are already stored.
     if (timer && !timer.runningUntil) {
       const savedDevices = timer.savedDevices?.filter(isDisconnected) ?? [];
       applyDerivedChange(id, { savedDevices });

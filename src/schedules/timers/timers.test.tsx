@@ -99,7 +99,7 @@ test.each([
   expect(stored()).toEqual(tea);
 });
 
-test('a timer ends at once, but continues if the cloud then shows that the clock of this phone is fast', async () => {
+test('a timer ends immediately, but continues if the cloud then shows that this phone’s clock is fast', async () => {
   let answer = () => {};
   const isAnswered = new Promise<void>((resolve) => {
     answer = resolve;

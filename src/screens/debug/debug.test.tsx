@@ -24,7 +24,7 @@ const entity: DeviceRecord = {
   routineInfoList: [{ id: 0 }, { id: 4 }, { id: 7 }],
 };
 
-test('a tile shows a summary of the routines of its device only in debug mode', async () => {
+test('a summary of a device’s routines is shown only in debug mode', async () => {
   const home = openTestControls();
   home.addDevice('lamp', {}, entity);
   useDebugStore.setState({ isDebug: false });
@@ -73,7 +73,7 @@ test('shows the Wi-Fi of a device only while it has a local connection', async (
       </Stack.Navigator>
     </NavigationContainer>,
   );
-  // The product's name, not the one that the user has chosen.
+  // The name of the product, not the name that the user has given the lamp.
   await expect.element(page.getByText('TR-E27W', { exact: true })).toBeVisible();
   const localValues = ['Home', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6', 'local'];
   for (const value of localValues) await expect.element(page.getByText(value, { exact: true })).toBeVisible();

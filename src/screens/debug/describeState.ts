@@ -9,7 +9,7 @@ import {
 const nameIn = (names: Readonly<Record<number, string | undefined>>) => (value: unknown) =>
   names[Number(value)] ?? '';
 
-/** Functions that describe values which aren't readable as they are. */
+/** Functions that make some values of a device's state readable, by key. Other values are shown as JSON. */
 const descriptions = new Map<string, (value: unknown) => string>([
   ['workingmode', nameIn(VacuumCleanerWorkingModes)],
   ['suction', nameIn(SuctionPowerLevels)],

@@ -5,5 +5,5 @@ interface DetailScreen {
   setBottomElement(element?: ReactNode): void;
 }
 
-/** Lets a detail widget change the screen around it. Has no effect outside detail screens. */
+/** Lets widgets place an element over the bottom of their detail screen. Has no effect elsewhere. */
 export const DetailContext = createContext<DetailScreen>({ setBottomElement: () => {} });

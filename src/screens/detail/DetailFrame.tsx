@@ -12,7 +12,7 @@ interface DetailFrameProps {
   onScreenTap?(): void;
   /** Describes the device or group. Missing if the app has no record of it. */
   header?: ReactNode;
-  /** The controls. Missing while nothing is connected. */
+  /** The controls. Missing while no device is connected. */
   widgets?: ReactNode;
   children?: ReactNode;
 }

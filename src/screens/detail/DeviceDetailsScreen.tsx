@@ -27,7 +27,7 @@ export function DeviceDetailsScreen() {
   const config = isSuccessDeviceConfig(stored) ? stored : undefined;
   const connectionStatus = useDeviceConnectionStatus(entityId);
   const isDebug = useDebugStore((store) => store.isDebug);
-  // When a purifier's light is no longer a separate device, its screen closes, unless the settings are on top.
+  // Closes the screen of a purifier's light that is no longer a separate device, but not while its settings are on top.
   const isPurifierLight = deviceType === DeviceTypes.LIGHT && config?.deviceTypeId === DeviceTypes.PQ3;
   useLeaveWhen(useIsFocused() && isPurifierLight && !device?.separateDeviceEnabled);
 

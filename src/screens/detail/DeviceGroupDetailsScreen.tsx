@@ -11,7 +11,7 @@ import { getRoomById } from '#/devices/roomsSlice';
 import { getDetailWidgets } from '../widgets/getDetailWidgets';
 import { DetailFrame } from './DetailFrame';
 import { DeviceGroupDetailHeader } from './header/DeviceGroupDetailHeader';
-import { createGroupHeader, headerWithoutSettings } from './settingsHeader';
+import { createGroupHeader, roomControlsHeader } from './settingsHeader';
 import { useMutualWidgets } from './useMutualWidgets';
 
 /** Controls the devices of a group, or the lights of a room, together. */
@@ -20,7 +20,7 @@ export function DeviceGroupDetailsScreen() {
   const entity = useSelector(getEntity(entityId));
   const isRoom = useSelector(getRoomById(entityId)) !== undefined;
   const widgetConfigs = useMutualWidgets(entity?.devices);
-  // White lamps and an LED shield have only the power switch in common, which is in the header.
+  // Some devices, such as white lamps and LED shields, have only the power switch in common, which is in the header.
   const hasCommonControls = widgetConfigs !== undefined && widgetConfigs.length > 0;
   const targets = entity && getTargets(entity);
   const isConnected = useConnectionStore(({ connections }) =>
@@ -28,9 +28,8 @@ export function DeviceGroupDetailsScreen() {
       ({ localDeviceId }) => ownEntry(connections, localDeviceId)?.status === ConnectionStatus.connected,
     ),
   );
-  // A room's settings are opened from the room's own screen, which is below this one.
   const headerConfig = useMemo(
-    () => (isRoom ? headerWithoutSettings : createGroupHeader(entityId)),
+    () => (isRoom ? roomControlsHeader : createGroupHeader(entityId)),
     [isRoom, entityId],
   );
   return (

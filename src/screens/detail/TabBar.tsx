@@ -14,7 +14,7 @@ export interface TabSelection {
 
 interface TabSelectionOptions {
   count: number;
-  /** The tab that is selected at first, and again whenever this value changes. */
+  /** The tab to select at first, and whenever this value changes. */
   initialTabIndex: number;
   /** Called after every selection, but not when the selected tab is removed and the first one takes its place. */
   onActive?(index: number): void;

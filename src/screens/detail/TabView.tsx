@@ -15,7 +15,7 @@ export interface DetailTab {
 
 export interface TabViewProps {
   tabs: readonly DetailTab[];
-  /** The tab that is selected at first, and again whenever this value changes. */
+  /** The tab to select at first, and whenever this value changes. */
   initialTabIndex?: number;
   onActive?(index: number): void;
   /** Opens the editor for a new effect. Without this function, there is no button for it. */

@@ -35,7 +35,7 @@ export function getMutualDetailWidgetsConfigs(
     .filter(({ category }) => category === DETAIL_SCREEN_WIDGET_CATEGORY);
   const found = mostCommonFirst.flatMap((id) => detailWidgets.find(({ widget }) => widget === id) ?? []);
   const [first, second] = found;
-  // White lamps can't show colours, and LED shields can't show white.
+  // White lamps can't show colours, and LED shields can't show white, so no widget can control both.
   if (first?.widget === LampColorTempWidgetId && second?.widget === LedShieldDualColorWidgetId) return [];
   return first && [first];
 }

@@ -26,11 +26,8 @@ const createHeader = (settings: Parameters<typeof hasScreen>[0], pressHandler: (
     ? { variant: 'leftAndRightElement', elements: { left, right: { ...standardSettings, pressHandler } } }
     : { variant: 'leftElementOnly', element: left };
 
-/**
- * The header for a room's controls. Its settings icon doesn't open the room's settings, but goes back to the room's own
- * screen, where they can be opened.
- */
-export const headerWithoutSettings: HeaderConfig = {
+/** The header for a room's controls. Its settings icon goes back to the room's own screen, which opens the settings. */
+export const roomControlsHeader: HeaderConfig = {
   variant: 'leftAndRightElement',
   elements: { left, right: standardSettings },
 };

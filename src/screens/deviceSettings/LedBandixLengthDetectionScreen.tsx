@@ -14,7 +14,6 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 /** How long measuring a strip takes at most, in milliseconds. The strip doesn't report when it has finished. */
 const DETECTION_MS = 2000;
 
-/** Shows an animation while the LED strip measures its length. */
 export function LedBandixLengthDetectionScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation();

@@ -51,7 +51,7 @@ function useLampFadeRows({ localDeviceId, name, fade }: DeviceRecord) {
     FADE_TRAIT_ID,
     undefined,
   );
-  // Prefer the stored times. If the lamp has missed a change, it gets the new time when it is next turned on or off.
+  // Stored times take precedence: a lamp that has missed a change gets it when it is next turned on or off.
   const currentFade = { in: fade?.in ?? reported?.in ?? 0, out: fade?.out ?? reported?.out ?? 0 };
   const { rows, pickers } = useFadeRows({
     entityName: name,

@@ -31,7 +31,7 @@ const HIDDEN_TABS_DELAY_MS = 1000;
 
 const screenOptions: MaterialTopTabNavigationOptions = {
   swipeEnabled: false,
-  // An animation would make the rows hard to press, and suggest that the user can swipe between the tabs.
+  // Moving rows would be hard to press, and animated tabs would look as if they could be swiped.
   animationEnabled: false,
   sceneStyle: { backgroundColor: 'transparent' },
 };
@@ -49,7 +49,7 @@ export function DeviceGroupRoomTabNavigator() {
     <Tab.Navigator
       initialRouteName={tabs.find(({ tab }) => tab === firstTab)?.route ?? RoomRoute.DEVICES}
       tabBar={(bar) => <TopTabBar {...bar} />}
-      // Otherwise, these tabs would close the keyboard of the next screen when that screen covers them.
+      // By default, these tabs would close the keyboard of a screen that opens on top of them.
       keyboardDismissMode="none"
       screenOptions={screenOptions}
     >

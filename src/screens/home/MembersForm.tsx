@@ -50,12 +50,12 @@ interface MembersFormProps extends FieldsProps {
   initialValues?: NamedMembers;
   /** The smallest number of devices with which the form can be saved. */
   minDevices?: number;
-  /** Called once. The form then closes automatically. */
+  /** Called when the user saves, but only for the first press. The form then closes automatically. */
   onSave(values: NamedMembers): void;
 }
 
 const emptyValues: NamedMembers = { name: '', devices: [] };
-const parts = { entries: ['devices'] };
+const mergeRules = { entries: ['devices'] };
 
 /** The form for the name and devices of a room or group. After saving, it returns to the main tabs. */
 export function MembersForm(props: MembersFormProps) {
@@ -71,7 +71,7 @@ export function MembersForm(props: MembersFormProps) {
   return (
     <AppForm<{ name: string; devices: DeviceRef[] }>
       initialValues={{ name: initialValues.name, devices: initialValues.devices }}
-      mergeRules={parts}
+      mergeRules={mergeRules}
       validationSchema={schema}
       validateOnMount
       onSubmit={(values) => {
@@ -89,7 +89,7 @@ export function MembersForm(props: MembersFormProps) {
 function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
-  const isLow = useLandscapeLayoutForTexts();
+  const isShortScreen = useLandscapeLayoutForTexts();
   const { values, setFieldValue } = useFormContext();
   const ticked = values.devices as DeviceRef[];
   const headerConfig = useMemo(
@@ -114,8 +114,8 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
       withFormContext
       headerConfig={headerConfig}
       screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
-      // If there is no space left for the list of devices, the whole form scrolls.
-      contentStyle={!isLow && styles.fitting}
+      // On short screens, the whole form scrolls, because the list of devices alone would have too little space.
+      contentStyle={!isShortScreen && styles.fitting}
     >
       <Header overline={t(texts.overline)} headline={t(texts.headline)} />
       {icon}

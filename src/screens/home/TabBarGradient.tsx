@@ -14,7 +14,7 @@ interface TabBarGradientProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Gives the selected tab the colour of the partner's LED shield, fading to white towards the other tabs. */
+/** Gives the selected tab the colour of the user's LED shield, fading to white towards the other tabs. */
 export function TabBarGradient({ index, style }: TabBarGradientProps) {
   const color = useShieldColor();
   const [start, end] = index === 0 ? [color, 'white'] : ['white', color];

@@ -71,7 +71,7 @@ test('a room lists only devices that still exist', async () => {
   expect(names).toEqual(['a', 'c']);
 });
 
-test('the update reminder is shown only for devices with an update, and closing it keeps them', async () => {
+test('the update reminder is shown only if there is an update, and closing it keeps its list of devices', async () => {
   add('lamp');
   useUpdateQueueStore.setState({ isUpdateReminderVisible: true, updateReminderDeviceIds: ['lamp'] });
   home.show(<DevicesScreen />);

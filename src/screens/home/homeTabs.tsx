@@ -18,7 +18,7 @@ interface HomeTabProps {
 }
 
 function HomeTab({ location, isEmpty, onRefresh, children }: HomeTabProps) {
-  // The other tabs are off-screen, next to the open one, and must not get the keyboard focus.
+  // Tabs that aren't open are rendered off-screen, and must not get the keyboard focus.
   const inert = !useIsFocused();
   return (
     <View {...{ inert }} style={styles.tab}>

@@ -7,10 +7,10 @@ import { getAllDevicesInGroups, getDeviceGroups } from '#/devices/deviceGroupsSl
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 
 /*
- * The refreshes that start when the user pulls a list down. They don't wait for responses, which update the store.
+ * Refreshes the lists that the user pulls down. Nothing waits for the responses, which update the store.
  */
 
-/** Syncs with the cloud, and broadcasts a call that first-generation devices on the home network answer. */
+/** Syncs with the cloud, and makes first-generation devices on the home network connect to the phone. */
 function syncAndBroadcast(): void {
   dispatch(repeatBroadcastSignal());
   dispatch(syncDevicesRoomsSignal());

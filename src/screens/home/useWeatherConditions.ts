@@ -23,7 +23,7 @@ export function useWeatherConditions() {
       if (!isAllowed) return false;
       const { latitude, longitude } = await getPosition();
       const coordinates = [roundCoordinate(latitude), roundCoordinate(longitude)] as const;
-      // Stored one after the other, because the air quality comes from a separate service, which can fail alone.
+      // Stores the forecast first, so that it isn't lost if the air quality service fails.
       updateWeather(readForecast(await getWeatherCondition(...coordinates)));
       updateWeather({ airQuality: await getAirQuality(...coordinates) });
       return true;

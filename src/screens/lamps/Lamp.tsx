@@ -36,7 +36,7 @@ export interface Lamp {
   productIds: readonly string[];
   /** Whether the lamps are still applying a change. */
   isBusy: boolean;
-  /** Has to be called when a tab opens. The next change then counts as the first one of that tab. */
+  /** Must be called when a tab opens. The next colour or white then also sets the lamp's mode. */
   onTabOpen(): void;
 
   wheel(): ReactElement;
@@ -83,7 +83,7 @@ export function useLamp(entity: DeviceRecord, debounce: Debounce): Lamp {
   };
 }
 
-/** Returns the lamp's mode. A running effect that the user deletes still counts as an effect until it ends. */
+/** Returns the lamp's mode. If the user deletes the running effect, the mode stays "effect" until the effect ends. */
 function useStableMode(mode: LampColorMode, activeScene: unknown): LampColorMode {
   const effect = useRef<unknown>(undefined);
   useEffect(() => {

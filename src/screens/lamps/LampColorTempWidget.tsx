@@ -4,7 +4,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import type { Room } from '#/devices/roomsSlice';
 import { TabView } from '../detail/TabView';
 import type { WidgetProps } from '../widgets/widgetProps';
-import { getEffectAdder } from './addEffect';
+import { getEffectEditorOpener } from './addEffect';
 import { createDebounce } from './effectStart';
 import { type Lamp, useLamp, useLampGroup } from './Lamp';
 import { LampFrame } from './LampFrame';
@@ -27,7 +27,7 @@ const LampColorTemp = ({ lamp }: { lamp: Lamp }) => (
       tabs={[useWhitesTab(lamp), useEffectsTab(lamp, 'cwww')]}
       initialTabIndex={lamp.mode === LampColorMode.SCENE ? 1 : 0}
       onActive={lamp.onTabOpen}
-      navigateToAddEffect={getEffectAdder('cwww')}
+      navigateToAddEffect={getEffectEditorOpener('cwww')}
     />
   </LampFrame>
 );

@@ -4,7 +4,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import type { Room } from '#/devices/roomsSlice';
 import { TabView } from '../detail/TabView';
 import type { WidgetProps } from '../widgets/widgetProps';
-import { getEffectAdder } from './addEffect';
+import { getEffectEditorOpener } from './addEffect';
 import { createDebounce } from './effectStart';
 import { type Lamp, useLamp, useLampGroup } from './Lamp';
 import { LampFrame } from './LampFrame';
@@ -32,7 +32,7 @@ const LampDualColor = ({ lamp }: { lamp: Lamp }) => (
       tabs={[useColorTab(lamp), useWhitesTab(lamp), useEffectsTab(lamp, 'rgb_cwww')]}
       initialTabIndex={tabOfMode[lamp.mode] ?? 0}
       onActive={lamp.onTabOpen}
-      navigateToAddEffect={getEffectAdder('rgb_cwww')}
+      navigateToAddEffect={getEffectEditorOpener('rgb_cwww')}
     />
   </LampFrame>
 );

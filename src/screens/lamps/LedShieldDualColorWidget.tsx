@@ -16,7 +16,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { TabViewSecondary } from '../detail/TabViewSecondary';
 import { LiftmyGlowLogo } from '../tiles/LiftmyGlowLogo';
 import type { WidgetProps } from '../widgets/widgetProps';
-import { getEffectAdder } from './addEffect';
+import { getEffectEditorOpener } from './addEffect';
 import { createDebounce } from './effectStart';
 import { type Lamp, useLamp, useLampGroup } from './Lamp';
 import { LampFrame } from './LampFrame';
@@ -53,7 +53,7 @@ export function LedShieldDualColorGroupWidget({ entity }: WidgetProps<DeviceGrou
   );
 }
 
-/** The controls for the partner's LED shield, which can't show white. The logo has the colour of the shield's light. */
+/** The controls for LED shields, which can't show white. The logo has the colour of the shield's light. */
 function LedShieldDualColor({ lamp, logo }: { lamp: Lamp; logo: ReactNode }) {
   const [styles] = useTheme(ledSchieldThemedStyles);
   const initialTabIndex = lamp.mode === LampColorMode.SCENE ? 1 : 0;
@@ -71,7 +71,7 @@ function LedShieldDualColor({ lamp, logo }: { lamp: Lamp; logo: ReactNode }) {
           lamp.onTabOpen();
           setSelectedTab(index);
         }}
-        navigateToAddEffect={getEffectAdder('rgb')}
+        navigateToAddEffect={getEffectEditorOpener('rgb')}
       />
     </LampFrame>
   );

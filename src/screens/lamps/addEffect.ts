@@ -4,5 +4,5 @@ import { hasScreen } from '#/core/navigation/screenNames';
 import type { EffectFamily } from './lampTabs';
 
 /** Returns a function that opens the editor for a new effect. Returns undefined if the app has no editor. */
-export const getEffectAdder = (family: EffectFamily): (() => void) | undefined =>
+export const getEffectEditorOpener = (family: EffectFamily): (() => void) | undefined =>
   hasScreen(ModalRoute.ADD_EFFECT) ? () => navigate(ModalRoute.ADD_EFFECT, { [family]: true }) : undefined;

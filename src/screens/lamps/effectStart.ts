@@ -10,9 +10,9 @@ const DEBOUNCE_MS = 300;
 export type Debounce = (run: () => void) => void;
 
 /**
- * Returns a function that debounces: of several functions passed to it in a row, only the last one runs. All widgets of
- * a kind share one debouncer, so that a function still runs after its widget has closed. Nothing runs if the phone has
- * slept in the meantime, since the user no longer expects it.
+ * Returns a function that debounces: of several functions quickly passed to it, only the last one runs. Nothing runs if
+ * the phone has slept in the meantime, since the user no longer expects it. Must be called outside of components, so
+ * that renders don't lose the timer.
  */
 export function createDebounce(delay = DEBOUNCE_MS): Debounce {
   let timer: ReturnType<typeof setTimeout>;

@@ -18,7 +18,7 @@ const LedShieldDefault = (widget: WidgetProps<DeviceRecord>) => (
   <LedShieldTile {...toTileProps(widget)} entity={widget.entity} />
 );
 
-/** Also used for rooms without lights. */
+/** The tile of a group of lights, or of a room, even one without lights. */
 function LampGroupDefault(widget: WidgetProps<DeviceGroup | Room>) {
   const { entity } = widget;
   const tile = toTileProps(widget);

@@ -18,12 +18,10 @@ import type { Lamp } from './Lamp';
 
 const { RGB, CCT, SCENE } = LampColorMode;
 
-/** How many tiles fit on the screen of a large phone. */
+/** How many tiles are rendered at first: as many as fit on the screen of a large phone. */
 const INITIAL_TILES = 8;
 
-/**
- * Returns whether tiles are shown instead of a wheel or slider, and a function to switch. Each tab has its own choice.
- */
+/** Returns whether a tab shows tiles instead of a wheel or slider, and a function that switches between the two. */
 const useTilesToggle = () => useReducer((hasTiles: boolean) => !hasTiles, false);
 
 /** Returns the tab with all colours, on a wheel or as named tiles. By default, it also has the presets. */
@@ -68,7 +66,7 @@ export function useWhitesTab(lamp: Lamp): DetailTab {
   return { title: t('widget:temperature'), content };
 }
 
-/** The kinds of lights that effects are made for. */
+/** The kinds of lamps that effects are made for: with colours and whites, only whites, or only colours. */
 export type EffectFamily = 'rgb_cwww' | 'cwww' | 'rgb';
 
 export function useEffectsTab(lamp: Lamp, family: EffectFamily): DetailTab {

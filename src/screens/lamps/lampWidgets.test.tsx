@@ -105,7 +105,7 @@ test.each([
   ['lamp', ProductIds.E27_RGB, LampDualColorWidget],
   ['shield', ProductIds.VANTERI_BLACK_SHIELD, LedShieldDualColorWidget],
 ])(
-  'on a phone held sideways, the add button is above the brightness of a %s, and nothing covers either',
+  'in landscape, nothing covers the add button of a %s, nor the brightness slider below it',
   async (...row) => {
     const [id, productId, Widget] = row;
     const { innerWidth, innerHeight } = window;

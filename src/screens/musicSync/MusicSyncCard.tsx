@@ -78,7 +78,7 @@ function OverlayFront() {
   const isRunning = useSelector(getIsMusicActiveEnabledAndSupported);
   const { hasLocalConnected } = useMusicSyncLocalConnectionStatus();
   const isOnWifi = useSelector(isConnectedToWifi);
-  // `hueValue` follows the volume. The louder the music, the more often the wave jumps to the right, not the left.
+  // `hueValue` is the volume. The louder the music, the more often the wave jumps to the right instead of the left.
   const flip = useMemo(() => (2 * Math.random() + (color.hueValue || 1) - 1 > 0 ? -1 : 1), [color.hueValue]);
   if (!isOnWifi || !hasLocalConnected || !isRunning || color.lowSignal) return null;
   const wave = (colorStep: number) => (
@@ -87,7 +87,7 @@ function OverlayFront() {
   return <OverlayContainer containerStyle={styles.waves} back={wave(3)} front={wave(6 + displayStyle)} />;
 }
 
-/** The wordmark behind the wave. It ignores the music's colour, because that changes many times a second. */
+/** The wordmark behind the wave. It doesn't use the music's colour, which would render it many times a second. */
 const OverlayBack = memo(function OverlayBack() {
   const [styles, , { isDark }] = useTheme(sheet);
   const displayStyle = useSelector(getMusicSyncDisplayStyle);

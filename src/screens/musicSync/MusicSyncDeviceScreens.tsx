@@ -23,7 +23,7 @@ const layout = {
   screenBehavior: preDefinedScreenBehaviorCombinations.inputOnly,
 };
 
-/** Opened from the settings of a device. */
+/** A device's Music Sync settings, opened from its other settings. */
 export function MusicSyncDeviceAdvanceSettings() {
   const { params } = useRoute<RouteProp<AppScreens, typeof MUSIC_SYNC_ADVANCE_SETTINGS>>();
   return (
@@ -33,7 +33,7 @@ export function MusicSyncDeviceAdvanceSettings() {
   );
 }
 
-/** Opened from the list of devices that follow the music. */
+/** A device's Music Sync settings, opened from the Music Sync screen. */
 export function MusicSyncDeviceAdvanceSettingsShortcutScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT>>();
   return (

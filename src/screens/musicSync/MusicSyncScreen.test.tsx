@@ -35,7 +35,7 @@ beforeEach(() => {
   Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
 });
 
-/** Only devices with recent firmware and a complete setup can follow the music. */
+/** The fields of a device that can follow the music: it needs recent firmware and a complete setup. */
 const ready = { firmwareVersion: 'V1.1.1.310', onboardingComplete: true };
 
 async function open(prepare: (home: ReturnType<typeof openTestControls>) => void = () => {}) {
@@ -86,7 +86,7 @@ test.each<[string, Parameters<typeof open>[0]]>([
   await expect.element(page.getByText(title, { exact: true })).toBeVisible();
 });
 
-test('one press requests the microphone and starts the music, and going back then skips the welcome', async () => {
+test('one press requests the microphone and starts Music Sync, and going back then skips the welcome', async () => {
   microphone.isAllowed = false;
   await open();
   await userEvent.click(button());
@@ -119,7 +119,7 @@ test('the device list changes only the method of a device, not its port and chan
     .toEqual([{ mode: 'EXT_OFF', port: 80, channel: 2 }, { mode: 'EXT_UDP' }]);
 });
 
-test('Music Sync cannot be started here while it is disabled for the account', async () => {
+test('Music Sync cannot be started while it is disabled for the account', async () => {
   await open(({ store }) => store.dispatch(musicSyncActions.setIsEnabled(false)));
   await expect.element(button()).toBeDisabled();
 });

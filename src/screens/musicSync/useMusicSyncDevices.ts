@@ -10,7 +10,7 @@ export function useMusicSyncDeviceFilter() {
   return { devices, isFeatureAvailable: devices.length > 0 };
 }
 
-/** Returns whether any of these devices has a local connection, and the connection status of all of them together. */
+/** Returns whether any device that can follow the music has a local connection, and their combined status. */
 export function useMusicSyncLocalConnectionStatus() {
   const { devices, isFeatureAvailable } = useMusicSyncDeviceFilter();
   const connection = useGroupConnection(devices.map(({ localDeviceId }) => localDeviceId));

@@ -33,7 +33,7 @@ export function ErrorView({ errorCode, onRetry, onSkip, onInfo }: ErrorViewProps
     const timer = setTimeout(() => setIsReady(true), BUTTON_DELAY_MS);
     return () => clearTimeout(timer);
   }, []);
-  // The texts of these errors introduce a list of options.
+  // These two errors have texts that introduce a list of options.
   const hasOptions = errorCode === ErrorCodes.AP_CONNECTION || errorCode === ErrorCodes.WIFI_CONFIGURATION;
   const text = t(getErrorMessage(errorCode));
   return (

@@ -52,7 +52,7 @@ const pictures = {
 
 const findPictures = (family: string) => ownEntry<(typeof pictures)['lighting']>(pictures, family);
 
-/** Returns a function that goes back to the setup, which is below these screens. */
+/** Returns a function that closes all help screens and goes back to the setup. */
 function useClose(): () => void {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   return () => navigation.dispatch({ type: 'NAVIGATE', payload: { name: ModalRoute.ONBOARDING, pop: true } });

@@ -34,7 +34,7 @@ export function SuccessView({ context }: StepProps) {
   );
 }
 
-/** Goes back to the existing tabs instead of opening new ones. */
+/** Opens the list of devices on the existing tabs, instead of adding another screen with tabs. */
 function openDevices(navigation: NavigationProp<AppScreens>): void {
   const params = { screen: Route.DEVICE_GROUP_ROOM, params: { screen: RoomRoute.DEVICES } };
   navigation.dispatch({
@@ -43,7 +43,7 @@ function openDevices(navigation: NavigationProp<AppScreens>): void {
   });
 }
 
-/** Returns a function that applies the partner brand's skin if the user has only devices of that brand. */
+/** Returns a function that applies the skin of the partner Vanteri if the user has only Vanteri's devices. */
 function usePartnerWelcome(): () => void {
   const { themeId } = useThemeManager();
   const changeSkin = useSkinChange();

@@ -5,7 +5,7 @@ import { HelpLink } from './ErrorView';
 import { StepLayout } from './StepLayout';
 import type { StepProps } from './StepProps';
 
-/** Shown if the phone is still in the device's network. */
+/** Shown if the phone is still connected to the new device's own Wi-Fi. */
 export function TimeoutView({ send }: StepProps) {
   const { t } = useTranslation();
   return (

@@ -96,7 +96,7 @@ test.each([
   ['No device found', 'Try again', <SearchingErrorView key="" handleRetry={record('pressed')} />],
   ['Connect manually', 'Continue', <ConnectApManuallyView key="" onNext={record('pressed')} />],
   ['Connect device', 'Search again', <ConnectErrorView key="" />],
-])('"%s" continues with "%s"', async (headline, name, view) => {
+])('the screen "%s" continues with the button "%s"', async (headline, name, view) => {
   renderInKit(view);
   await expect.element(page.getByRole('heading', { name: headline })).toBeVisible();
   await button(name).click();
@@ -111,7 +111,7 @@ test('choosing another network clears the password, which is stored only if the 
   await open('WIFI_PROMPT', ProductIds.E27_RGB, { home, ...known });
   const password = page.getByPlaceholder('Wi-Fi password');
   await expect.element(password).toHaveValue('warm-welcome');
-  // Otherwise, a browser would fill in the account's password.
+  // With this value, browsers don't fill in the account's password.
   await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
   await page.getByText('Wi-Fi name').click();
   await page.getByText('Guests').click();
@@ -169,12 +169,12 @@ test('a new LED strip measures its length once, and the setup continues', async 
 });
 
 test.each([
-  ['applies', 'only the partner', '1', [['4']]],
-  ['does not apply', 'also the maker', '1', []],
-  ['keeps', 'only the partner', '4', []],
+  ['applies', 'the partner only', '1', [['4']]],
+  ['does not apply', 'both brands', '1', []],
+  ['keeps', 'the partner only', '4', []],
 ])('the setup %s the partner skin if the user has devices of %s', async (_, owned, themeId, skins) => {
   const home = openTestControls();
-  if (owned === 'also the maker') home.addDevice('lamp', {}, { onboardingComplete: true });
+  if (owned === 'both brands') home.addDevice('lamp', {}, { onboardingComplete: true });
   await open('FINISHED', SHIELD, { home, themeId });
   await button('Finish setup').click();
   await expect.poll(() => getIsVanteriBlackSkinUser(home.store.getState())).toBe(true);

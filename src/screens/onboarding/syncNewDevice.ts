@@ -21,7 +21,7 @@ export async function syncNewDevice(localDeviceId: string): Promise<void> {
     if (getDeviceTypeId(find()?.productId) === DeviceTypes.PQ3) showSheet('loyalty_program');
   } catch (error) {
     warnS('onboardingSuccessView', describeFailure(error).message);
-    // The next successful sync adds the device to the cloud.
+    // Marks the device, so that the next successful sync adds it to the cloud.
     if (find())
       dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, onBoardingError: 'cloudSync' }));
   }

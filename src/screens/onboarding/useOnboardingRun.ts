@@ -14,7 +14,7 @@ const LOW_SCREEN_HEIGHT = 800;
 /** How far toasts are from the top on short screens, in pixels. They cover the heading, but not the close button. */
 const TOAST_TOP = 72;
 
-/** Returns a setup that ends when the user leaves the screen, even by the back key or a gesture. */
+/** Starts a setup, which ends when the user leaves the screen, even with the back key or a gesture. */
 export function useOnboardingRun(): OnboardingRun | undefined {
   const services = { ...useCloudConnections(), ...useLocalRestConnectionContext() };
   const navigation = useNavigation();

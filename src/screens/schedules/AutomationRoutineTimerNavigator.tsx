@@ -22,7 +22,7 @@ const tabOptions: MaterialTopTabNavigationOptions = {
   sceneStyle: { backgroundColor: 'transparent' },
 };
 
-/** The second tab, with everything that the home does automatically. */
+/** The app's second tab, with everything that the home does automatically. */
 export const AutomationRoutineTimerNavigator = () => (
   <Stack.Navigator screenOptions={useScreenOptions('screen')}>
     <Stack.Screen
@@ -38,7 +38,7 @@ function SchedulePages() {
   return (
     <Tab.Navigator
       tabBar={(bar) => <TopTabBar {...bar} />}
-      // Otherwise, these tabs would close the keyboard of the next screen when that screen covers them.
+      // By default, these tabs would close the keyboard of a screen that opens on top of them.
       keyboardDismissMode="none"
       screenOptions={tabOptions}
     >

@@ -72,14 +72,14 @@ export function toggleRoomOrGroup(choice: DeviceChoice, entity: RoomOrGroup, hom
   };
 }
 
-const hasSlot = ({ openSlotCount }: DeviceRecord, { mainRoute }: ChoiceRules) =>
+const hasFreeSlot = ({ openSlotCount }: DeviceRecord, { mainRoute }: ChoiceRules) =>
   !mainRoute || openSlotCount !== 0;
 
 const isTaskedElsewhere = ({ localDeviceId }: DeviceRef, { alreadyTaskedDevices = [] }: ChoiceRules) =>
   alreadyTaskedDevices.includes(localDeviceId);
 
 const getSelectableDevices = (home: Home, rules: ChoiceRules) =>
-  home.devices.filter((device) => !isTaskedElsewhere(device, rules) && hasSlot(device, rules));
+  home.devices.filter((device) => !isTaskedElsewhere(device, rules) && hasFreeSlot(device, rules));
 
 export const areAllChosen = (choice: DeviceChoice, home: Home, rules: ChoiceRules): boolean =>
   getSelectableDevices(home, rules).every((device) => isChosen(choice, device));
@@ -98,8 +98,8 @@ const isOfOtherKind = (choice: DeviceChoice, { productId }: DeviceRef, rules: Ch
 export function isDeviceDisabled(choice: DeviceChoice, device: DeviceRecord, rules: ChoiceRules): boolean {
   if (isTaskedElsewhere(device, rules)) return true;
   if (isChosen(choice, device)) return false;
-  const hadSlot = hasSlot(device, rules) || includesDevice(rules.selectedDevices ?? [], device);
-  return !hadSlot || isOfOtherKind(choice, device, rules);
+  const isSlotAvailable = hasFreeSlot(device, rules) || includesDevice(rules.selectedDevices ?? [], device);
+  return !isSlotAvailable || isOfOtherKind(choice, device, rules);
 }
 
 export function isRoomOrGroupDisabled(

@@ -68,7 +68,7 @@ function GroupStrip({ group, connectionStatus }: GroupTileProps & { connectionSt
   }
 }
 
-/** Groups have a hub icon. Rooms have a lamp icon with their number of lights. Both have the colour of the light. */
+/** Groups have a hub icon, rooms a lamp icon with their number of lights. The icons have the colour of the light. */
 export const GroupTileLeftIcon = memo(function GroupTileLeftIcon({ group }: { group: TileGroup }) {
   const [styles, { text, disabled, drawLight }] = useTheme(sheet);
   const connectionStatus = useGroupConnectionStatus(group);

@@ -25,7 +25,7 @@ interface TileFrameProps extends TileProps {
   children?: ReactNode;
   /** Shown at the right end. It handles its own presses. */
   control?: ReactNode;
-  /** Shown below the row: a `TileStrip`, or a custom strip. */
+  /** Shown at the bottom of the tile: a `TileStrip`, or a custom strip. */
   strip?: ReactNode;
   /** The colour of the border while the tile isn't active. Without it, there is no border. */
   borderColor?: string;

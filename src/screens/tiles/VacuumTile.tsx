@@ -91,7 +91,7 @@ export function VacuumTileBatteryInfo({ localDeviceId }: { localDeviceId: string
 }
 
 const sheet = createThemedStyles(({ primary, size }) => ({
-  // As high as the tile, and extends under its rounded corners.
+  // The button behind the tile. It is as high as the tile, and extends under the tile's rounded corners.
   dock: {
     marginBottom: 12,
     marginLeft: -20,

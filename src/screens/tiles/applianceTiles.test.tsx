@@ -66,7 +66,7 @@ test('the light of a purifier can have a separate tile, which switches only the 
   expect(home.takeSent().map(([, message]) => message)).toEqual([{ type: 'request', les: 'off' }]);
 });
 
-test('a vacuum shows its battery and, while it is connected, what it does, and a hidden button docks it', async () => {
+test('a vacuum shows its battery and, while it is connected, its activity, and has a hidden dock button', async () => {
   const home = openTestControls();
   const entity = { localDeviceId: 'v', productId: ProductIds.ZR2, name: 'Vacuum' };
   home.addDevice('v', { battery: 62, workingstatus: 11 }, entity);

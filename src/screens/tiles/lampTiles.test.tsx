@@ -55,7 +55,7 @@ test('a lamp whose connection status is unknown is shown as connecting', async (
   await expect.element(button).toHaveAccessibleDescription('not reachable');
 });
 
-test('a group has the colour of its reachable lamps, not of one that was lost', async () => {
+test('a group has the colour of its reachable lamps, not of those out of reach', async () => {
   home.addDevice('off', { status: 'off', ...RED });
   home.addDevice('lost', { status: 'on', ...RED });
   home.connect('lost', { status: 'offline' });
@@ -93,7 +93,7 @@ test.each([
   ['offline', 'connected', 'not reachable'],
   ['connected', 'offline', ''],
 ] as const)(
-  'with its lamp %s and its vacuum %s, the lights of a room are "%s"',
+  'with its lamp %s and its vacuum %s, the lights of a room are described as "%s"',
   async (lamp, vacuum, state) => {
     const devices = [
       { localDeviceId: 'vacuum', productId: ProductIds.ZR2 },

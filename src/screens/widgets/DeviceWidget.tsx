@@ -49,8 +49,8 @@ function renderWidget(id: string | undefined, props: WidgetProps) {
 }
 
 /**
- * Returns a function that opens the entity's own screen, if the app has it. Even entities without controls have a name
- * and settings there.
+ * Returns a function that opens the entity's own screen, if the app has it. Entities without controls need it, too, for
+ * their name and settings.
  */
 function getDetailsOpener({ entity }: WidgetProps): WidgetProps['navigateToDetails'] {
   if (isDevice(entity)) {

@@ -23,7 +23,7 @@ interface BackgroundImageContainerProps {
 export function BackgroundImageContainer({ children, style }: BackgroundImageContainerProps) {
   const [styles] = useTheme(sheet);
   const { themeId } = useThemeManager();
-  // Logged-in users usually have the downloaded picture. Assuming that avoids showing another one first.
+  // Logged-in users usually have the downloaded picture. Assuming that avoids showing the built-in picture first.
   const [isDownloaded, setIsDownloaded] = useState(Boolean(useSelector(isLoggedIn)));
 
   useEffect(() => {

@@ -22,7 +22,7 @@ import { Paragraph } from '../Paragraph';
 import { createThemedStyles, useTheme } from '../theme/createThemedStyles';
 import { MusicSyncWelcomeExplanation } from './MusicSyncWelcomeExplanation';
 
-/** The lists that have an empty view, and Music Sync's welcome screen, which uses one as well. */
+/** The places that show an empty view: empty lists, and the welcome screen of Music Sync. */
 export const Location = {
   rooms: 'rooms',
   devices: 'devices',
@@ -106,7 +106,7 @@ export function EmptyListView({ location, onRefresh }: EmptyListViewProps) {
   const [styles, { text, card }] = useTheme(sheet);
   const status = useSelector(getHomeStatus);
   return (
-    // If the phone is held sideways, or texts are large, the content is taller than the screen.
+    // The content can be taller than the screen if the phone is held sideways, or if texts are large.
     <ScrollView
       contentContainerStyle={styles.content}
       refreshControl={

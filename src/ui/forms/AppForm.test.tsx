@@ -54,7 +54,7 @@ test('trims names on submit, but not passwords, and keeps emptied fields', async
   );
 });
 
-test('shows an error once its field was left, and removes it when another field fixes it', async () => {
+test('shows an error after its field was left, and removes it when a change in another field fixes it', async () => {
   open();
   await userEvent.fill(field('password'), 'abcd');
   await userEvent.fill(field('again'), 'abc');
@@ -94,7 +94,7 @@ test('the return key submits a form only if it is valid', async () => {
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledOnce());
 });
 
-test('a question has the value of its field as title', async () => {
+test('the title of a confirmation dialog is the value of the button’s form field', async () => {
   open();
   await userEvent.click(page.getByRole('button', { name: 'Remove' }));
   await expect.element(page.getByRole('alertdialog', { name: 'Confirm' })).toBeVisible();

@@ -10,7 +10,7 @@ import { FormContext, type FormContextValue } from './formContext';
 export interface AppFormProps<Values extends FieldValues> {
   /** The stored values. If they change while the form is open, fields that the user hasn't edited are updated. */
   initialValues: Values;
-  /** Defines which fields belong together. They are updated or kept as a whole. */
+  /** Defines which fields belong together, and are updated or kept as a whole. */
   mergeRules?: PartRules;
   /** Receives the values after the schema's transformations. Names are already trimmed, for example. */
   onSubmit(values: Values): unknown;

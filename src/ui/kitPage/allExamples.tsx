@@ -6,7 +6,7 @@ import { Forms } from './examples/forms';
 import { CrashScreen, Layouts, LongList } from './examples/layouts';
 import { Pickers } from './examples/pickers';
 import { Rows } from './examples/rows';
-import { Surroundings } from './examples/surroundings';
+import { Containers } from './examples/surroundings';
 import { Texts } from './examples/texts';
 
 export const examples: Record<string, ComponentType> = {
@@ -19,6 +19,6 @@ export const examples: Record<string, ComponentType> = {
   Layouts,
   LongList,
   EmptyLists,
-  Surroundings,
+  Containers,
   CrashScreen,
 };

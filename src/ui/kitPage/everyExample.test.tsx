@@ -14,7 +14,7 @@ const controls = () =>
     (control) => !control.closest('[inert], [aria-hidden=true], [aria-disabled=true]'),
   );
 
-/** Returns whether a focus ring inside the edge of its row is fully visible. */
+/** Returns whether nothing covers a row's focus ring. Rings around a control always count as visible. */
 function isWhole(ring: Element): boolean {
   if (!ring.matches('[data-focus-ring]')) return true;
   const { left, right, top, bottom } = ring.getBoundingClientRect();

@@ -12,7 +12,7 @@ interface ScreenFrameProps {
   children?: ReactNode;
 }
 
-/** The area below a screen's header. Its content only scrolls if it is taller than the area. */
+/** The area below a screen's header. Whether its content scrolls depends on `screenBehavior`. */
 export function ScreenFrame({ screenBehavior, containerStyle, contentStyle, children }: ScreenFrameProps) {
   const { type, refreshControl, onScreenTap, bottomElement } = screenBehavior;
   const [styles] = useTheme(sheet);

@@ -16,7 +16,7 @@ interface ScreenLayoutProps {
   children?: ReactNode;
 }
 
-/** The layout for screens inside the tabs, which already keep their content below the status bar. */
+/** The layout for screens inside a tab. The tab already keeps them below the status bar. */
 export function ScreenLayout(props: ScreenLayoutProps) {
   const {
     headerConfig = backHeader,

@@ -16,7 +16,7 @@ import { hideSheet } from '../sheets/sheets';
  * - An open question or sheet is closed without an answer.
  */
 
-/** Screens that stay open, with everything above them, even if the screen below them closes. */
+/** Screens that stay open even if the screen that they were opened from closes. */
 const independentScreens: ReadonlySet<string> = new Set([
   ModalRoute.ADD_EFFECT,
   ModalRoute.EDIT_EFFECT,
@@ -29,8 +29,8 @@ const independentScreens: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Route parameters for a screen that gives its devices time to receive the changes, and then closes automatically. They
- * keep the screen open in the meantime, even if its record is removed.
+ * Route parameters that keep a screen open even if its record is removed. For screens that give devices time to receive
+ * a change, and then close automatically.
  */
 export const stayOpenParams = { staysOpen: true };
 

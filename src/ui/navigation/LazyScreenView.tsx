@@ -2,8 +2,8 @@ import { memo, useEffect, useState } from 'react';
 import type { LazyScreen } from './lazyScreen';
 
 /**
- * Renders a screen as soon as its code has loaded. With React's `Suspense`, that could take up to 300 ms longer,
- * because it waits to show several screens together.
+ * Renders a screen as soon as its code has loaded. React's `Suspense` could take up to 300 ms longer, because it waits
+ * to show several screens together.
  */
 export const LazyScreenView = memo(function LazyScreenView({ screen, ...props }: { screen: LazyScreen }) {
   const [, setLoaded] = useState(() => screen.component);

@@ -20,7 +20,7 @@ export type Screens = { readonly [Name in RouteName]?: LazyScreen };
 /** All lazy screens so far. Loading the code of one may add others. */
 export const lazyScreens: LazyScreen[] = [];
 
-/** Creates a screen that loads its code later: `lazyScreen(() => import('./RoomsScreen'), 'RoomsScreen')`. */
+/** Creates a screen that loads its code on demand: `lazyScreen(() => import('./RoomsScreen'), 'RoomsScreen')`. */
 export function lazyScreen<Module>(
   fetchModule: () => Promise<Module>,
   name: NamesOfComponents<Module>,

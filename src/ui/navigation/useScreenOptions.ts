@@ -18,7 +18,7 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
     headerShadowVisible: false,
     headerTintColor: text,
     headerStyle: { backgroundColor: background },
-    // By default, pages that fill the window grow with their content, so lists on them wouldn't scroll.
+    // By default, screens that fill the window grow with their content, so lists on them wouldn't scroll.
     cardStyle: { flex: 1, overflow: 'hidden', backgroundColor: background },
     ...extra,
     animation: prefersReducedMotion() ? 'none' : isModal ? 'slide_from_bottom' : 'slide_from_right',
@@ -27,8 +27,8 @@ export function useScreenOptions(kind = 'screen', extra?: StackNavigationOptions
 }
 
 /**
- * Slides a new screen in along an axis. If the theme's background is translucent, the screen below would be visible
- * through it, and is faded out.
+ * Slides a new screen in along an axis. If the theme's background is translucent, the screen below is faded out,
+ * because it would be visible through the new one.
  */
 const slideAlong =
   (axis: 'x' | 'y', isOpaque: boolean): StackCardStyleInterpolator =>

@@ -104,8 +104,8 @@ export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryPr
   const theme = themes.find(({ id }) => id === themeId) ?? themes[0]!;
   const { colors } = theme;
   const shown = new RegExp(pattern);
-  const matching = <Value,>(face: Record<string, unknown>, kind: string) =>
-    Object.entries(face).filter(([name, value]) => typeof value === kind && shown.test(name)) as [
+  const matching = <Value,>(module: Record<string, unknown>, kind: string) =>
+    Object.entries(module).filter(([name, value]) => typeof value === kind && shown.test(name)) as [
       string,
       Value,
     ][];

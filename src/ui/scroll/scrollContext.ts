@@ -14,7 +14,7 @@ export interface ScrollActions {
   reset(): void;
 }
 
-/** Separate from the values, so that a scroll view doesn't render again after its own reports. */
+/** Provides the functions separately from the values, so that a scroll view doesn't render again when it scrolls. */
 export const ScrollActionsContext = createContext<ScrollActions>({ updateOffset: () => {}, reset: () => {} });
 export const ScrollValuesContext = createContext<ScrollValues>({
   offset: 0,
@@ -29,5 +29,5 @@ export const useScroller = (): ScrollValues & ScrollActions => ({
   ...useContext(ScrollActionsContext),
 });
 
-/** Scrolls the surrounding scroll view to the top. */
+/** Provides a function that scrolls the surrounding scroll view to the top. */
 export const ScrollToTopContext = createContext<() => void>(() => {});

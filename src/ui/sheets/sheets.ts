@@ -12,7 +12,7 @@ export type SheetId = keyof SheetPayloads;
 
 export interface SheetProps<Payload = unknown> {
   isVisible: boolean;
-  /** Hides the sheet. Sheets have to call this however they are closed. */
+  /** Hides the sheet. Everything in the sheet that closes it has to call this. */
   onClose(): void;
   payload: Payload;
 }
@@ -25,7 +25,7 @@ interface OpenSheet {
 
 const sheets = new Map<string, ComponentType<SheetProps>>();
 
-/** The sheet that `SheetHost` renders. It keeps its payload until it has slid away. */
+/** The sheet that `SheetHost` renders. A hidden sheet keeps its payload, because it has to slide away first. */
 export const useOpenSheet = create<OpenSheet>(() => ({ id: null, payload: undefined, isVisible: false }));
 
 /** Registers a sheet, so that any screen can show it by its id. Call this at the top level of the sheet's module. */

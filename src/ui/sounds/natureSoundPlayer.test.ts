@@ -34,7 +34,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('each preview lasts five seconds, however the last one ended', async () => {
+test('each preview lasts five seconds, even if the previous one was stopped early', async () => {
   await natureSoundPlayer.startPreview(fire);
   await vi.advanceTimersByTimeAsync(3000);
   await natureSoundPlayer.stopPreview();

@@ -28,7 +28,7 @@ function Probe() {
   );
 }
 
-function OfUnknownTheme() {
+function WithUnknownTheme() {
   useTheme(sheet, 'x');
   return null;
 }
@@ -106,7 +106,7 @@ test('throws an error that names an unknown theme', () => {
   openStore();
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const caught = vi.fn();
-  createRoot(document.createElement('div'), { onUncaughtError: caught }).render(<OfUnknownTheme />);
+  createRoot(document.createElement('div'), { onUncaughtError: caught }).render(<WithUnknownTheme />);
   return vi.waitFor(() => {
     expect(caught.mock.calls[0]?.[0]).toMatchObject({ message: 'Theme not defined: x' });
     error.mockRestore();

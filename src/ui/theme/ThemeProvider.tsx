@@ -20,7 +20,7 @@ import { setWindowColor } from '#/platform/windowColor';
 import { ThemeListContext } from './appearance';
 import { ThemeManagerContext } from './themeManager';
 
-/** Resolves to the id of the skin that the user chose last, or to null. */
+/** Resolves to the id of the skin that the user chose last, or to null if there is none. */
 export const readChosenSkin = (): Promise<string | null> =>
   appAsyncStorage.getItem(ASYNC_STORAGE_THEME_MODE).catch((error) => {
     warnS('ThemeProvider', 'The chosen theme could not be read', error);
@@ -40,7 +40,7 @@ export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
   const [selected, setSelected] = useState<{ themeId: string; isDark: boolean }>();
   const firstRead = useRef(chosenSkin);
 
-  /** Goes up when a theme is chosen or read from storage, so that a slow read doesn't undo a newer choice. */
+  /** Incremented when a theme is chosen or read from storage, so that a slow read doesn't undo a newer choice. */
   const latestRequest = useRef(0);
 
   const apply = useCallback((theme: NavigationTheme) => {

@@ -24,7 +24,7 @@ function cacheByTheme<Styles extends AnyStyles>(fn: (theme: ReadableColors) => S
   };
 }
 
-/** Returns a function that creates style sheets for the given appearance. */
+/** Returns a function that creates style sheets. Their colours come from the given hook. */
 export const registerThemes =
   (appearanceProvider: () => Appearance) =>
   <Styles extends StyleSheet.NamedStyles<Styles> | AnyStyles>(
@@ -34,7 +34,7 @@ export const registerThemes =
 /** Creates a module's style sheet from the theme's colours. Call this once, when the module is loaded. */
 export const createThemedStyles = registerThemes(useAppearance);
 
-/** For components that only need the theme's colours. */
+/** An empty style sheet, for components that only need the theme's colours. */
 export const defaultStyleSheetFactory = createThemedStyles(() => ({}));
 
 /**

@@ -11,7 +11,7 @@ interface Change {
   from: number;
   /** When the change was made, in cloud time. */
   until: number;
-  /** Whether the change set up a device again. Changes to the device before its reset don't affect the new one. */
+  /** Whether the change comes from a new setup of the device. Changes from before that setup no longer count. */
   isNewSetup: boolean;
   /** Whether it is unknown if the cloud has saved the change. */
   isUncertain: boolean;
@@ -150,9 +150,9 @@ export class HomeHistory {
   }
 
   /**
-   * Returns the wrong values at the end. If a user knew of a change and made another one, the newer change is right. If
-   * two users didn't know of each other's changes, the later one in cloud time is right, but a removed record stays
-   * removed.
+   * Returns the fields whose final value is wrong. If a user knew of a change and made another one, the newer change is
+   * right. If two users didn't know of each other's changes, the later one in cloud time is right, but a removed record
+   * stays removed.
    */
   findFaults(facts: Facts): string[] {
     return [...new Set([...this.#initial.keys(), ...facts.keys(), ...this.#changes.keys()])].flatMap(

@@ -58,9 +58,9 @@ export class VirtualCloud {
   requests = 0;
 
   #value: Pick<CloudData, 'accounts' | 'tokens'>;
-  /** The parts of the simulated cloud that its routes and events for the home need. */
+  /** A cloud with only those parts that the simulated cloud's routes and events for the home need. */
   #cloud: Cloud;
-  /** Earlier versions, the latest last. */
+  /** Earlier versions of the accounts, the latest last. */
   #history: { at: number; accounts: Account[] }[] = [];
 
   constructor(shared: Shared) {
@@ -89,7 +89,7 @@ export class VirtualCloud {
     return this.#conditions.get(phone)?.refusal !== undefined;
   }
 
-  /** Overwrites settings, as another client would that doesn't merge changes. */
+  /** Overwrites settings, as a client that doesn't merge changes would. */
   write(settings: Partial<SettingsDocument>): void {
     this.#change(({ accounts: [account] }) => {
       account!.settings = { ...account!.settings, ...copy(settings) };

@@ -4,7 +4,7 @@ import { runAs } from './virtualTime';
 
 const ANSWER_MS = 50;
 
-/** Replaces the module that sends timers to lamps, and simulates the lamps. */
+/** Creates a replacement for the module that sends timers to lamps. It simulates the lamps. */
 export const createTimerState = (countdowns: Map<number, number>) => ({
   async addTimerToDevice({ id, duration, tasks }: Timer): Promise<string[]> {
     countdowns.set(id, runAs(undefined, Date.now) + duration);

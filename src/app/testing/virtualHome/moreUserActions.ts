@@ -4,7 +4,7 @@ import type { VirtualPhone } from './startVirtualPhone';
 
 const HOUR_MS = 3_600_000;
 
-/** Actions that need no devices. Only `toggleTimer` waits for the lamps' answers, and resolves to the timer's id. */
+/** Actions for simulated homes only. `toggleTimer` waits for the lamps' answers, and resolves to the timer's id. */
 export const moreUserActions: Record<string, (phone: VirtualPhone, choices: Choices) => unknown> = {
   /** Switches a routine on or off. Unlike names, these values recur, so an old value looks the same as a new one. */
   switchRoutine(phone, { pick }) {
@@ -40,7 +40,7 @@ export const moreUserActions: Record<string, (phone: VirtualPhone, choices: Choi
     else await startTimer(isShort ? timer : { ...timer, duration: 3 * HOUR_MS });
     return timer.id;
   },
-  /** Resets a lamp and sets it up again, which gives it another key. */
+  /** Resets a lamp and sets it up again, which gives the lamp another key. */
   setUpAgain({ store, getDeviceList, deviceActions, removeDevice }, { pick, uniqueName, number }) {
     const device = pick(getDeviceList(store.getState()));
     if (!device) return;

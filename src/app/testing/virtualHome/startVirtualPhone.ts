@@ -10,7 +10,7 @@ import { VirtualChannel } from './VirtualChannel';
 import { CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
 import { type Clock, type RunningApp, runAs } from './virtualTime';
 
-/** Imports the app's modules. They hold its state, so each phone has its own. */
+/** Imports the app's modules. They hold the app's state, so each phone needs modules of its own. */
 const loadApp = async () => ({
   ...(await import('#/core/store/testing/createTestStore')),
   ...(await import('#/core/store/storeAccess')),

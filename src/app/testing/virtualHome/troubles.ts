@@ -8,7 +8,7 @@ const MAX_STALENESS_MS = 4_500;
 const HOUR_MS = 3_600_000;
 
 interface Trouble {
-  /** Affects the whole home from the start. */
+  /** Called at the start, and may affect the whole home. */
   begin?: (home: VirtualHome, choices: Choices) => void;
   /** Called when a user is about to do something, and may affect their phone. */
   before?: (home: VirtualHome, choices: Choices, phone: VirtualPhone) => void | Promise<void>;

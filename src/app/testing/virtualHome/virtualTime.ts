@@ -20,8 +20,8 @@ const currentApp = new AsyncLocalStorage<RunningApp | undefined>();
 export const runAs = <T>(app: RunningApp | undefined, task: () => T): T => currentApp.run(app, task);
 
 /**
- * Replaces timers, the date and random numbers: time passes only in `passTime`, and the same seed gives the same run. Each
- * phone has a clock of its own. Returns a function that ends this.
+ * Replaces timers, the date and random numbers: time passes only in `passTime`, and the same seed gives the same run.
+ * Each phone has a clock of its own. Returns a function that restores the real ones.
  */
 export function startVirtualTime(seed: number): () => void {
   vi.useFakeTimers({
@@ -30,7 +30,7 @@ export function startVirtualTime(seed: number): () => void {
   });
   const { setTimeout: wait, setInterval: repeat, Date: date } = globalThis;
   const { now } = date;
-  /** Makes a timer's task run as the code of the phone that has started the timer. */
+  /** Makes a timer's task run as code of the phone that started the timer. */
   const bindToApp =
     (plan: typeof wait | typeof repeat) =>
     (task: (...given: unknown[]) => void, milliseconds?: number, ...given: unknown[]) => {

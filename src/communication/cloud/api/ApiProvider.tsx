@@ -10,11 +10,11 @@ import { showLoginExpired, useRefusedLogin } from './refusedLogin';
 const nobody = { boundToken: '', readAccountToken: () => '', show: () => {}, handleLogout: () => {} };
 
 /** An API that sends no requests. All its calls resolve at once. */
-const standBy = Object.fromEntries(
+const inactiveApi = Object.fromEntries(
   Object.keys(createCloudApi(nobody)).map((name) => [name, async () => ({})]),
 ) as unknown as CloudApi;
 
-const CloudApiContext = createContext(standBy);
+const CloudApiContext = createContext(inactiveApi);
 
 interface LogoutProps {
   /** Logs out a user whose token the cloud refuses. This must not send requests in the user's name. */

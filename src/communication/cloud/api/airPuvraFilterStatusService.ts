@@ -12,7 +12,9 @@ const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
 
 /** Checks and registers the codes that are printed on the air purifier's filters. */
 export const AirPuvraFilterStatusService = {
-  /** The code comes from a camera. It must stay a single segment of the path, or it could lead to another request. */
+  /**
+   * Encodes the code as a single path segment. It comes from a camera, and could otherwise address another endpoint.
+   */
   async checkFilterCode(token: string, code: string): Promise<SuccessAnswer> {
     if (['', '.', '..'].includes(code)) return { success: false };
     const options = { returnsRefusals: true };

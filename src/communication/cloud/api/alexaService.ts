@@ -24,7 +24,6 @@ interface AlexaLogin {
 type AlexaLoginResult = { status: unknown; error?: string };
 type AlexaCodeResult = { success: true; code: unknown } | { success: false; error: unknown };
 
-/** Requests to the cloud for linking the account with Alexa. */
 export const alexaService = {
   async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
     return urlsSchema.parse(await askCloud(token, 'GET', '/alexa/account-linking-urls'));

@@ -31,7 +31,7 @@ export async function sendToCloud({
   const { data } = answer;
   const mayBeWord = allowsPlainText || request.method !== 'GET';
   const isPage = typeof data === 'string' && (mayBeWord ? /[\s<]/.test(data) : data !== '');
-  if (isPage) throw new RequestFailure('Somebody else than the cloud has answered', url);
+  if (isPage) throw new RequestFailure('The response does not come from the cloud', url);
   const status = (isRecord(data) && Number(data.statusCode)) || answer.status;
   if (status >= 400 || (!returnsRefusals && isRefusal(data)))
     throw new RequestFailure('The cloud has answered with an error', url, { ...answer, status });

@@ -18,7 +18,7 @@ export const useCloudHealthCheckStore = create<CloudHealth>()((set) => ({
 class CloudHealthCheck {
   private interval: ReturnType<typeof setInterval> | undefined;
   private probes = 0;
-  /** The results of this probe and of earlier ones are ignored. */
+  /** The results of all probes up to this number are ignored. */
   private settledProbe = 0;
 
   start(): void {

@@ -196,7 +196,7 @@ export const cloudService = {
 
   async getEffects(token: string): Promise<Effect[]> {
     const answer = await askCloud(token, 'GET', '/effects');
-    // Some clouds answer like this if no effects were ever saved. But an overloaded cloud may do so as well, so the
+    // Some clouds send an empty answer if no effects were ever saved. But an overloaded cloud may do so as well, so the
     // answer is accepted only if this phone has no saved effects.
     const isNothing = answer === null || answer === '';
     return effectListSchema.parse(isNothing && !hasSavedEffects(getState()) ? [] : answer);

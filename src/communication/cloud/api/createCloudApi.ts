@@ -13,8 +13,8 @@ import { WeatherService } from './weatherService';
 type WithToken<A extends unknown[], R> = (token: string, ...args: A) => R;
 
 /**
- * Creates the cloud's API for one user. Device clients keep the API that they were created with, even if nobody was
- * logged in then. If the API has no token, the operations for device clients use the current user's token.
+ * Creates the functions that send requests to the cloud with one user's account token. Device clients keep the API that
+ * they were created with. If nobody was logged in at that time, their requests use the token of the current user.
  */
 export function createCloudApi(loginContext: LoginContext) {
   const { boundToken, readAccountToken } = loginContext;

@@ -116,7 +116,7 @@ it('checks the cloud after a server error, without an alert', async () => {
 
 it.each([
   ['probes a cloud that gives no answer', true, 1],
-  ['does not blame the cloud for a phone without a network', false, 0],
+  ['does not probe the cloud if the phone has no network', false, 0],
 ])('%s', async (_, isConnected, starts) => {
   Object.assign(network, { isConnected });
   await endOf(new RequestFailure('Network Error', 'http://cloud/x'));
@@ -164,12 +164,12 @@ describe('a token that the cloud refuses', () => {
   it.each([
     ['stays valid if the cloud accepts it again within a minute', 4, false],
     ['counts as refused if the cloud keeps refusing it for a minute', 5, true],
-  ])('%s', async (_, refusals, isVoid) => {
+  ])('%s', async (_, refusals, isRefused) => {
     setToken('t');
     profile.mockResolvedValue({});
     for (let time = 0; time < refusals; time++) profile.mockRejectedValueOnce(refusal(401));
     noteRefusedLogin('t', refusal(401));
     await vi.waitFor(() => expect(profile).toHaveBeenCalledTimes(5));
-    await vi.waitFor(() => expect(isRefusedLogin('t')).toBe(isVoid));
+    await vi.waitFor(() => expect(isRefusedLogin('t')).toBe(isRefused));
   });
 });

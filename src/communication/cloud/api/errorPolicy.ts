@@ -5,7 +5,7 @@ import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { type LoginContext, recheckRefusal, showLoginExpired } from './refusedLogin';
 
-/** The HTTP statuses that are handled here. All other failures are left to the caller. */
+/** The HTTP statuses that are handled here. All other failures are passed on to the caller. */
 const knownStatuses: ReadonlySet<number> = new Set([
   400, 401, 403, 404, 405, 406, 408, 409, 410, 412, 413, 415, 418, 422, 500, 501, 502, 503, 504, 505,
 ]);
@@ -54,7 +54,8 @@ export async function callWithErrorPolicy<T>(
     const status = failure instanceof RequestFailure ? statusOf(failure) : undefined;
     if (!(failure instanceof RequestFailure) || status === undefined || !knownStatuses.has(status))
       throw failure;
-    // The registration screen offers the login instead, and the password screen shows what was wrong.
+    // Screens handle these refusals: the registration offers the login if the account exists, and the password screen
+    // shows what was wrong.
     if (operation === 'register' && status === 409) throw failure.answer?.data;
     if (operation === 'changePassword' && status === 400)
       return successSchema.parse(failure.answer?.data) as T;

@@ -49,7 +49,10 @@ async function hasLoginEnded(token: string, times: number, pause: number): Promi
 
 let runningCheck: { token: string; answer: Promise<boolean> } | undefined;
 
-/** Checks a refused login again while the user waits, because the cloud may refuse valid logins during its updates. */
+/**
+ * Checks a refused login again, because the cloud may refuse valid logins during its updates. Resolves to whether the
+ * login is over.
+ */
 export function recheckRefusal(token: string): Promise<boolean> {
   if (isRefusedLogin(token)) return Promise.resolve(true);
   if (runningCheck?.token === token) return runningCheck.answer;

@@ -9,7 +9,7 @@ import { cloudService } from '../api/cloudService';
 import { homeSync } from '../sync/sharedLists';
 
 interface Deletion {
-  /** The latest attempt. */
+  /** The latest attempt to delete the device. */
   request: Promise<unknown>;
   /** True while the device is being registered again. */
   isPaused: boolean;
@@ -53,7 +53,7 @@ export async function deleteInCloud(
     while (canRetry(await failureOf(deletion.request))) {
       await sleep(pause);
       pause = getNextRetryDelay(pause);
-      // If another phone has set up the device again, it has the same id in the cloud, and would be deleted there.
+      // If another phone has set up the device again, the device must stay, because it has the same id in the cloud.
       await homeSync.untilRead();
       if (deletion.isPaused) continue;
       if (!isWanted()) break;
@@ -67,7 +67,7 @@ export async function deleteInCloud(
 
 /**
  * Deletes the registration of a device that is no longer wanted, unless another phone has set up the device again. The
- * new registration would have the same id in the cloud.
+ * new registration would have the same id in the cloud, and would be deleted instead.
  */
 export async function dropRegistration(device: RemovedDevice): Promise<void> {
   const token = getAccountToken(getState());
@@ -86,7 +86,7 @@ export async function dropRegistration(device: RemovedDevice): Promise<void> {
 
 /**
  * Registers a device after a pending deletion of the same device has ended. The device keeps its id in the cloud, so a
- * deletion that arrives later would delete the new registration. The wait has a timeout.
+ * deletion that arrives later would delete the new registration. This waits no longer than the timeout of a request.
  */
 export async function afterPendingDeletion<T>(localDeviceId: string, register: () => Promise<T>): Promise<T> {
   const deletion = deletions.get(localDeviceId);

@@ -47,7 +47,7 @@ function* deviceIpUpdateSaga() {
       deviceIds,
     });
     const currentToken: string = yield select(getAccountToken);
-    if (currentToken !== token) return; // the answer belongs to a user who has left
+    if (currentToken !== token) return; // the user has logged out in the meantime
     // For devices with a link at home, the address that this phone knows is more reliable than the cloud's.
     const unlinked = data.filter(({ device_id }) => !findLinkAtHome(device_id));
     yield put(

@@ -19,17 +19,18 @@ export interface ListRules extends PartRules {
   select(state: StoreState): readonly object[];
   key: string;
   /**
-   * The fields that users change, by default all. Devices report the others, which are uploaded with the next change.
+   * The fields that users change, by default all. Other fields contain values that devices report. They are uploaded
+   * together with the next change by a user.
    */
-  chosen?: readonly string[];
+  userFields?: readonly string[];
   /** Fields that a record never loses. If another version of the record lacks them, this phone's values are kept. */
   lasting?: readonly string[];
-  /** Fields whose changes have no times. The last phone to write them wins. */
+  /** Fields whose changes get no timestamps. The last phone to write them wins. */
   untimed?: readonly string[];
   /** Whether the ids are small numbers that the devices use, too. Two phones may assign the same number. */
   isNumbered?: boolean;
   /** Whether the list is saved by a service of its own. The times of its changes are still in the settings document. */
-  savedApart?: boolean;
+  savedSeparately?: boolean;
 }
 
 export const homeLists: Record<ListName, ListRules> = {
@@ -40,13 +41,13 @@ export const homeLists: Record<ListName, ListRules> = {
     entries: ['routinesRequireUpdate'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
     unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
-    // Without these, no phone reaches the device at home.
+    // Without these keys, no phone can reach the device at home.
     lasting: ['aesKey', 'accessToken'],
-    chosen: [
+    userFields: [
       'name',
       // Other phones reach the device by this id, and automations refer to it.
       'cloudDeviceId',
-      // A phone that doesn't know of an update offers it again.
+      // Without the version, other phones would offer an installed update again.
       'firmwareVersion',
       'mcuFirmwareVersion',
       'state',
@@ -76,7 +77,7 @@ export const homeLists: Record<ListName, ListRules> = {
     select: getAutomations,
     key: 'id',
     together: [['triggers', 'conditions', 'actions', 'soundEnabled']],
-    savedApart: true,
+    savedSeparately: true,
   },
 };
 
@@ -97,7 +98,7 @@ export const syncedLists = {
     key: 'id',
     together: [['colors', 'commands', 'duration']],
     untimed: ['running_until'],
-    savedApart: true,
+    savedSeparately: true,
     isNumbered: true,
   },
 } satisfies Record<string, ListRules>;
@@ -109,8 +110,8 @@ export const syncedListNames = Object.keys(syncedLists) as SyncedListName[];
 /** In a list of changed parts, this stands for the whole record: it was created or removed. */
 export const WHOLE = '';
 
-export const isChosen = ({ chosen }: ListRules, part: string): boolean =>
-  part === WHOLE || (chosen?.includes(part) ?? true);
+export const isUserField = ({ userFields }: ListRules, part: string): boolean =>
+  part === WHOLE || (userFields?.includes(part) ?? true);
 
 /** The field that identifies the records of a list. */
 export const keyOf = (name: SyncedListName): string => syncedLists[name].key;

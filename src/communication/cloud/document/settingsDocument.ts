@@ -20,13 +20,15 @@ export interface CloudConfiguration {
     microphoneSensitivity?: string;
     broadcastPort?: number;
   };
-  /** The times of all changes (`changeTimes.ts`). */
+  /** When each record was last changed (`changeTimes.ts`). */
   times?: unknown;
 }
 
 /** The user's home in the cloud: one document for each account. */
 export interface SettingsDocument {
-  /** If a list is missing, that doesn't mean that it is empty: saving the document leaves the stored list as it is. */
+  /**
+   * Like all lists here, this may be missing. If a saved document lacks a list, the cloud keeps the one that it has.
+   */
   rooms?: Room[];
   devices?: DeviceRecord[];
   deviceGroups?: DeviceGroup[];
@@ -36,7 +38,7 @@ export interface SettingsDocument {
   configuration: CloudConfiguration;
 }
 
-/** Some fields of the document, as other phones publish them. */
+/** Some fields of the settings document, as other phones publish them. */
 export type SettingsPart = Partial<SettingsDocument>;
 
 const list = maybe(z.array(z.unknown()));

@@ -45,7 +45,10 @@ type Aside = Partial<Record<ListName, KeptAside>>;
 let owner = '';
 let aside: Aside = {};
 
-/** What was left out of each list that was read. The list may not be in the store yet, and may never get there. */
+/**
+ * What was left out of each list when it was read. This counts only after the list has been put into the store
+ * (`keepLeftOut`).
+ */
 const leftOut = new WeakMap<readonly object[], KeptAside>();
 
 export function idOf(name: SyncedListName, entry: unknown): string {
@@ -56,7 +59,10 @@ export function idOf(name: SyncedListName, entry: unknown): string {
 export const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
   list.flatMap((entry, index) => (nonNullable(entry) && isMeant(entry) ? { index, entry } : []));
 
-/** Whether the app can use a record. Devices whose setup isn't finished are ignored, and should never be uploaded. */
+/**
+ * Whether the app can use a record. Devices whose setup isn't finished should never have been uploaded, so they are
+ * ignored.
+ */
 const isUsable = (name: ListName, record: object): boolean =>
   name !== 'devices' || ('onboardingComplete' in record && record.onboardingComplete === true);
 
@@ -77,7 +83,7 @@ function readList(name: ListName, given: readonly unknown[]): object[] {
 
 type Place = { id: string; devices: DeviceRef[] };
 
-/** Sets aside members whose devices can't be shown. */
+/** Returns rooms or groups without the members whose devices can't be shown. These members are set aside. */
 function hideMembers(
   name: 'rooms' | 'deviceGroups',
   places: Place[],
@@ -116,7 +122,7 @@ export function readSettingsPart(accountToken: string, answer: unknown): Setting
   };
 }
 
-/** Call this when the settings are put into the store, so that every record is either there or set aside here. */
+/** Call this when the settings are put into the store, so that every record is either in the store or set aside. */
 export function keepLeftOut(accountToken: string, settings: SettingsPart): void {
   if (owner !== accountToken) aside = {};
   owner = accountToken;
@@ -170,7 +176,7 @@ export function completeSettings<S extends SettingsPart>(accountToken: string, s
   return complete as S;
 }
 
-/** Existing records that the app doesn't show. */
+/** Returns the records of a list that were set aside, because the app can't use them. */
 export const entriesKeptAside = (name: SyncedListName): unknown[] =>
   aside[name as ListName]?.records.map(({ entry }) => entry) ?? [];
 

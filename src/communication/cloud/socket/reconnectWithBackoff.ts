@@ -1,7 +1,6 @@
 import { followNetworkState } from '#/core/networkSlice';
 import { FIRST_RETRY_DELAY, getNextRetryDelay, MAX_RETRY_DELAY } from '#/core/time';
 
-/** The part of the channel that is needed to reconnect it. */
 export interface ClosingChannel {
   /** Whether the client library reconnects automatically. */
   readonly active: boolean;
@@ -12,8 +11,8 @@ export interface ClosingChannel {
 }
 
 /**
- * Reconnects with exponential backoff after the cloud itself has closed or refused the channel. In all other cases, the
- * client library does so.
+ * Reconnects with exponential backoff after the cloud itself has closed or refused the channel. After other failures,
+ * the client library reconnects.
  */
 export function reconnectWithBackoff(channel: ClosingChannel): void {
   let pause = FIRST_RETRY_DELAY;

@@ -13,8 +13,8 @@ import { getReadLag, getSettlingTime } from './readLag';
  *
  * Several phones share one home, and each save replaces whole lists. So each change carries its time, and the later one
  * wins, no matter who sends it, how late or how often (`changeTimes.ts`). Before a phone saves a shared list, sends it
- * to others, or removes anything from a device because of it, the phone reads the list again. The request for that must
- * begin after the phone has decided to do so.
+ * to others, or removes anything from a device because of it, the phone reads the list again. An answer to an earlier
+ * request doesn't count.
  *
  * 1. The user changes something. The store contains the change at once, and records its time (`noteOwnChanges.ts`).
  * 2. A sync reads the lists in the cloud with their times, and merges what was changed later (`mergeRecords.ts`).
@@ -39,7 +39,7 @@ interface SharedLists<Answer> {
   getLatest(): number;
 }
 
-/** Timers may fire a moment too early. */
+/** Added to waiting times, because timers may fire a moment too early. */
 const MARGIN_MS = 20;
 
 export class CloudSync<Answer> {
@@ -88,7 +88,7 @@ export class CloudSync<Answer> {
     return this.#next;
   }
 
-  /** Resolves after a read that began after the call. That may take long while the cloud is down. */
+  /** Resolves after the next successful read. One that has already begun doesn't count. */
   untilRead(): Promise<void> {
     return new Promise((resolve) => {
       this.#waiting.push(resolve);
@@ -170,7 +170,8 @@ export class CloudSync<Answer> {
       } while (ageOf(askedAt) > connectionTimeouts.cloudRequest);
       this.#lists.apply(answer, askedAt);
       this.#noteRead(askedAt);
-      // `untilRead` was called during this read, so another read is needed. `untilRead` starts none after a failure.
+      // If `untilRead` was called during this read, it needs another one. It doesn't start one itself after a failed
+      // read.
       if (this.#waiting.length > 0) this.#runInBackground();
       return () => {
         for (const resolve of waiting) resolve();

@@ -10,8 +10,8 @@ const isNumbered = ({ id }: Effect): boolean => typeof id === 'number';
 
 /**
  * Merges effects from the cloud or another phone with this phone's. The later change wins. `askedAt` is set if they
- * come from the cloud. The effects and the times of their changes arrive separately, so each call gets only one of
- * them.
+ * come from the cloud. The effects and the times of their changes arrive separately, so each call gets only the effects
+ * or only the times.
  */
 export function applyEffects(theirs?: readonly Effect[], askedAt?: number, times?: ListTimes): void {
   const effects = getAllEffects(getState());

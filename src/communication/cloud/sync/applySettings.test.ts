@@ -159,7 +159,7 @@ it('takes the voice assistant and the Wi-Fi only from the cloud’s own document
   expect(getState()).toMatchObject({ app: { isAlexaLinked: false }, wifi: { ssid: 'Home' } });
 });
 
-it('a user who logs in has no voice assistant unless the cloud says so, whatever the previous user had', () => {
+it('a voice assistant that the previous user has linked is forgotten at the first read after a login', () => {
   dispatch(appActions.setIsAlexaLinkedWithoutSync(true));
   applyCloudSettings({ configuration: {} });
   expect(getState().app.isAlexaLinked).toBe(false);

@@ -51,7 +51,7 @@ import { scheduleMovedSignal } from './syncSignals';
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
 
-/** None of these actions may start an upload, or two phones would echo each other for ever. */
+/** The actions that replace a list. They must not start an upload, or two phones would echo each other for ever. */
 const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) => UnknownAction } = {
   rooms: roomActions.setRooms,
   deviceGroups: deviceGroupActions.setDeviceGroups,
@@ -61,8 +61,8 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
 };
 
 /**
- * Whether two versions of a list are the same. The order counts only in the cloud's own list, because all phones show
- * the lists in that order. Another phone may send them in a different order.
+ * Whether two versions of a list are the same. The order counts only in lists from the cloud, because all phones use
+ * the cloud's order. Other phones may send the records in a different order.
  */
 const areSame = (
   name: SyncedListName,
@@ -71,7 +71,7 @@ const areSame = (
   askedAt: AskedAt,
 ): boolean => (askedAt === undefined ? findChanged(name, one, other).length === 0 : isDeepEqual(one, other));
 
-interface Given<L extends ListName> {
+interface ReceivedList<L extends ListName> {
   /** Missing if only the times have arrived. */
   list?: HomeLists[L];
   times?: ListTimes;
@@ -80,7 +80,7 @@ interface Given<L extends ListName> {
 
 function applyList<L extends Exclude<ListName, 'devices'>>(
   name: L,
-  { list, times, askedAt }: Given<L>,
+  { list, times, askedAt }: ReceivedList<L>,
 ): void {
   const before = getState();
   const mine = homeLists[name].select(before);
@@ -96,14 +96,14 @@ function applyList<L extends Exclude<ListName, 'devices'>>(
 }
 
 function applyDevices(
-  { list, times, askedAt }: Required<Given<'devices'>>,
+  { list, times, askedAt }: Required<ReceivedList<'devices'>>,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
 ): void {
   const state = getState();
   const mine = getDeviceList(state);
   const inCloud = byId('devices', list);
   const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
-  // Devices that were set up while the cloud was out of reach aren't in its list yet.
+  // Keep devices that were set up while the cloud was out of reach. They aren't in its list yet.
   const missing = mine.filter(
     ({ onBoardingError, localDeviceId }) => onBoardingError && !inCloud.has(localDeviceId),
   );
@@ -111,8 +111,9 @@ function applyDevices(
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
 
-  // Devices whose setup hasn't been completed here have new keys, which aren't in any document, so this phone's version
-  // is kept. But if a document contains such a device, and no setup is running here, another phone has set it up since.
+  // Devices whose setup hasn't been completed here have new keys, which no other phone has, so this phone's version is
+  // kept. But if a received list contains such a device, and no setup is running here, another phone has set it up
+  // since.
   const mergedById = byId('devices', merged);
   const isSetUpRunning = getOnboardingMode(state) !== 'idle';
   const unfinished = getUnfinishedDevices(state).filter(
@@ -134,7 +135,7 @@ function forget(localDeviceId: string): void {
   useDeviceStateStore.getState().removeDeviceState(localDeviceId);
 }
 
-type Choices = ReturnType<typeof configurationOf>;
+type Configuration = ReturnType<typeof configurationOf>;
 
 /** Applies the app's own settings. Missing fields stay as they are. */
 function applyConfiguration(
@@ -164,7 +165,7 @@ function applyConfiguration(
   dispatch(audioStreamConfigSignal({ port: broadcastPort }));
 }
 
-const readMusic = (music: NonNullable<CloudConfiguration['music']>): Choices['music'] => ({
+const readMusic = (music: NonNullable<CloudConfiguration['music']>): Configuration['music'] => ({
   isMusicSyncEnabled: music.isMusicSyncEnabled ?? false,
   microphoneSensitivity: toSensitivity(music.microphoneSensitivity),
   broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
@@ -175,7 +176,7 @@ function applyLists(settings: SettingsPart, times: Times, askedAt: AskedAt): voi
   const setDevices = askedAt === undefined ? deviceActions.setDevicesFromSocket : deviceActions.setDevices;
   if (devices) applyDevices({ list: devices, times: times.devices ?? {}, askedAt }, setDevices);
   for (const name of ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const)
-    if (settings[name] || (times[name] && homeLists[name].savedApart))
+    if (settings[name] || (times[name] && homeLists[name].savedSeparately))
       applyList(name, { list: settings[name], times: times[name], askedAt });
   if (times.effects) applyEffects(undefined, askedAt, times.effects);
 }

@@ -40,17 +40,17 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Mer
     if (!isDeepEqual(overruled, held.get(id)))
       dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled }));
   };
-  const isNews = askedAt === undefined;
-  const lateHere = findLateChanges(before, kind).own;
-  const lateElsewhere = findLateChanges(state, kind, times ?? {}).others;
+  const isFromPhone = askedAt === undefined;
+  const recentHere = findLateChanges(before, kind).own;
+  const recentElsewhere = findLateChanges(state, kind, times ?? {}).others;
 
-  for (const id of lateHere) check(id, ours.get(id));
+  for (const id of recentHere) check(id, ours.get(id));
   for (const id of findChanged(kind, theirs, now)) {
-    const isUnheard = isNews && held.has(id) !== others.has(id);
-    if (beginsToWait(kind, id, others.get(id)) || isUnheard || lateElsewhere.includes(id))
+    const isUnknownThere = isFromPhone && held.has(id) !== others.has(id);
+    if (beginsToWait(kind, id, others.get(id)) || isUnknownThere || recentElsewhere.includes(id))
       check(id, others.get(id));
   }
-  if (!isNews) for (const [id, version] of endWaiting(kind)) check(id, version);
+  if (!isFromPhone) for (const [id, version] of endWaiting(kind)) check(id, version);
 
   const known = getSettingsSync(state).times[kind] ?? {};
   for (const id of findChanged(kind, mine, now))
@@ -58,9 +58,9 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Mer
 }
 
 /**
- * Changes that have been waiting for a while to be saved, by the time of the change. Each entry contains the version
- * that the cloud still has. Devices are checked when an entry is added, and again when the cloud has accepted the
- * change. Until then, other phones may send them the cloud's version.
+ * Changes that have been waiting to be saved for a while. The keys are change times, and each entry contains the
+ * version that the cloud still has. Devices are checked when an entry is added, and again when the cloud has accepted
+ * the change. Until then, other phones may send the cloud's version to the devices.
  */
 const waiting: Record<Kind, Map<number, [id: string, version: object | undefined]>> = {
   routines: new Map(),

@@ -9,25 +9,25 @@ import { ageOf, MAX_RETRY_DELAY, MS_IN_A_MINUTE } from '#/core/time';
 const confirmationTimes = { settings: MS_IN_A_MINUTE / 2, effects: 2 * MS_IN_A_MINUTE };
 
 interface Doubt {
-  /** The token of the account to which the doubtful answer belongs. */
   accountToken: string;
-  /** When the cloud first gave this answer. */
+  /** When the cloud first gave the doubtful answer. */
   since: number;
-  /** When the cloud last gave this answer. */
+  /** When the cloud last gave the doubtful answer. */
   last: number;
 }
 const doubts = new Map<string, Doubt>();
 
 /**
- * Throws if an answer is doubtful. It then counts as a failed read, and the cloud is asked again. Once the cloud has
- * repeated the answer for long enough, it is accepted.
+ * Throws if the cloud's answer is doubtful, so that the lists are read again. If the cloud keeps giving the same answer
+ * for long enough, the answer is accepted.
  */
 export function failUntilConfirmed(what: keyof typeof confirmationTimes, isDoubtful: boolean): void {
   const former = doubts.get(what);
   if (!isDoubtful) return void doubts.delete(what);
   const accountToken = getAccountToken(getState());
   const last = Date.now();
-  // After a long gap, the time starts again. The phone may have been asleep, and the cloud wasn't asked.
+  // After a long gap between two answers, the time starts again, because the phone may have been asleep without asking
+  // the cloud.
   const goesOn = (one: Doubt) =>
     ageOf(one.last) < 2 * MAX_RETRY_DELAY || ageOf(one.since, one.last) >= confirmationTimes[what];
   const since = former?.accountToken === accountToken && goesOn(former) ? former.since : last;

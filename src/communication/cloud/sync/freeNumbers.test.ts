@@ -52,8 +52,8 @@ it('an effect does not get the number of a removed one that a device still plays
 });
 
 it('a removed timer’s number is not reused until all phones can know of the removal, unless no other is free', () => {
-  const heard = { 2: { removed: { 0: Date.now() } } };
-  dispatch(settingsSyncActions.noteReceived({ name: 'timers', unsaved: {}, times: heard }));
+  const received = { 2: { removed: { 0: Date.now() } } };
+  dispatch(settingsSyncActions.noteReceived({ name: 'timers', unsaved: {}, times: received }));
   dispatch(settingsSyncActions.noteOwnChanges({ timers: { 1: { kind: 'removed', parts: {} } } }));
   expect(findFreeNumber('timers')).toBe(3);
   for (let id = 3; id <= 99; id++)

@@ -20,8 +20,7 @@ const ranges = {
   timers: [1, 99],
   effects: [100, 299],
   /**
-   * The effects of air purifiers. This range overlaps with `effects`, so the numbers of all effects count as taken in
-   * both.
+   * The effects of air purifiers. This range overlaps with `effects`, so a new number must be free in both lists.
    */
   scenarios: [200, 399],
 } as const;
@@ -85,7 +84,7 @@ export function findFreeNumber(kind: Numbered): number {
   }
 }
 
-/** Whether another record is known to have this number, although the record itself may not have arrived yet. */
+/** Whether a record has this number, according to the change times. These may arrive before the record itself. */
 export function isTaken(name: SyncedListName, id: string | number): boolean {
   const rules: ListRules = syncedLists[name];
   const list: ListTimes = getSettingsSync(getState()).times[name] ?? {};

@@ -18,14 +18,13 @@ import type { SettingsPart } from '../document/settingsDocument';
 import { completeSettings, idOf, type Placed, placesOf, putBack } from '../document/settingsRecords';
 import { failUntilConfirmed } from './failUntilConfirmed';
 import { readTimes } from './readTimes';
-import { getSettingsSync, latestChoice, MEMORY_MS } from './settingsSyncSlice';
+import { getSettingsSync, latestUserChange, MEMORY_MS } from './settingsSyncSlice';
 
 /*
- * Detects records that the cloud has lost, for example because its database is being moved, or because a list was cut
- * short.
+ * Detects records that the cloud has lost, for example because of a database migration or a truncated list.
  *
- * Phones save the time of each removal. So if the cloud stores these times, and a record is missing without one, the
- * cloud has lost it. A few missing records are accepted, because a client that knows no times may have removed them.
+ * Phones save the time of each removal. So if a record is missing and the cloud has no time for its removal, the cloud
+ * has probably lost it. A few missing records are accepted, because a client that saves no times may have removed them.
  *
  * Usually, the next answer is complete again, so an incomplete one is rejected at first (`failUntilConfirmed.ts`). If a
  * phone accepted it as the whole home and saved that, the devices' keys would be lost. If the cloud keeps giving the
@@ -66,7 +65,8 @@ function findMissing(
  */
 function countLost(name: SyncedListName, missing: readonly Placed[], reportedTimes: ListTimes = {}): number {
   const known = getSettingsSync(getState()).times[name] ?? {};
-  const latest = (times: ListTimes, id: string) => latestChoice(syncedLists[name], ownEntry(times, id) ?? {});
+  const latest = (times: ListTimes, id: string) =>
+    latestUserChange(syncedLists[name], ownEntry(times, id) ?? {});
   const ids = missing.map(({ entry }) => idOf(name, entry));
   return ids.filter((id) => latest(known, id) <= latest(reportedTimes, id)).length;
 }
@@ -82,7 +82,10 @@ const hasExistingRecords = (times: Times): boolean =>
       Object.values(times[name] ?? {}).some((record) => !wasRemoved(record, record.removed)),
   );
 
-/** Returns the cloud's settings, completed with the records that the cloud has lost for good. */
+/**
+ * Returns the cloud's settings, completed with the records that the cloud has lost for good. Throws at first, because
+ * the next answer may be complete again.
+ */
 export function restoreLost(accountToken: string, answer: Record<string, unknown>): Record<string, unknown> {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return answer;

@@ -13,7 +13,7 @@ import { markOf, type Parts, partOfEntry, partsOf, withPart } from '#/core/recor
 import type { Room } from '#/devices/roomsSlice';
 import {
   byId,
-  isChosen,
+  isUserField,
   type ListRules,
   type SyncedListName,
   syncedLists,
@@ -23,8 +23,8 @@ import { idsKeptAside } from '../document/settingsRecords';
 
 /*
  * Merges two versions of a list. The last write wins, separately for each part of a record. Removals leave tombstones
- * (`removed` in `changeTimes.ts`). If the times are equal or missing on both sides, the other list wins, even if the
- * record isn't in it. It makes no difference how old that list is, how often it arrives or in what order.
+ * (`removed` in `changeTimes.ts`). If the times are equal or missing on both sides, the received list wins, even if the
+ * record isn't in it. It makes no difference how old the received list is, how often it arrives or in what order.
  *
  * - A removal identifies the record by the time at which it was created. So an edit of a removed record neither
  *   restores it nor changes a new one that has got its id.
@@ -32,8 +32,8 @@ import { idsKeptAside } from '../document/settingsRecords';
  *   The record in the cloud keeps its id, because a phone may send its own record late. In lists that are saved
  *   separately, the record that was created last keeps its id. If a device was set up twice, only the last record is
  *   kept.
- * - A list that is saved separately from its times (`savedApart`) may have been written by a phone that didn't know the
- *   latest times. So the times come with marks of the values that they belong to (`markOf`).
+ * - A list that is saved separately from its times (`savedSeparately`) may have been written by a phone that didn't
+ *   know the latest times. So the times come with marks of the values that they belong to (`markOf`).
  */
 
 interface Given<R> {
@@ -42,19 +42,19 @@ interface Given<R> {
   /** The change times that this phone knows. */
   times: ListTimes;
   /** The change times that came with `theirs`. */
-  given: ListTimes;
+  receivedTimes: ListTimes;
   /**
    * Whether the latest value of a part is recognised by its hash (`marks` in `changeTimes.ts`) instead of its change
    * time. Used for lists that are saved separately from their times.
    */
-  isByMarks: boolean;
+  comparesMarks: boolean;
   /** The changes that the cloud doesn't have yet. */
   unsaved: Record<string, object>;
   /**
    * Whether `theirs` comes from another phone. If two records have the same id, only the cloud's list shows which one
    * keeps it.
    */
-  isNews: boolean;
+  isFromPhone: boolean;
   /** The fraction of a millisecond that all timestamps from this phone have in common (`changeTimes.ts`). */
   fraction: number;
 }
@@ -62,25 +62,25 @@ interface Given<R> {
 export interface MergedList<R> {
   records: R[];
   times: ListTimes;
-  /** By id, the parts that were changed later here than in the other list. */
+  /** The parts that were changed later here than in the received list, by the id of their record. */
   newerHere: Record<string, string[]>;
-  /** Records from this phone that need a new id, because theirs belongs to another record. */
+  /** Records from this phone that need a new id, because the old one belongs to another record. */
   displaced: R[];
 }
 
-/** Merges a list from the cloud or another phone (`theirs`) with this phone's version (`mine`). */
+/** Merges a received list (`theirs`) with this phone's version (`mine`). */
 export function mergeRecords<R extends object>(name: SyncedListName, list: Given<R>): MergedList<R> {
   const [records, mine] = [byId(name, list.theirs), byId(name, list.mine)];
-  // The other list may contain records that this app can't read and has set aside. Ignore this phone's copies of them,
-  // or the next upload could overwrite the originals.
+  // The received list may contain records that this app can't read and has set aside. Ignore this phone's copies of
+  // them, or the next upload could overwrite the originals.
   for (const id of idsKeptAside(name)) mine.delete(id);
   const merged: MergedList<R> = { records: [], times: { ...list.times }, newerHere: {}, displaced: [] };
-  const ids = [...records.keys(), ...mine.keys(), ...Object.keys({ ...list.times, ...list.given })];
+  const ids = [...records.keys(), ...mine.keys(), ...Object.keys({ ...list.times, ...list.receivedTimes })];
   const rules: ListRules = syncedLists[name];
   for (const id of new Set(ids)) {
-    const [my, their] = [ownEntry(list.times, id) ?? {}, ownEntry(list.given, id) ?? {}];
+    const [myTimes, theirTimes] = [ownEntry(list.times, id) ?? {}, ownEntry(list.receivedTimes, id) ?? {}];
     const untimed = (rules.untimed ?? []).filter((part) => part in (ownEntry(list.unsaved, id) ?? {}));
-    const versions = { mine: mine.get(id), theirs: records.get(id), my, their, untimed };
+    const versions = { mine: mine.get(id), theirs: records.get(id), myTimes, theirTimes, untimed };
     const version = mergeRecord(rules, list, versions);
     if (version.record) records.set(id, version.record);
     else records.delete(id);
@@ -92,12 +92,12 @@ export function mergeRecords<R extends object>(name: SyncedListName, list: Given
   return { ...merged, records: [...records.values()] };
 }
 
-/** Everything that is known of one record, and of earlier ones with the same id. */
+/** Both versions of one record, with the change times of all records that have had its id. */
 interface Versions<R> {
   mine: R | undefined;
   theirs: R | undefined;
-  my: RecordTimes;
-  their: RecordTimes;
+  myTimes: RecordTimes;
+  theirTimes: RecordTimes;
   /** Unsaved parts whose changes have no times (`ListRules.untimed`). */
   untimed: string[];
 }
@@ -110,32 +110,32 @@ interface Version<R> {
 }
 
 /**
- * Merges this phone's version of a record with the one from the other list. A version is alive unless it was removed,
- * or its id belongs to another record.
+ * Merges this phone's version of a record with the received one. A version is alive unless it was removed, or its id
+ * belongs to another record.
  *
- * 1. If both versions are alive, the other list's version is used, with the parts that were changed later here.
- * 2. If only this phone's version is alive, it stays if a user's change to it is missing from the other list's times.
- * 3. If there is no such change, it is dropped without a tombstone, and comes back with any list that contains it.
- *    Either a client that knows no times has removed it, or another record has got its id and hasn't arrived yet, or
- *    the cloud has lost it.
+ * 1. If both versions are alive, the received one is used, with the parts that were changed later here.
+ * 2. If only this phone's version is alive, and it has a user's change that the sender didn't know yet, it stays.
+ * 3. If only this phone's version is alive, and it has no such change, it is dropped. There are three possible causes:
+ *    a client that doesn't save change times has removed the record, another record has got its id and hasn't arrived
+ *    yet, or the cloud has lost it. So it gets no tombstone, and any later list that contains it restores it.
  * 4. If this phone created the record, and another record has got its id, it is created again with a new id.
- * 5. In all other cases, the other list is right, unless it still contains a record that was removed.
+ * 5. In all other cases, the received list is right, unless it still contains a record that was removed.
  */
 function mergeRecord<R extends object>(rules: ListRules, list: Given<R>, versions: Versions<R>): Version<R> {
-  const { mine, theirs, my, their, untimed } = versions;
+  const { mine, theirs, myTimes, theirTimes, untimed } = versions;
   const times = mergeRecordTimes(rules, list, versions);
-  const own = ifAlive(mine, my, times);
-  const other = ifAlive(theirs, rules.savedApart ? times : their, times);
+  const own = ifAlive(mine, myTimes, times);
+  const other = ifAlive(theirs, rules.savedSeparately ? times : theirTimes, times);
   const isLatest = (record: R | undefined, part: string) =>
     record !== undefined && isMarked(times, part, partsOf(rules, record));
   const isLaterHere = (part: string): boolean =>
-    list.isByMarks
+    list.comparesMarks
       ? isLatest(own, part) && !isLatest(other, part)
-      : timeOf(my, part) > (areDifferentRecords(my, their) ? 0 : timeOf(their, part));
-  const later = own ? [WHOLE, ...Object.keys(my.parts ?? {})].filter(isLaterHere) : [];
+      : timeOf(myTimes, part) > (areDifferentRecords(myTimes, theirTimes) ? 0 : timeOf(theirTimes, part));
+  const later = own ? [WHOLE, ...Object.keys(myTimes.parts ?? {})].filter(isLaterHere) : [];
   // A new record in a list that is saved separately isn't in the store before the cloud has accepted it. Until then,
-  // the store may contain another record with the same id.
-  const isHeld = mine && (!rules.savedApart || isAllMarked(my, partsOf(rules, mine)));
+  // the store may contain another record with the same id, which the marks reveal.
+  const isHeld = mine && (!rules.savedSeparately || isAllMarked(myTimes, partsOf(rules, mine)));
 
   if (own && other) {
     const newerHere = [...later, ...untimed];
@@ -143,14 +143,14 @@ function mergeRecord<R extends object>(rules: ListRules, list: Given<R>, version
     const take = (merged: R, part: string) => withPart(merged, part, partsOf(rules, own)[part]);
     return { record: [...newerHere, ...emptied].reduce(take, other), times, newerHere };
   }
-  if (own && later.some((part) => isChosen(rules, part)))
+  if (own && later.some((part) => isUserField(rules, part)))
     return { record: own, times, newerHere: [WHOLE, ...later] };
   if (own) return { times, newerHere: [] };
 
-  const isDisplaced = isHeld && rules.isNumbered && !wasRemoved(my, times.removed);
-  if (isDisplaced && isTimeOf(list.fraction, my.made)) {
+  const isDisplaced = isHeld && rules.isNumbered && !wasRemoved(myTimes, times.removed);
+  if (isDisplaced && isTimeOf(list.fraction, myTimes.made)) {
     // Without this tombstone, the record would come back with its old number.
-    const removed = { ...times.removed, [my.made!]: latestOf(times) + 1 };
+    const removed = { ...times.removed, [myTimes.made!]: latestOf(times) + 1 };
     return { record: other, times: { ...times, removed }, newerHere: [], displaced: mine };
   }
   return { record: other, times, newerHere: theirs && !other ? [WHOLE] : [] };
@@ -161,12 +161,12 @@ function mergeRecord<R extends object>(rules: ListRules, list: Given<R>, version
  */
 function mergeRecordTimes<R>(
   rules: ListRules,
-  { isNews }: Given<R>,
-  { my, their }: Versions<R>,
+  { isFromPhone }: Given<R>,
+  { myTimes, theirTimes }: Versions<R>,
 ): RecordTimes {
-  const isLastMade = (my.made ?? 0) > (their.made ?? 0);
-  const isMineKept = rules.isNumbered && !rules.savedApart ? isNews : isLastMade;
-  return isMineKept ? mergeTimes(my, their) : mergeTimes(their, my);
+  const isLastMade = (myTimes.made ?? 0) > (theirTimes.made ?? 0);
+  const isMineKept = rules.isNumbered && !rules.savedSeparately ? isFromPhone : isLastMade;
+  return isMineKept ? mergeTimes(myTimes, theirTimes) : mergeTimes(theirTimes, myTimes);
 }
 
 /** Returns the record, unless it was removed or its id belongs to another one. */
@@ -180,7 +180,10 @@ const isMarked = ({ marks = {} }: RecordTimes, part: string, parts: Parts): bool
 const isAllMarked = (times: RecordTimes, parts: Parts): boolean =>
   Object.keys(times.marks ?? {}).every((part) => isMarked(times, part, parts));
 
-/** Keeps each device only in the room that it was moved to last. Its removal from the others gets that move's time. */
+/**
+ * Keeps each device only in the room that it was moved to last. Its removal from all other rooms gets the time of that
+ * move.
+ */
 function keepLatestRoom(rooms: Map<string, Room>, times: ListTimes): void {
   const homes = new Map<string, { id: string; time: number }>();
   for (const { id, devices } of rooms.values())

@@ -14,7 +14,7 @@ import {
 interface OwnChange {
   kind: 'new' | 'changed' | 'removed';
   /**
-   * The changed parts, each with a hash of its new value (`markOf`). In lists without `savedApart`, the hashes are
+   * The changed parts, each with a hash of its new value (`markOf`). In lists without `savedSeparately`, the hashes are
    * empty, and a new record's parts are left out.
    */
   parts: Record<string, string>;
@@ -27,10 +27,12 @@ function findChange(rules: ListRules, before: object | undefined, after: object 
   if (!after) return { kind: 'removed', parts: {} };
   const [old, now] = [partsOf(rules, before ?? {}), partsOf(rules, after)];
   const changed = Object.keys({ ...old, ...now }).filter((part) => !isSamePart(part, old[part], now[part]));
-  const parts = before || rules.savedApart ? changed : [];
+  const parts = before || rules.savedSeparately ? changed : [];
   return {
     kind: before ? 'changed' : 'new',
-    parts: Object.fromEntries(parts.map((part) => [part, rules.savedApart ? markOf(part, now[part]) : ''])),
+    parts: Object.fromEntries(
+      parts.map((part) => [part, rules.savedSeparately ? markOf(part, now[part]) : '']),
+    ),
   };
 }
 
@@ -60,7 +62,7 @@ export function findOwnChanges(before: StoreState, after: StoreState): OwnChange
 
 /** Returns the change times of a record, updated for one more change. */
 export function timesAfter(
-  { savedApart, isNumbered, untimed = [] }: ListRules,
+  { savedSeparately, isNumbered, untimed = [] }: ListRules,
   known: RecordTimes,
   { kind, parts }: OwnChange,
   timeFor: (part: string) => number,
@@ -71,7 +73,7 @@ export function timesAfter(
   const timed = Object.entries(parts).filter(([part]) => !untimed.includes(part));
   const changed = {
     parts: Object.fromEntries(timed.map(([part]) => [part, timeFor(part)])),
-    ...(savedApart && { marks: Object.fromEntries(timed) }),
+    ...(savedSeparately && { marks: Object.fromEntries(timed) }),
   };
   if (kind === 'new') {
     // A device that is set up again replaces its old record. Nobody has removed the old record, so its tombstone is
@@ -83,6 +85,6 @@ export function timesAfter(
   return {
     ...known,
     parts: { ...known.parts, ...changed.parts },
-    ...(savedApart && { marks: { ...known.marks, ...changed.marks } }),
+    ...(savedSeparately && { marks: { ...known.marks, ...changed.marks } }),
   };
 }

@@ -21,7 +21,10 @@ const errorFields = ['message', 'error', 'statusCode'];
 const namesError = (answer: unknown): boolean =>
   isRecord(answer) && errorFields.some((field) => Boolean(answer[field]));
 
-/** The lists that a cloud may leave out while they are empty. The automations have a service of their own. */
+/**
+ * The lists that some clouds leave out while they are empty. Automations don't belong here, because a separate service
+ * stores them.
+ */
 const leftOutEmpty = { rooms: [], deviceGroups: [], routines: [], timers: [] };
 
 /**

@@ -7,7 +7,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import {
   byId,
-  isChosen,
+  isUserField,
   type ListRules,
   type SyncedListName,
   syncedLists,
@@ -17,7 +17,7 @@ import { type MergedList, mergeRecords } from './mergeRecords';
 import { getReadLag } from './readLag';
 import {
   getSettingsSync,
-  latestChoice,
+  latestUserChange,
   MEMORY_MS,
   settingsSyncActions,
   type UnsavedList,
@@ -47,9 +47,9 @@ function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): 
 }
 
 /**
- * Returns the times to assume for a list that the cloud sends without times. They equal this phone's own times, so that
- * the cloud's version is used, because somebody may have changed it since. Unsaved changes get no time, so that this
- * phone's version is kept.
+ * Returns the times to assume for a list that the cloud sends without times. If the times are equal, the cloud's
+ * version wins. So this phone's own times are assumed, because somebody may have changed the list since. Unsaved
+ * changes get no time, so that this phone's version wins there.
  */
 const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
   mapEntries(times, (record, id) => {
@@ -81,7 +81,7 @@ function countMiss(time: number): number {
   return count;
 }
 
-interface Given<R> {
+interface ReceivedList<R> {
   /** Missing if only the times have arrived. */
   theirs?: readonly R[];
   mine: readonly R[];
@@ -100,43 +100,57 @@ const findOpen = (
   mapEntries(newerHere, (parts, id) => {
     const known = ownEntry(unsaved, id) ?? {};
     const open = mapEntries(known, (time, part) => (parts.includes(part) ? time : undefined));
-    const missing = parts.filter((part) => !(part in known) && isChosen(rules, part));
-    const time = latestChoice(rules, times[id]!);
+    const missing = parts.filter((part) => !(part in known) && isUserField(rules, part));
+    const time = latestUserChange(rules, times[id]!);
     if (!isEarly && missing.length > 0 && countMiss(time) <= MOST_MISSES)
       for (const part of missing) open[part] = time;
     return unlessEmpty(open);
   });
 
 /** Whether the cloud's settings document lacks some times of a list that is saved separately. */
-function lacksTimes(merged: ListTimes, given: ListTimes, didBefore: boolean, isEarly: boolean): boolean {
+function lacksTimes(
+  merged: ListTimes,
+  receivedTimes: ListTimes,
+  didBefore: boolean,
+  isEarly: boolean,
+): boolean {
   const lacking = Object.entries(merged).flatMap(([id, times]) =>
-    isDeepEqual(times, given[id] ?? {}) ? [] : latestOf(times),
+    isDeepEqual(times, receivedTimes[id] ?? {}) ? [] : latestOf(times),
   );
   return lacking.length > 0 && (didBefore || (!isEarly && countMiss(latestIn(lacking)) <= MOST_MISSES));
 }
 
-/** Merges a list from the cloud or another phone into this phone's, and records what the cloud still lacks. */
-export function receiveList<R extends object>(name: SyncedListName, list: Given<R>): MergedList<R> {
+/** Merges a list from the cloud or another phone with this phone's, and records what the cloud still lacks. */
+export function receiveList<R extends object>(name: SyncedListName, list: ReceivedList<R>): MergedList<R> {
   const { theirs = list.mine, mine, askedAt } = list;
   const rules: ListRules = syncedLists[name];
   const state = getSettingsSync(getState());
   const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
-  const isNews = askedAt === undefined;
+  const isFromPhone = askedAt === undefined;
   // Right after a change, the cloud's answer may not contain it yet.
   const isEarly = ageOf(state.changedAt, cloudTime(askedAt)) < getReadLag();
 
   // Whether the cloud should have sent times with the list, but has sent none.
-  const isTimeless = state.isForgetful && !isEarly && !isNews;
-  const isByMarks = Boolean(rules.savedApart) && !isTimeless;
+  const isTimeless = state.isForgetful && !isEarly && !isFromPhone;
+  const comparesMarks = Boolean(rules.savedSeparately) && !isTimeless;
   const reportedTimes = isTimeless ? timesWithout(times, unsaved) : (list.times ?? {});
-  const given = isByMarks ? reportedTimes : withRemade(reportedTimes, byId(name, theirs));
+  const receivedTimes = comparesMarks ? reportedTimes : withRemade(reportedTimes, byId(name, theirs));
 
   const { fraction } = state;
-  const merged = mergeRecords(name, { theirs, mine, times, given, unsaved, isByMarks, isNews, fraction });
+  const merged = mergeRecords(name, {
+    theirs,
+    mine,
+    times,
+    receivedTimes,
+    unsaved,
+    comparesMarks,
+    isFromPhone,
+    fraction,
+  });
 
   // Only the cloud's own list shows what the cloud lacks.
-  const open = list.theirs && !isNews ? findOpen(rules, merged, unsaved, isEarly) : unsaved;
-  const tellsTimes = list.times && isByMarks && !isNews;
+  const open = list.theirs && !isFromPhone ? findOpen(rules, merged, unsaved, isEarly) : unsaved;
+  const tellsTimes = list.times && comparesMarks && !isFromPhone;
   const there = byId(name, merged.records);
   const before = { times, unsaved, lacksTimes: name in state.lackingTimes };
   const after = {
@@ -145,8 +159,11 @@ export function receiveList<R extends object>(name: SyncedListName, list: Given<
       ownEntry(open, id) ? record : withoutOld(record, there.has(id)),
     ),
     unsaved: open,
-    lacksTimes: tellsTimes ? lacksTimes(merged.times, given, before.lacksTimes, isEarly) : before.lacksTimes,
+    lacksTimes: tellsTimes
+      ? lacksTimes(merged.times, receivedTimes, before.lacksTimes, isEarly)
+      : before.lacksTimes,
   };
-  if (!isDeepEqual(before, after)) dispatch(settingsSyncActions.noteReceived({ name, isNews, ...after }));
+  if (!isDeepEqual(before, after))
+    dispatch(settingsSyncActions.noteReceived({ name, isFromPhone, ...after }));
   return merged;
 }

@@ -16,8 +16,8 @@ interface Change<R> {
 
 /**
  * Changes one record of a list whose change times are saved separately, with the home's settings. The change time is
- * saved first, so that no phone takes the new version for an old one. Returns the record as it was saved. It has a new
- * number if another phone was creating a record with the same one.
+ * saved first, so that no phone takes the new version for an old one. Returns the record as it was saved. The record
+ * gets a new number if another phone was creating one with the same number.
  */
 export async function saveApart<R extends { id: string | number }>(
   name: 'automations' | 'effects',

@@ -18,7 +18,7 @@ import { ownEntry } from '#/core/ownEntry';
 import type { StoreState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
 import {
-  isChosen,
+  isUserField,
   type ListName,
   type ListRules,
   type SyncedListName,
@@ -30,11 +30,13 @@ import {
 import { type OwnChanges, timesAfter } from './ownChanges';
 import { getReadLag, getSettlingTime } from './readLag';
 
-/** The changes in one list that the cloud lacks: their times, by record and part. */
+/**
+ * The changes in one list that the cloud lacks. Maps the record's id and the changed part to the time of the change.
+ */
 export type UnsavedList = Record<string, Record<string, number>>;
 
 export interface SettingsSyncState {
-  /** The times of all latest changes, whoever made them. */
+  /** When each record was last changed, on any phone. */
   times: Times;
   /** The changes that the cloud lacks, as far as this phone knows. */
   unsaved: Partial<Record<SyncedListName, UnsavedList>>;
@@ -45,24 +47,24 @@ export interface SettingsSyncState {
   told: Record<string, Record<string, number>>;
   /** For each list that is saved separately, the latest change time that the cloud's settings document lacks. */
   lackingTimes: Partial<Record<SyncedListName, number>>;
-  /** The latest time that this phone has seen. */
+  /** The latest change time that this phone has seen. */
   latest: number;
   /** The fraction of a millisecond that all timestamps from this phone have in common (`changeTimes.ts`). */
   fraction: number;
   /**
-   * When this phone last saved or received a change. For some seconds after that, the cloud's answers may lack it. This
-   * is cloud time, because the phone's clock may be changed in the meantime.
+   * When this phone last saved or received a change. For some seconds after that, the cloud's answers may not contain
+   * the change. This is cloud time, because the phone's clock may be changed in the meantime.
    */
   changedAt: number;
   /** When the last successful request for the home was sent to the cloud, or 0 if there was none. */
   readAt: number;
   /** Lists that were missing from the cloud's last answer. */
   unnamed: ListName[];
-  /** Whether the cloud should have times, because this phone has saved some or the cloud has returned some. */
+  /** Whether the cloud should have change times, because this phone has saved some or the cloud has returned some. */
   hasToldTimes: boolean;
-  /** Whether the cloud has ever returned times. */
+  /** Whether the cloud has ever returned change times. */
   keepsTimes: boolean;
-  /** Whether the cloud's times were missing from its last answer. */
+  /** Whether the cloud's last answer lacked the change times that the cloud should have. */
   isForgetful: boolean;
 }
 
@@ -72,7 +74,7 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-/** How long removals are remembered. A phone that was offline for longer takes the lists as they are. */
+/** How long removals are remembered. A phone that was offline for longer uses the cloud's lists as they are. */
 export const MEMORY_MS = 60 * 86_400_000;
 
 const createState = (): SettingsSyncState => ({
@@ -94,11 +96,11 @@ interface Noted {
   changes: OwnChanges;
   now: number;
   /**
-   * The app has derived the change from existing data. The change is dated just after that data, so that it never wins
-   * over a newer change by a user.
+   * Whether the app has derived the change from existing data. Such a change is dated just after that data, so that it
+   * never wins over a newer change by a user.
    */
   isConclusion?: boolean;
-  /** The change is saved in the cloud first, and then put into the store. */
+  /** Whether the change is saved in the cloud first, and then put into the store. */
   isAhead?: boolean;
 }
 
@@ -119,7 +121,7 @@ interface Received {
   unsaved: UnsavedList;
   /** Whether the cloud's settings document lacks some times of a list that is saved separately. */
   lacksTimes?: boolean;
-  isNews?: boolean;
+  isFromPhone?: boolean;
 }
 
 interface Read {
@@ -146,7 +148,7 @@ function latestUnsaved(
   id: string,
 ): number {
   const parts = Object.entries(ownEntry(unsaved[name] ?? {}, id) ?? {});
-  return latestIn(parts.map(([part, time]) => (isChosen(syncedLists[name], part) ? time : 0)));
+  return latestIn(parts.map(([part, time]) => (isUserField(syncedLists[name], part) ? time : 0)));
 }
 
 export const settingsSyncSlice = createSlice({
@@ -168,7 +170,7 @@ export const settingsSyncSlice = createSlice({
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
             const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
             const times = timesAfter(rules, known, change, timeFor);
-            if (rules.savedApart && !isDeepEqual(times, known)) state.lackingTimes[name] = time;
+            if (rules.savedSeparately && !isDeepEqual(times, known)) state.lackingTimes[name] = time;
             state.times[name][id] = times;
             if (isAhead) continue;
             const parts = change.kind === 'changed' ? Object.keys(change.parts) : [WHOLE];
@@ -184,7 +186,7 @@ export const settingsSyncSlice = createSlice({
     noteSlotWritten: (state, { payload: { slot, localDeviceId } }: PayloadAction<SlotWrite>) => {
       state.told[slot] = { ...state.told[slot], [localDeviceId]: Date.now() };
     },
-    /** The cloud has accepted these lists. */
+    /** Notes that the cloud has accepted the lists. */
     noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
       state.changedAt = cloudTime();
       if (names.includes('configuration')) {
@@ -197,7 +199,10 @@ export const settingsSyncSlice = createSlice({
           unlessEmpty(mapEntries(parts, (time) => (time > latest ? time : undefined))),
         );
     },
-    /** The cloud will never accept the changes in this list, so its own version is right. */
+    /**
+     * Gives up this phone's unsaved changes to a list, because the cloud will never accept them. The cloud's version
+     * wins.
+     */
     giveUp: (state, { payload: name }: PayloadAction<SyncedListName>) => {
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
@@ -216,21 +221,21 @@ export const settingsSyncSlice = createSlice({
       state.latest = time;
       state.lackingTimes[name] = time;
     },
-    /** Restores the former times of a record after a change that nobody else knows of. */
+    /** Restores a record's former times after a change that was refused, and that nobody else knows of. */
     forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
       state.times[name]![id] = former;
     },
     /** Stores what is known of a list after it was merged with one from the cloud or another phone. */
     noteReceived: (state, { payload }: PayloadAction<Received>) => {
-      const { name, times, unsaved, lacksTimes, isNews } = payload;
+      const { name, times, unsaved, lacksTimes, isFromPhone } = payload;
       state.times[name] = times;
       state.unsaved[name] = unsaved;
       state.latest = latestIn([state.latest, ...Object.values(times).map(latestOf)]);
-      if (isNews) state.changedAt = cloudTime();
+      if (isFromPhone) state.changedAt = cloudTime();
       if (lacksTimes) state.lackingTimes[name] ??= state.latest;
       else delete state.lackingTimes[name];
     },
-    /** The cloud has answered a request for the home, which was sent at `askedAt`. */
+    /** Notes that the cloud has answered a request for the home, which was sent at `askedAt`. */
     noteRead: (state, { payload: { askedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, cloudTime(askedAt)) < getReadLag();
       // If this phone was offline for longer than removals are remembered, the cloud's lists are taken as they are. For
@@ -261,7 +266,7 @@ type WithSync = Pick<StoreState, 'settingsSync'>;
 
 export const getSettingsSync = (state: WithSync): SettingsSyncState => state.settingsSync;
 
-/** Returns the time of the latest change by a user in these lists that the cloud lacks, or 0 if it has all. */
+/** Returns when a user made the latest change in these lists that the cloud lacks, or 0 if it lacks none. */
 export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly SyncedListName[]): number =>
   latestIn(
     names.flatMap((name) =>
@@ -272,7 +277,7 @@ export const getLatestUnsaved = ({ settingsSync }: WithSync, names: readonly Syn
 export const hasUnsavedChanges = (state: WithSync, names: readonly SyncedListName[]): boolean =>
   getLatestUnsaved(state, names) > 0;
 
-/** Whether the cloud lacks a change of this record that this phone knows. */
+/** Whether this phone knows a change of the record that the cloud lacks. */
 export const isUnsavedHere = ({ settingsSync }: WithSync, name: SyncedListName, id: string): boolean =>
   latestUnsaved(settingsSync, name, id) > 0;
 
@@ -280,10 +285,10 @@ export const isUnsavedHere = ({ settingsSync }: WithSync, name: SyncedListName, 
  * Returns when a user last changed a record. Values that devices report don't count: they may change so often that the
  * record would always seem to have just been changed.
  */
-export const latestChoice = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
+export const latestUserChange = (rules: ListRules, { parts = {}, ...times }: RecordTimes): number =>
   latestOf({
     ...times,
-    parts: mapEntries(parts, (time, part) => (isChosen(rules, part) ? time : undefined)),
+    parts: mapEntries(parts, (time, part) => (isUserField(rules, part) ? time : undefined)),
   });
 
 /**
@@ -297,7 +302,7 @@ export function findLateChanges(
 ): Record<'own' | 'others', string[]> {
   const { latest, fraction } = settingsSync;
   const now = Math.max(latest, cloudTime());
-  const timeOfChange = (id: string) => latestChoice(syncedLists[name], times[id]!);
+  const timeOfChange = (id: string) => latestUserChange(syncedLists[name], times[id]!);
   const late = Object.keys(times).filter((id) => now - timeOfChange(id) < getSettlingTime());
   const isOwn = (id: string) => isTimeOf(fraction, timeOfChange(id));
   return { own: late.filter(isOwn), others: late.filter((id) => !isOwn(id)) };

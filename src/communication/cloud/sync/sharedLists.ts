@@ -81,9 +81,9 @@ const lacksSlots = (): boolean => {
   const unsaved = getSettingsSync(getState()).unsaved.devices ?? {};
   return getDeviceList(getState()).some(({ localDeviceId, routinesRequireUpdateSince = 0 }) => {
     const parts = Object.keys(ownEntry(unsaved, localDeviceId) ?? {});
-    const isLearning = ageOf(routinesRequireUpdateSince) < connectionTimeouts.slowRoutine;
+    const isBeingSent = ageOf(routinesRequireUpdateSince) < connectionTimeouts.slowRoutine;
     return parts.some(
-      (part) => part === 'routineClocks' || (!isLearning && part.startsWith('routinesRequireUpdate/')),
+      (part) => part === 'routineClocks' || (!isBeingSent && part.startsWith('routinesRequireUpdate/')),
     );
   });
 };
@@ -203,11 +203,11 @@ async function saveEffects(token: string): Promise<void> {
     .map(Number)
     .filter((id) => !list.some((effect) => effect.id === id));
   await saveChanges(token, effects, async () => {
-    const isEndAlone = Object.values(unsaved).every((parts) =>
+    const areOnlyEnds = Object.values(unsaved).every((parts) =>
       Object.keys(parts).every((part) => part === 'running_until'),
     );
     // Voice assistants only know the names of the effects. They don't have to be updated each time that an effect ends.
-    const save = isEndAlone ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;
+    const save = areOnlyEnds ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;
     if (changed.length > 0) await save(token, changed);
     if (removed.length > 0) await cloudService.deleteEffects(token, removed);
   });
@@ -263,6 +263,7 @@ export function publishEffects(list: readonly Effect[]): void {
 }
 
 /**
- * Makes the other phones read the cloud, by an empty message. They may have missed changes while a channel was down.
+ * Makes the other phones read the cloud, by sending them an empty message. They may have missed changes while a channel
+ * was down.
  */
 export const makeOthersRead = (): void => publishSettings({});

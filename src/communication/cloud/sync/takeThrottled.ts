@@ -5,8 +5,8 @@ import { connectionTimeouts } from '../../connectionTimeouts';
 /**
  * Throttles the task. Changes at almost the same time cause only one run, and there is always a run after the last
  * change. While changes keep coming, there is a pause after each run. The first pause is short, because users often
- * change two things in a row. The others are longer, because the devices of a whole home may go on reporting for
- * seconds.
+ * make two changes in quick succession. All further pauses are longer, because the devices of a whole home may go on
+ * reporting for seconds.
  */
 export function* takeThrottled<A extends Action>(types: readonly string[], task: (latest: A) => Generator) {
   const changes: Channel<A> = yield actionChannel([...types], buffers.sliding<A>(1));

@@ -9,7 +9,7 @@ export class PretendCloud {
   /** If set, the cloud reports this address for all devices, even for those that it can't reach. */
   knownAddress: string | undefined;
   /** The requests that the cloud has received, as "GET /device/…". */
-  readonly questions: string[] = [];
+  readonly requests: string[] = [];
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
@@ -47,19 +47,19 @@ export class PretendCloud {
     const { pathname } = new URL(url);
     if (this.isUp && pathname === '/healthz') return answer(200);
     if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
-    this.questions.push(`${method} ${pathname}`);
+    this.requests.push(`${method} ${pathname}`);
     if (this.refusal && pathname.endsWith(this.refusal.what)) return answer(this.refusal.status);
 
     if (pathname === '/device/group/state') {
-      const wishes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];
-      const tell = ({ id, state }: (typeof wishes)[number]) => {
+      const changes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];
+      const applyChange = ({ id, state }: (typeof changes)[number]) => {
         const device = [...devices].find(({ record }) => record.cloudDeviceId === id);
         return {
           deviceId: id,
           ...(device?.isConnectedToCloud ? this.#change(device, state) : { connected: false }),
         };
       };
-      return answer(200, wishes.map(tell));
+      return answer(200, changes.map(applyChange));
     }
     const meant = [...devices].filter(({ record }) =>
       `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),

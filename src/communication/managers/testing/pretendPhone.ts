@@ -4,7 +4,7 @@ import { phoneLink } from '#/platform/phoneLink';
 import type { PhoneCalls, PhoneEvents } from '../../../../phone/calls';
 
 /**
- * Connects the app to a simulated phone that gives these answers without delay. Returns functions that send the phone's
+ * Connects the app to a simulated phone that answers calls without delay. Returns functions that send the phone's
  * events to the app.
  */
 export function attachPretendPhone(calls: Partial<PhoneCalls>): PhoneEvents {

@@ -6,7 +6,7 @@ import {
 } from '../productConfig';
 import { inSegment, since, traits } from './traits';
 
-/** What the products of one line have in common. */
+/** The part of a configuration that all products of a line share. */
 export interface ProductLine {
   assets: { previewImageUrl?: string };
   segments: readonly ('rgb' | 'temp')[];
@@ -50,7 +50,7 @@ const lampTile = homeWidget('@pmr/widget/lamp-default', ['status', 'brightness']
 const dualColorTraits = ['color', 'color-temperature', 'brightness'];
 const dualColorWidget = detailWidget('@pmr/widget/lamp-dual-color', dualColorTraits);
 
-/** The firmware that added fades, effects with one command and music sync to the lamps. */
+/** The first lamp firmware with fades, music sync, a power-on behaviour and effects that start with one command. */
 const lampUpdate = 'V1.1.1.104';
 const anyFirmware = 'V0.0.0.0';
 

@@ -19,7 +19,7 @@ const record = (properties: Record<string, ValueSchema>): ValueSchema => ({ type
 const listOf = (type: 'number' | 'string' | 'object'): ValueSchema => ({ type: 'array', items: { type } });
 const range = (minimum: number, maximum: number): ValueSchema => ({ type: 'number', minimum, maximum });
 
-/** A record whose fields all have the same schema, defined once under a name. */
+/** Describes a record whose fields all have the same schema, which is defined under `name`. */
 const recordOf = (name: string, schema: ValueSchema, fields: string[]): ValueSchema => ({
   type: 'object',
   definitions: { [name]: schema },

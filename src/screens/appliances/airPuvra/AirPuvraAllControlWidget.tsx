@@ -33,7 +33,7 @@ import './sheets';
 const debounce = createDebounce();
 const GUIDE_REMINDER_ID = 'airPuvraOperationGuide';
 
-/** Controls an air purifier, or only its light if the user has opened that as a separate device. */
+/** Controls an air purifier, or only its light if the user has opened the light's own tile. */
 export function AirPuvraAllControlWidget({ entity, deviceType }: WidgetProps<DeviceRecord>) {
   useOperationGuide(entity);
   return deviceType === DeviceTypes.LIGHT ? (
@@ -45,7 +45,7 @@ export function AirPuvraAllControlWidget({ entity, deviceType }: WidgetProps<Dev
   );
 }
 
-/** Shows the notes for the first use when the screen opens, until the user has closed them once. */
+/** Shows the instructions for first-time users when the screen opens, unless the user has already closed them. */
 function useOperationGuide({ localDeviceId, reminders }: DeviceRecord): void {
   const isRead = reminders?.[GUIDE_REMINDER_ID]?.checked;
   useEffect(() => {

@@ -33,7 +33,6 @@ interface PurifiersProps {
   entity: DeviceGroup;
 }
 
-/** Controls several purifiers as if they were one. */
 export function AirPuvraGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
   const { t } = useTranslation();
   // A room has the fields of a group, plus an icon.

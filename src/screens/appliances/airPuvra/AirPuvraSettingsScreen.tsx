@@ -120,7 +120,7 @@ function useChildLockRow(localDeviceId: string): ListItemProps {
   );
 }
 
-/** Returns the row that turns the purifier's light into a separate lamp, which no longer shows the air quality. */
+/** Returns the row that makes the purifier's light a separate lamp. The light then no longer shows the air quality. */
 function useSeparateLightRow({ localDeviceId, separateDeviceEnabled = false }: DeviceRecord): ListItemProps {
   const { t } = useTranslation();
   const setAirQualitySwitch = useDeviceStateSetter<number>(

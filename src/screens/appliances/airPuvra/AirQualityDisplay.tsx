@@ -60,7 +60,7 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
     borderRadius: 64,
     alignItems: 'center',
     justifyContent: 'center',
-    // `card` can be translucent, and the dust of the animation must not show through.
+    // Always opaque, unlike `card`, so that the animation behind this badge doesn't show through.
     backgroundColor: cardSecondary,
   },
   number: Fonts.titleLarge,

@@ -16,7 +16,7 @@ interface LightTabProps {
   label: string;
   isOn: boolean;
   onChange(): void;
-  /** The air quality display. Missing while the user controls the light. */
+  /** The air quality display. Missing while the user controls the light manually. */
   airQuality?: ReactElement;
   power: ReactElement;
   lamp: Lamp;

@@ -73,7 +73,7 @@ export function ScenarioTile(props: ScenarioTileProps) {
   );
 }
 
-/** A scenario for one purifier. It counts as running only while the purifier is on. */
+/** A row that plays a scenario on one purifier. The scenario counts as running only while the purifier is on. */
 export function AirPuvraScenarioControl({
   localDeviceId,
   player,
@@ -97,7 +97,6 @@ export function AirPuvraScenarioControl({
   );
 }
 
-/** A scenario for all purifiers of a group. */
 export function AirPuvraScenarioGroupControl({ player, ...row }: ScenarioRowProps) {
   const { scenario } = row;
   const isActive = player.activeScene === String(scenario.id);

@@ -10,21 +10,21 @@ import { ibmWeights } from '#/ui/theme/typography';
 interface ScenarioTimeDisplayProps {
   /** A running scenario. */
   scenario: Effect;
-  /** Text after the time. */
   suffix?: string;
   style?: StyleProp<TextStyle>;
-  /** Called once each time the countdown reaches 0. */
+  /** Called each time the countdown reaches 0. */
   onComplete?(): void;
 }
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
-/** Counts down the time that a scenario has left. Only this text is rendered every second. */
+/** Counts down the time that a scenario has left, without rendering the parent component every second. */
 export function ScenarioTimeDisplay({ scenario, suffix = '', style, onComplete }: ScenarioTimeDisplayProps) {
   const [styles] = useTheme(sheet);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const { running_until = 0, duration = 0 } = scenario;
-  // If a routine or the purifier itself started the scenario, no end is stored, so the countdown starts now.
+  // If a routine or the purifier itself has started the scenario, no end time is stored. The countdown then starts when
+  // it is first shown.
   const [firstShown] = useState(getCurrentTimestamp);
   const until = running_until > firstShown ? running_until : firstShown + duration * 60;
   const left = Math.max(0, until - getCurrentTimestamp());

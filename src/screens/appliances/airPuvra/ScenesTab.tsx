@@ -18,17 +18,19 @@ interface ScenesTabProps {
   row(scenario: Effect, isLast: boolean): ReactElement;
 }
 
-const isVendors = ({ id }: Effect) => airPuvraVendorScenarioIds.includes(id);
+const isBuiltIn = ({ id }: Effect) => airPuvraVendorScenarioIds.includes(id);
 
 /** Lists the user's own scenarios and those that come with the app. */
 export function ScenesTab({ row }: ScenesTabProps) {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);
   const scenarios = useSelector(getEffects).filter((effect) => effect.air_purifier);
-  const own = scenarios.filter((scenario) => !isVendors(scenario));
-  const list = (some: Effect[]) =>
-    some.length > 0 && (
-      <Box style={styles.card}>{some.map((scenario, index) => row(scenario, index === some.length - 1))}</Box>
+  const own = scenarios.filter((scenario) => !isBuiltIn(scenario));
+  const list = (shown: Effect[]) =>
+    shown.length > 0 && (
+      <Box style={styles.card}>
+        {shown.map((scenario, index) => row(scenario, index === shown.length - 1))}
+      </Box>
     );
   return (
     <View style={styles.column}>
@@ -46,7 +48,7 @@ export function ScenesTab({ row }: ScenesTabProps) {
       )}
       {list(own)}
       <Label small text={t('scene:standard_scenes')} />
-      {list(scenarios.filter(isVendors))}
+      {list(scenarios.filter(isBuiltIn))}
     </View>
   );
 }

@@ -145,7 +145,7 @@ test('a scenario that was stopped early restarts with its full duration', async 
   await expect.element(page.getByText(/^59:\d\d min\. remaining$/)).toBeVisible();
 });
 
-test('a scenario that ended while the app was closed ends when the purifier reports it', async () => {
+test('a scenario that ended while the app was closed stays running until the purifier reports the end', async () => {
   setEnd(getCurrentTimestamp() - 60);
   home.report('two', { active_scene: '' });
   home.show(<Scenes localDeviceId="one" />);
@@ -155,7 +155,7 @@ test('a scenario that ended while the app was closed ends when the purifier repo
   await expect.poll(end).toBe(0);
 });
 
-test('the end of a scenario stays while another purifier runs it, and changes with a new start', async () => {
+test('a new start replaces the stored end, which is kept while another purifier still runs the scenario', async () => {
   const storedEnd = getCurrentTimestamp() + 600;
   setEnd(storedEnd);
   home.report('two', { mode: 'general', active_scene: '' });
@@ -184,7 +184,7 @@ test('the answer of a purifier does not restart a countdown that is already runn
   expect(end()).toBe(storedEnd);
 });
 
-test('showing the scenes before the purifier has reported anything keeps the stored end', async () => {
+test('showing the scenes before the purifier reports that a scenario is running keeps its stored end', async () => {
   const storedEnd = getCurrentTimestamp() + 600;
   setEnd(storedEnd);
   for (const id of ['one', 'two']) home.report(id, { mode: 'general', active_scene: '' });

@@ -79,7 +79,7 @@ export function LoyaltyProgramActionSheet({ onClose, ...sheet }: SheetProps<unde
 
 const styleSheet = createThemedStyles(({ text, primary, button }) => ({
   title: { ...Fonts.titleLarge, color: text, textAlign: 'center' },
-  // Marks the text with a background colour, which would be unreadable as a text colour on light cards.
+  // Highlights words with a coloured background, because coloured text would be unreadable on light cards.
   marked: { ...Fonts.label, color: button.text, backgroundColor: primary },
   picture: { alignSelf: 'center', width: 240, height: 240 },
   link: { alignSelf: 'center' },

@@ -53,14 +53,14 @@ function createPlayer({ activeScene, sendStop, play, requestState }: ScenarioCom
       await stopScene(String(scenarioId));
       requestState();
     },
-    /** Starts nothing if another scenario is running and can't be stopped. */
+    /** Starts a scenario, unless another one is running and can't be stopped. */
     async start(scenario: Effect) {
       const isFree = !running || (await stopScene(running)).length > 0;
       const getStoredEnd = () => getEffectById(scenario.id)(getState())?.running_until;
       const previousEnd = getStoredEnd();
       const players = isFree ? await play?.(scenario) : [];
-      // Each start replaces the scenario's stored end, which all purifiers share. If the stored end has changed since
-      // the command was sent, the countdown on the screen has already replaced it (`useScenarioEnd`).
+      // All purifiers share a scenario's stored end, which each start replaces. If it has changed since the command was
+      // sent, the countdown on the screen has already replaced it (`useScenarioEnd`).
       if (players?.length && getStoredEnd() === previousEnd) storeScenarioEnd(scenario, true);
       requestState();
     },
@@ -69,7 +69,6 @@ function createPlayer({ activeScene, sendStop, play, requestState }: ScenarioCom
 
 const debounceOnDevice = createDebounce(DEBOUNCE_MS);
 
-/** Plays scenarios on one purifier. */
 export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
   const { sendCommand, fetchState } = useCommandState();
   const { start, ...player } = createPlayer({
@@ -98,7 +97,6 @@ export function useScenarioPlayer(localDeviceId: string): ScenarioPlayer {
 
 const debounceOnGroup = createDebounce(DEBOUNCE_MS);
 
-/** Plays scenarios on all purifiers of a group. */
 export function useGroupScenarioPlayer(entityId: string): ScenarioPlayer {
   const { sendGroupCommand, fetchGroupState } = useCommandGroupState(entityId, false);
   const { start, ...player } = createPlayer({

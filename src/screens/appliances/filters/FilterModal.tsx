@@ -15,7 +15,7 @@ interface FilterModalProps {
   overline?: string;
   headline: string;
   paragraph?: string;
-  /** By default, goes back. */
+  /** By default, closing goes back to the previous screen. */
   onClose?(): void;
   button?: { text: string; onPress(): void };
   /** Whether to show a link to the maker's help pages. */

@@ -19,7 +19,7 @@ interface RegisteredFiltersProps {
   validUntil?: string;
   isEligible?: boolean;
   remainingDays?: number;
-  /** Redeems the reward. Without this function, there is no button. */
+  /** Called when the user presses the button for the reward. Without this function, there is no button. */
   onPress?(): void;
 }
 
@@ -88,7 +88,7 @@ const sheet = createThemedStyles(({ brightness, quiet, size }) => ({
   quiet: { color: quiet },
   count: Fonts.titleLarge,
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: size.l, paddingBottom: size.l },
-  /** Makes rows of four tiles. Because of the gaps, a fifth one doesn't fit. */
+  /** Makes rows of four tiles. Because of the gaps, a fifth tile of 20 % doesn't fit. */
   tile: {
     flexGrow: 1,
     flexBasis: '20%',

@@ -5,7 +5,7 @@ const MS_IN_A_DAY = 86_400_000;
 export const PROGRAM_DAYS = 2192;
 const DEFAULT_TARGET = 8;
 
-/** Returns the days left, rounded up. For a filter's life, `getDaysRemaining` rounds to the nearest day instead. */
+/** Returns the days until a date, or the whole programme's length without one. Unlike `getDaysRemaining`, rounds up. */
 const getRemainingDays = (date: string | number | undefined): number =>
   date ? Math.max(0, Math.ceil((new Date(date).getTime() - Date.now()) / MS_IN_A_DAY)) : PROGRAM_DAYS;
 

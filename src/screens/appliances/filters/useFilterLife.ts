@@ -4,7 +4,7 @@ import { getPercentageRemaining } from '#/core/numbers';
 import { getDaysRemaining } from '#/core/time';
 import { getDeviceById } from '#/devices/devicesSlice';
 
-/** Returns how long a purifier's filter will last. It counts as missing if it was taken out or never registered. */
+/** Returns how long a purifier's filter will last. Filters that were taken out or never registered count as missing. */
 export function useFilterLife(localDeviceId: string) {
   const device = useSelector(getDeviceById(localDeviceId));
   const { filterRemovalStatus } = useAirPuvraConnectionState(localDeviceId);

@@ -24,7 +24,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Shows how long the wearing parts have been in use. */
+/** Shows how long each wearing part of a vacuum has been in use. */
 export function CareAndMaintenanceScreen() {
   const { localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.MAINTENANCE>>().params.entity;

@@ -14,7 +14,6 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { Paragraph } from '#/ui/Paragraph';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** Explains a warning of a robot vacuum. */
 export function DeviceWarningModal() {
   const { warning } = useRoute<RouteProp<AppScreens, typeof ModalRoute.WARNING>>().params;
   const { t } = useTranslation();

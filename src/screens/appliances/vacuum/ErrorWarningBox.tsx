@@ -23,7 +23,7 @@ interface ErrorWarningBoxProps {
   warning?: string;
 }
 
-/** Shows and explains a fault or warning. Once closed, it stays hidden until the fault or warning changes. */
+/** Shows a fault or warning, which a press explains. A closed box stays hidden until the fault or warning changes. */
 export function ErrorWarningBox({ error, warning }: ErrorWarningBoxProps) {
   const { t } = useTranslation();
   const [styles, { white, error: red, primary, button }] = useTheme(sheet);

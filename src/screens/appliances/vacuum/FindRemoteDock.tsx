@@ -32,7 +32,7 @@ const pictures: Partial<Record<number, PictureSource>> = {
   [Modes.SMART]: SMART,
 };
 
-/** Shows a picture of what the vacuum is doing, or the joystick, above the commands that work in every mode. */
+/** Shows the commands that work in every mode. Above them is the joystick, or a picture of what the vacuum is doing. */
 export function FindRemoteDock() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -96,7 +96,7 @@ export function JoyStickPanel({ productId }: { productId: string }) {
         localDeviceId={localDeviceId}
         productId={productId}
         connectionStatus={ConnectionStatus.connected}
-        // The header already shows the Wi-Fi strength. Here, its icon would push the button onto an arrow.
+        // The header already shows the Wi-Fi strength. Its icon would push this button over an arrow of the joystick.
         wifiIconPosition={WifiIconPosition.NONE}
         style={styles.status}
       />

@@ -19,7 +19,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Explains how to clean a part, and resets its counter after the part was replaced. */
+/** Explains how to clean a wearing part. After replacing the part, the user can reset its hour counter here. */
 export function MaintenanceDetailScreen() {
   const { selectedItem: part, localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.MAINTENANCE_DETAIL>>().params;

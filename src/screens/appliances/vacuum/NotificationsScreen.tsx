@@ -18,7 +18,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Switches push notifications about faults of this vacuum on and off. */
+/** Lets the user turn push notifications about a vacuum's faults on or off. */
 export function NotificationsScreen() {
   const { localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.NOTIFICATIONS>>().params.entity;

@@ -13,10 +13,9 @@ import { CommandButton, CommandRow } from './CommandButton';
 import { useFindAll } from './useFind';
 import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContext';
 
-/** Sends a list with one value for each vacuum, so that vacuums out of reach can be left out. */
+/** An option to send a separate value to each vacuum, so that vacuums out of reach can be left out. */
 const BATCH_CHANGE = { isBatchChange: true };
 
-/** The controls for several robot vacuums at once. */
 export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {
   const [styles] = useTheme(sheet);
   const productId = entity.devices[0]?.productId ?? '';
@@ -32,7 +31,7 @@ export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceG
   );
 }
 
-/** Returns what the members have in common, and a function that sends a value to all members that can be reached. */
+/** Returns the value that the group's vacuums share, and `sendToAll`, which changes it on all that can be reached. */
 function useSharedState<T>(traitId: string) {
   const { entityId } = useVacuumCleanerGroup();
   const [common, write, reported, messageKey] = useDeviceGroupState<T>(

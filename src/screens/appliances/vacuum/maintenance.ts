@@ -10,7 +10,7 @@ export const wearPartIcons = { filter: Filter, rollingbrush: MainBrush, sidebrus
 const numberOr = (value: unknown, fallback: number): number =>
   typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 
-/** Returns how many hours a part has been in use, or 0 if that isn't reported or the counter has just been reset. */
+/** Returns how many hours a part has been in use, or 0 if that is unknown or the counter was just reset. */
 export function getHoursUsed(state: DeviceState | undefined, part: WearPart): number {
   const treshKey = maintenanceKeys.find(({ key }) => key === part)?.treshKey ?? '';
   const used = 100 - numberOr(state?.[part], 100);

@@ -8,7 +8,7 @@ import { cancelLater, runLater } from './vacuumTimers';
 
 const { ON, OFF } = BeepingStatus;
 
-/** The longest time that a vacuum beeps, in milliseconds. That is enough to find it, and not too annoying. */
+/** How long a vacuum beeps at most, in milliseconds. That is enough to find it, and not too annoying. */
 const BEEPING_MS = 20_000;
 
 interface Find {
@@ -23,7 +23,7 @@ interface Vacuums {
   sendToAll(status: BeepingStatus): void;
 }
 
-/** Makes vacuums beep until the next press, or until `BEEPING_MS` have passed. */
+/** Returns the state of a button that makes vacuums beep until the next press, or until `BEEPING_MS` have passed. */
 export function useFindAll({ reported, messageKey = '', sendToAll }: Vacuums): Find {
   const setValue = useContext(DeviceSetValueContext);
   const isActive = reported.some(({ value }) => value === ON);

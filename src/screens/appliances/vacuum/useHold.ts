@@ -7,13 +7,13 @@ interface HoldOptions<Part> {
   /** Returns the part at a position, which is relative to the top left corner of the area. */
   partAt(x: number, y: number): Part | undefined;
   onStart(part: Part): void;
-  /** Called once for each start, however the hold has ended. */
+  /** Called exactly once after each start, whatever has ended the hold. */
   onEnd(): void;
 }
 
 /**
- * Handles parts of an area that work only while the user holds them down with a finger or key. A hold also ends when
- * the finger leaves the part, or when the screen or the app is hidden.
+ * Handles an area whose parts work only while the user holds them down with a finger or key. A hold also ends when the
+ * finger leaves the part, or when the screen or the app is hidden.
  */
 export function useHold<Part>({ partAt, onStart, onEnd }: HoldOptions<Part>) {
   const [held, setHeld] = useState<Part>();

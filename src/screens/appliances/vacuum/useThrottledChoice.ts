@@ -3,12 +3,12 @@ import { isExpired } from '#/communication/pendingCommands/commandRules';
 import { useDeviceState } from '#/control/useDeviceState';
 import { cancelLater, runLater } from './vacuumTimers';
 
-/** When choices follow each other quickly, the last one is sent after a pause of this many milliseconds. */
+/** How long to wait for another choice before the last one is sent, in milliseconds. */
 const DEBOUNCE_MS = 1000;
 
 /**
- * Returns a choice that changes on the screen immediately, and a function to change it. When the user tries several
- * values in a row, only the first one and the last one are sent to the vacuum.
+ * Returns a choice that changes on the screen immediately, and a function to change it. If the user quickly tries
+ * several values, only the first and the last are sent to the vacuum.
  */
 export function useThrottledChoice(
   localDeviceId: string,

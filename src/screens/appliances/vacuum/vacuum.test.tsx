@@ -48,7 +48,7 @@ function showGroup(localDeviceIds: string[]) {
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const sent = () => home.takeSent().map(([to, { type: _type, ...message }]) => [to, message]);
-/** Returns a function that returns everything sent since this call. */
+/** Returns a function for `expect.poll`. Each call returns all messages sent so far, not only the new ones. */
 function collectSent() {
   const messages: unknown[] = [];
   return () => {
@@ -92,7 +92,7 @@ test('sends the first of several quick mode changes at once, and the last after 
   expect(sent()).toEqual([['one', { workingmode: 2 }]]);
 });
 
-test('every beeping vacuum is stopped, even after its screen was closed', async () => {
+test('each vacuum stops beeping, even after its screen was closed', async () => {
   fakeClock();
   for (const id of ['one', 'two']) {
     showVacuum(id);

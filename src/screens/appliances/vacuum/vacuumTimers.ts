@@ -1,8 +1,8 @@
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
 /**
- * Runs a task for a vacuum after a delay. Another call for the same task replaces the waiting one. The timer continues
- * after the screen has closed, because a beeping vacuum has to be stopped.
+ * Runs a task for a vacuum after a delay, even if the screen has closed, because a beeping vacuum has to be stopped.
+ * Another call for the same vacuum and task restarts the delay.
  */
 export function runLater(localDeviceId: string, task: string, delay: number, run: () => void): void {
   cancelLater(localDeviceId, task);

@@ -95,7 +95,7 @@ const Power = ({ device, deviceConfig, connectionStatus }: HeaderElementProps) =
 );
 
 const sheet = createThemedStyles(({ accent, size }) => ({
-  // Enlarged texts get more space, and the picture gets less.
+  // Gets wider if texts are enlarged. The picture next to it then has less space.
   column: { flex: readFontScale(), gap: size.m, alignItems: 'flex-start' },
   bold: ibmWeights.bold,
   room: { flexDirection: 'row', flexWrap: 'wrap', columnGap: size.m, maxWidth: '100%' },

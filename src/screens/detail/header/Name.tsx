@@ -77,7 +77,7 @@ function NameField({ entity }: { entity: Entity }) {
         textContentType="name"
         accessibilityLabel={t('spoken:name')}
         {...(isInvalid && { 'aria-invalid': true, 'aria-describedby': errorId })}
-        // Otherwise, the screen behind the field would get the press and close the keyboard.
+        // Keeps presses on the field from the screen behind it, which would close the keyboard.
         onStartShouldSetResponder={() => true}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         style={[

@@ -22,7 +22,7 @@ export const GroupFormView = ({ initialValues, onSave }: GroupFormViewProps) => 
     initialValues={initialValues}
     minDevices={1}
     submitOnEnter
-    isOffered={isOfOneKind}
+    isOffered={isSameKind}
     onSave={onSave}
   />
 );
@@ -31,5 +31,5 @@ export const GroupFormView = ({ initialValues, onSave }: GroupFormViewProps) => 
  * Whether a device is of the same kind as the first selected one. A group is controlled like a single device, so it
  * can't contain different kinds.
  */
-const isOfOneKind = ({ productId }: DeviceRef, [first]: readonly DeviceRef[]): boolean =>
+const isSameKind = ({ productId }: DeviceRef, [first]: readonly DeviceRef[]): boolean =>
   !first || getDeviceTypeId(productId) === getDeviceTypeId(first.productId);

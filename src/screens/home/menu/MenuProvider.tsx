@@ -15,7 +15,7 @@ const DIMMING = 0.4;
 /** The menu's distance from the status bar, in pixels, so that its caret touches the button in the heading. */
 const MENU_TOP = 74;
 
-/** Renders the add menu on top of all screens. `useMenu` opens it. */
+/** Renders the menu of the "Add" button on top of all screens. `useMenu` opens it. */
 export function MenuProvider({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -63,7 +63,7 @@ const sheet = createThemedStyles(({ cardSecondary, size }) => ({
   menu: {
     position: 'absolute',
     right: 10,
-    // Grows with the text size. Otherwise, large texts would wrap and push the last entry off a phone held sideways.
+    // Grows with the text size, because wrapped texts would push the last entry off the screen in landscape.
     width: 250 * readFontScale(),
     maxWidth: '94%',
     padding: 5,

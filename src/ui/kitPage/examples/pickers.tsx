@@ -16,7 +16,7 @@ export function Pickers() {
   const [time, setTime] = useState({ hour: 7, minute: 30 });
   const [red, setRed] = useState(120);
   const close = () => setOpen(null);
-  const duratonPicker = {
+  const durationPicker = {
     duration,
     onBackdropPress: close,
     handleSubmit: (next: number) => {
@@ -52,8 +52,8 @@ export function Pickers() {
         <RoundIcon icon="room_living_room" wrapperSize={96} iconSize={64} />
       </Row>
       <Indicator count={4} activeIndex={1} />
-      <DurationPickerModal {...duratonPicker} isVisible={open === 'full'} />
-      <DurationPickerModal {...duratonPicker} isVisible={open === 'restricted'} restriction />
+      <DurationPickerModal {...durationPicker} isVisible={open === 'full'} />
+      <DurationPickerModal {...durationPicker} isVisible={open === 'restricted'} restriction />
       <TimerPickerModal
         label="Startzeit"
         showPicker={open === 'time'}

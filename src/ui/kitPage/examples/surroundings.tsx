@@ -8,7 +8,7 @@ import { Label } from '../../Label';
 import { OverlayContainer } from '../../OverlayContainer';
 import { Paragraph } from '../../Paragraph';
 
-export function Surroundings() {
+export function Containers() {
   const [strokes, setStrokes] = useState('');
   const [caught, setCaught] = useState(false);
   return (

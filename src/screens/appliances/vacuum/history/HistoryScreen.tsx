@@ -58,7 +58,7 @@ export function HistoryScreen() {
 }
 
 /** Formats a number from the cloud, which may be a string with trailing zeros. */
-const asNumber = (value: number | string | undefined): string => {
+const formatNumber = (value: number | string | undefined): string => {
   const number = Number(value ?? Number.NaN);
   return Number.isFinite(number) ? String(number) : '–';
 };
@@ -71,7 +71,7 @@ export function HistoryItem({ time, cleanedFor, areaCleaned }: CleaningRun) {
       <Label text={`${time} ${t('vacuum_settings:history:clock')}`} />
       <Label
         small
-        text={`${asNumber(cleanedFor)} ${t('vacuum_settings:history:min')}   ${asNumber(areaCleaned)} m²`}
+        text={`${formatNumber(cleanedFor)} ${t('vacuum_settings:history:min')}   ${formatNumber(areaCleaned)} m²`}
       />
     </Box>
   );

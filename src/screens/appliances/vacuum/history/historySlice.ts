@@ -18,7 +18,7 @@ const runSchema = z.object({
   mapId: z.unknown().optional(),
 });
 
-/** The runs of each day, with the days in the order of the response. */
+/** The cleaning runs by day. The days keep the order of the response. */
 const daysSchema = z.record(z.string(), z.array(runSchema).catch([]));
 
 export type CleaningRun = z.infer<typeof runSchema>;
@@ -29,7 +29,7 @@ interface DeviceHistory {
   updatedAt: number;
 }
 
-/** The histories by cloud device id. */
+/** The cleaning histories, by cloud device id. */
 type HistoryState = Record<string, DeviceHistory>;
 
 declare module '#/core/store/storeAccess' {
