@@ -70,7 +70,7 @@ export async function startAppUnderTest({
       controlAddress: `${subnet}.200:3099`,
       deviceSubnet: subnet,
       timezone,
-      standsStill: true,
+      ticksOnlyWhenAdvanced: true,
     });
     closing.push(() => home.close());
     const browser: Browser = await chromium.launch({

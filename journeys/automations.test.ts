@@ -63,7 +63,8 @@ it('a trigger keeps the location of its sunset when a phone without a location r
   await expect
     .poll(inCloud)
     .toMatchObject([{ triggers: [{ name: 'Lights on', sun: { latitude: 52.52, longitude: 13.405 } }] }]);
-  app.home.clock.advance(DAY);
+  // While the days get longer, the sun sets up to two minutes later each day, so 24 hours may not include a sunset.
+  app.home.clock.advance(DAY + 5 * 60_000);
   await expect.poll(() => device('Sofa lamp').state.status).toBe('on');
 });
 

@@ -3,7 +3,7 @@ import { createInterface } from 'node:readline';
 import { z } from 'zod';
 import type { PhoneCalls, PhoneEvents } from './calls.ts';
 import { fetchFromHome } from './fetchFromHome.ts';
-import { type BluetoothAnswer, homeEndpoints, type NearbyDevice } from './homeQuestions.ts';
+import { type BluetoothAnswer, homeEndpoints, type NearbyDevice } from './homeRequests.ts';
 
 type BluetoothCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `bluetooth${string}`>>;
 

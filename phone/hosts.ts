@@ -1,6 +1,6 @@
 import { lookup } from 'node:dns/promises';
 import { isIPv4 } from 'node:net';
-import { DEVICE_ADDRESS } from './homeQuestions.ts';
+import { DEVICE_ADDRESS } from './homeRequests.ts';
 import type { Mdns } from './mdns.ts';
 
 /** The Wi-Fi network that a new device opens for its setup, while all of the app's traffic goes through it. */

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { fetchFromHome } from './fetchFromHome.ts';
-import { type ReachableAnswer, reachablePath } from './homeQuestions.ts';
+import { type ReachableAnswer, reachablePath } from './homeRequests.ts';
 import { type Hosts, isLoopback } from './hosts.ts';
 
 /**

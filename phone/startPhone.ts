@@ -41,7 +41,7 @@ export interface PhoneOptions {
   appFolder: string;
   /** Build settings that override those of the page. */
   settings?: Record<string, string>;
-  /** The simulated home's `controlUrl`. The phone sends the requests in homeQuestions.ts to this address. */
+  /** The simulated home's `controlUrl`. The phone sends the requests in homeRequests.ts to this address. */
   home?: string;
   /** An additional certificate (PEM) to trust, such as that of the simulated cloud. */
   trusted?: string;

@@ -1,6 +1,6 @@
 import type { NetworkState, PhoneCalls } from './calls.ts';
 import { fetchFromHome } from './fetchFromHome.ts';
-import { homeEndpoints, type JoinAnswer, type NearbyNetwork } from './homeQuestions.ts';
+import { homeEndpoints, type JoinAnswer, type NearbyNetwork } from './homeRequests.ts';
 import type { BoundNetwork } from './hosts.ts';
 import type { NetworkSettings } from './network.ts';
 

@@ -1,5 +1,5 @@
 import { fetchFromHome } from './fetchFromHome.ts';
-import { type ReachableAnswer, reachablePath } from './homeQuestions.ts';
+import { type ReachableAnswer, reachablePath } from './homeRequests.ts';
 import type { Hosts } from './hosts.ts';
 import { canReachHome, type NetworkSettings } from './network.ts';
 

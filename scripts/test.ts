@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findChromiums } from '../journeys/findChromium.ts';
 import { killCommands, runCommand } from './runCommand.ts';
-import { RESULTS_FILE, readTestResults } from './testNotes.ts';
+import { RESULTS_FILE, readTestResults } from './testResults.ts';
 
 /*
  * Runs all checks and tests of the project, and prints in the last line how many have passed and failed.
@@ -105,7 +105,7 @@ async function runProjects(...projects: string[]) {
     if (size !== lastResult.size) lastResult = { size, at: Date.now() };
     return Date.now() - lastResult.at > STALL_TIMEOUT_MS;
   };
-  const reporters = ['default', './scripts/testNotes.ts'].map((reporter) => `--reporter=${reporter}`);
+  const reporters = ['default', './scripts/testResults.ts'].map((reporter) => `--reporter=${reporter}`);
   const args = ['run', ...paths, ...projects.flatMap((project) => ['--project', project]), ...reporters];
   const env = { [RESULTS_FILE]: file };
   currentResults = file;

@@ -6,9 +6,9 @@ test.each([
   ['a home that stands still', 2, true],
 ])(
   '%s counts %i minutes when three have passed and the clock is advanced by two',
-  (_, counted, standsStill) => {
+  (_, counted, ticksOnlyWhenAdvanced) => {
     vi.useFakeTimers();
-    const clock = new HomeClock({ standsStill });
+    const clock = new HomeClock({ ticksOnlyWhenAdvanced });
     let minutes = 0;
     clock.everyMinute(() => minutes++);
     vi.advanceTimersByTime(3 * 60_000);

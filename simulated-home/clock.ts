@@ -25,14 +25,14 @@ export class HomeClock {
   #timer: NodeJS.Timeout | undefined;
   #alarmTime: number | null = null;
   #isAdvancing = false;
-  readonly #standsStill: boolean;
+  readonly #ticksOnlyWhenAdvanced: boolean;
 
   /**
-   * With `standsStill`, `everyMinute` only calls back while the clock is advanced. Tests use this to keep batteries,
-   * filters and air unchanged.
+   * With `ticksOnlyWhenAdvanced`, `everyMinute` only calls back while the clock is advanced. Tests use this to keep
+   * batteries, filters and air unchanged.
    */
-  constructor({ standsStill = false }: { standsStill?: boolean } = {}) {
-    this.#standsStill = standsStill;
+  constructor({ ticksOnlyWhenAdvanced = false }: { ticksOnlyWhenAdvanced?: boolean } = {}) {
+    this.#ticksOnlyWhenAdvanced = ticksOnlyWhenAdvanced;
   }
 
   now(): number {
@@ -60,7 +60,7 @@ export class HomeClock {
       const minutes = Math.floor(this.now() / MINUTE) + 1;
       cancel = this.at(minutes * MINUTE, () => {
         wait();
-        if (this.#isAdvancing || !this.#standsStill) ring(minutes);
+        if (this.#isAdvancing || !this.#ticksOnlyWhenAdvanced) ring(minutes);
       });
     };
     wait();

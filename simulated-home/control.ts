@@ -3,7 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type { Socket } from 'socket.io';
-import { type ReachableAnswer, reachablePath } from '../phone/homeQuestions.ts';
+import { type ReachableAnswer, reachablePath } from '../phone/homeRequests.ts';
 import { isLoopback } from '../phone/hosts.ts';
 import { withFirmware } from './cloud/devices/firmwareRoutes.ts';
 import { loseChannel } from './cloud/loseChannel.ts';

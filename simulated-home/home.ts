@@ -10,7 +10,7 @@ export interface Home {
   readonly cloud: Cloud;
   readonly devices: readonly SimulatedDevice[];
   readonly clock: HomeClock;
-  readonly air: WifiNetworks;
+  readonly wifiNetworks: WifiNetworks;
   /**
    * The address of the home's control. Phones use it to find out which hosts, networks and devices are in reach, and
    * the command line uses it to control the home.

@@ -298,7 +298,7 @@ test('the command line sets states, advances the clock and adds devices', async 
   await expect(command('set', 'Sofa lamp', 'brightness=null')).rejects.toThrow('No device can hold null');
   const password = '12345678901234567890';
   await command('network', 'Garden', `password=${password}`);
-  expect(home.air.acceptsPassword('Garden', password)).toBe(true);
+  expect(home.wifiNetworks.acceptsPassword('Garden', password)).toBe(true);
   const before = home.clock.now();
   await command('clock', '90m');
   expect(home.clock.now() - before).toBeGreaterThanOrEqual(90 * 60_000);

@@ -33,7 +33,7 @@ export interface HomeOptions {
   /** The home's time zone in POSIX form. The default is the machine's own. */
   timezone?: string;
   /** Whether air, filters and batteries only change when the home's clock is advanced. */
-  standsStill?: boolean;
+  ticksOnlyWhenAdvanced?: boolean;
   /** Called with a line of text for each event in the home. */
   log?: (line: string) => void;
 }
@@ -45,7 +45,7 @@ export async function startHome({
   controlAddress = '127.0.30.1:3099',
   deviceSubnet = '127.0.20',
   timezone,
-  standsStill,
+  ticksOnlyWhenAdvanced,
   log = () => {},
 }: HomeOptions): Promise<Home> {
   const household = new DataFile(join(folder, 'household.json'), () =>
@@ -61,7 +61,7 @@ export async function startHome({
     for (const cleanUp of cleanUps.splice(0).reverse()) await cleanUp();
   };
   try {
-    const clock = new HomeClock({ standsStill });
+    const clock = new HomeClock({ ticksOnlyWhenAdvanced });
     cleanUps.push(() => clock.stop());
     cleanUps.push(() => memories.saved());
     const cloud = await startCloud({
@@ -78,7 +78,7 @@ export async function startHome({
     const announcer = new MdnsResponder();
     cleanUps.push(() => announcer.close());
 
-    const air = new WifiNetworks();
+    const wifiNetworks = new WifiNetworks();
     const devices: SimulatedDevice[] = [];
     const logFailedSave = (what: string) => (error: Error) =>
       log(`${what} could not be saved: ${error.message}`);
@@ -89,7 +89,7 @@ export async function startHome({
         address: `${deviceSubnet}.${devices.length + 1}`,
         clock,
         memory: memories.value[id],
-        air,
+        wifiNetworks,
         cloudLinks: cloud.devices,
         cloudCertificate: cloud.certificate,
         log,
@@ -124,7 +124,7 @@ export async function startHome({
       cloud,
       devices,
       clock,
-      air,
+      wifiNetworks,
       controlUrl: `http://${controlAddress}`,
       device(nameOrId) {
         const found = devices.find(({ name, deviceId }) => name === nameOrId || deviceId === nameOrId);

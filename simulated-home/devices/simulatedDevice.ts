@@ -13,7 +13,7 @@ import { SetUpMode } from './setUp/setUpMode.ts';
 
 export interface SimulatedDeviceOptions extends Omit<DeviceProgramOptions, 'onChange'> {
   address: string;
-  air: WifiNetworks;
+  wifiNetworks: WifiNetworks;
   cloudLinks: DeviceLinks;
   /** The cloud's certificate, which the device trusts. */
   cloudCertificate: string;
@@ -51,7 +51,7 @@ export class SimulatedDevice implements LinkedDevice {
   #restartTimer: NodeJS.Timeout | undefined;
 
   constructor(options: SimulatedDeviceOptions) {
-    const { record, address, air } = options;
+    const { record, address, wifiNetworks } = options;
     this.#options = options;
     this.record = record;
     this.deviceId = record.localDeviceId;
@@ -62,7 +62,7 @@ export class SimulatedDevice implements LinkedDevice {
       ...options,
       onChange: (change, requester) => this.#report(change, requester),
     });
-    this.setUp = new SetUpMode(this, air);
+    this.setUp = new SetUpMode(this, wifiNetworks);
   }
 
   get hardwareRevision(): number {

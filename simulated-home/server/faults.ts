@@ -1,7 +1,7 @@
-import type { Wording } from './wording.ts';
+import type { AnswerFormat } from './answerFormat.ts';
 
 /** A simulated fault for one kind of call. The answer can be delayed, changed, replaced or left out. */
-export interface Fault extends Wording {
+export interface Fault extends AnswerFormat {
   /** The affected call, by its name in the journal. "*" matches any text. */
   what: string;
   /** The delay of the answer in milliseconds. */

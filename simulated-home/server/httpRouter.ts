@@ -1,8 +1,8 @@
 import type { IncomingHttpHeaders, IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import type { Answer } from './answer.ts';
+import { reformatAnswer } from './answerFormat.ts';
 import type { Faults } from './faults.ts';
 import type { Journal } from './journal.ts';
-import { reword } from './wording.ts';
 
 export interface Request {
   method: string;
@@ -83,7 +83,7 @@ export function createRouter<Context>(options: RouterOptions<Context>): RequestL
       context,
     );
     await beforeAnswer?.();
-    return fault ? reword(result, fault) : result;
+    return fault ? reformatAnswer(result, fault) : result;
   }
 
   return async (incoming, outgoing) => {

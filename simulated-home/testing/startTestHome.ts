@@ -19,7 +19,7 @@ export async function startTestHome(options: Pick<HomeOptions, 'timezone'> = {})
     cloudAddress: `${subnet}.200:0`,
     controlAddress: `${subnet}.201:0`,
     deviceSubnet: subnet,
-    standsStill: true,
+    ticksOnlyWhenAdvanced: true,
     ...options,
   });
   return {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { homeEndpoints, type JoinAnswer, type NearbyNetwork } from '../../phone/homeQuestions.ts';
+import { homeEndpoints, type JoinAnswer, type NearbyNetwork } from '../../phone/homeRequests.ts';
 import { withFirmware } from '../cloud/devices/firmwareRoutes.ts';
 import { parseBody } from '../cloud/parseBody.ts';
 import { ACCESS_POINT_PASSWORD } from '../devices/setUp/accessPoint.ts';
@@ -8,8 +8,8 @@ import { HttpError, type Route } from '../server/httpRouter.ts';
 
 const Join = z.object({ ssid: z.string(), password: z.string() });
 
-const listNetworks = ({ air, devices }: Home): NearbyNetwork[] => [
-  ...air.networks.map(({ ssid, level, isHidden }) => ({
+const listNetworks = ({ wifiNetworks, devices }: Home): NearbyNetwork[] => [
+  ...wifiNetworks.networks.map(({ ssid, level, isHidden }) => ({
     ssid: isHidden ? '' : ssid,
     level,
     deviceAddress: null,
@@ -25,12 +25,12 @@ export const wirelessQuestions: readonly Route<Home>[] = [
   {
     method: 'POST',
     path: homeEndpoints.join,
-    handle({ body }, { air, devices }) {
+    handle({ body }, { wifiNetworks, devices }) {
       const { ssid, password } = parseBody(Join, body);
       const isOfDevice = devices.some(({ hostName, setUp }) => hostName === ssid && setUp.isOpen);
       const isRightPassword = isOfDevice
         ? password === ACCESS_POINT_PASSWORD
-        : air.acceptsPassword(ssid, password);
+        : wifiNetworks.acceptsPassword(ssid, password);
       return { json: { isRightPassword } satisfies JoinAnswer };
     },
   },
@@ -86,8 +86,8 @@ export const wirelessControl: readonly Route<Home>[] = [
   {
     method: 'POST',
     path: '/networks',
-    handle({ body }, { air }) {
-      air.add(parseBody(NewNetwork, body));
+    handle({ body }, { wifiNetworks }) {
+      wifiNetworks.add(parseBody(NewNetwork, body));
       return { json: {} };
     },
   },

@@ -118,18 +118,18 @@ it.each(ways.filter(([, , hasBluetooth]) => !hasBluetooth))(
 it.each(ways)(
   'sets up a slow lamp %s although the user left at the error, and set up another lamp',
   async (_, revision, hasBluetooth) => {
-    const { air } = setUp.home;
+    const { wifiNetworks } = setUp.home;
     const { deviceWait } = setUp.onboardingTimeouts;
     setUp.app.phone.setNetwork({ hasBluetooth });
     const slow = await setUp.unpack('Slow', revision);
-    air.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining: 15_000 });
+    wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining: 15_000 });
     setUp.onboardingTimeouts.deviceWait = 1_000;
     await setUp.find();
     await setUp.enterHomeNetwork();
     await setUp.untilStep('ERROR_DEVICE_CONNECTION');
     setUp.leave();
 
-    air.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48 });
+    wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48 });
     setUp.onboardingTimeouts.deviceWait = deviceWait;
     const other = await setUp.unpack('Other', revision);
     expect(await setUp.find()).toBe(other);

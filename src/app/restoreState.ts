@@ -1,6 +1,6 @@
 import { createAction } from '@reduxjs/toolkit';
 import { readSettingsSync } from '#/communication/cloud/sync/readTimes';
-import { type HomeClock, recallHomeClock } from '#/core/cloudTime';
+import { type HomeClock, restoreHomeClock } from '#/core/cloudTime';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
 import { readDevice } from '#/devices/deviceReader';
@@ -35,7 +35,7 @@ const sliceReaders: Record<string, (slice: Slice) => Slice> = {
   timers: inMap(readTimer),
   automations: inMap(readAutomation),
   settingsSync: readSettingsSync,
-  homeClock: (slice) => ({ ...recallHomeClock(slice as unknown as HomeClock) }),
+  homeClock: (slice) => ({ ...restoreHomeClock(slice as unknown as HomeClock) }),
 };
 
 const typeOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);

@@ -32,7 +32,7 @@ it('a lamp that got an outdated alarm from an offline phone gets the right one, 
   const [other, one] = await startTwoPhones();
   one.proxy.block();
   // Sets back the cloud time of the phone that was started last by an hour, until the phone reaches the cloud again.
-  (await import('#/core/cloudTime')).recallHomeClock({ ahead: 3_600_000, heardAt: Date.now() });
+  (await import('#/core/cloudTime')).restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() });
   move(one, 7);
   other.connectDevices();
   move(other, 8);

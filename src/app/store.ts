@@ -21,7 +21,7 @@ type RootState = ReturnType<typeof rootReducer>;
 
 const stateStorage = createStateStorage('persist:tovra', {
   secrets: storedSecrets,
-  tellTrouble: () => showDialog(i18n.t('error:storage:title'), i18n.t('error:storage:message')),
+  onRepeatedFailure: () => showDialog(i18n.t('error:storage:title'), i18n.t('error:storage:message')),
 });
 
 async function readState(): Promise<Record<string, unknown>> {

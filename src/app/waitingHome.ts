@@ -2,7 +2,7 @@ import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { logoutActions } from '#/communication/cloud/api/logoutActions';
 import { syncedListNames } from '#/communication/cloud/document/homeLists';
 import { getSettlingTime } from '#/communication/cloud/sync/readLag';
-import { findLateChanges, hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
+import { findRecentChanges, hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { accountActions, getAccountToken, getUserId } from '#/core/account/accountSlice';
 import { cloudTime } from '#/core/cloudTime';
 import type { StoreState } from '#/core/store/storeAccess';
@@ -45,7 +45,7 @@ const isOnlyOnThisPhone = ({ onboardingComplete, onBoardingError }: DeviceRecord
  */
 const hasJustChanged = (state: StoreState): boolean =>
   ageOf(state.settingsSync.changedAt, cloudTime()) < getSettlingTime() &&
-  syncedListNames.some((name) => findLateChanges(state, name).own.length > 0);
+  syncedListNames.some((name) => findRecentChanges(state, name).own.length > 0);
 
 const isFullyInCloud = (state: StoreState): boolean =>
   !hasUnsavedChanges(state, syncedListNames) &&

@@ -36,7 +36,7 @@ const store = createTestStore([accountSlice, connectionsSlice, devicesSlice, wif
 
 let phone: TestPhone;
 let task: Task;
-const clock = new HomeClock({ standsStill: true });
+const clock = new HomeClock({ ticksOnlyWhenAdvanced: true });
 const announcer = new MdnsResponder();
 const devices: SimulatedDevice[] = [];
 const subnet = testSubnet();
@@ -63,7 +63,7 @@ async function plugIn(productId: string, hardwareRevision: string): Promise<Simu
     address,
     clock,
     memory: undefined,
-    air: new WifiNetworks(),
+    wifiNetworks: new WifiNetworks(),
     cloudLinks: new DeviceLinks(),
     cloudCertificate: '',
     log: () => {},

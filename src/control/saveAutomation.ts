@@ -1,6 +1,6 @@
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { syncedLists } from '#/communication/cloud/document/homeLists';
-import { saveApart } from '#/communication/cloud/sync/saveApart';
+import { saveSeparately } from '#/communication/cloud/sync/saveSeparately';
 import { homeSync, syncAutomationsToCloud } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { getAccountToken } from '#/core/account/accountSlice';
@@ -27,7 +27,7 @@ export function saveAutomation(id: string, change: AutomationChange): Promise<vo
     if (saved === before) return;
     const others = automations.flatMap((automation) => (automation === before ? (saved ?? []) : automation));
     const list = !before && saved ? [...others, saved] : others;
-    await saveApart('automations', { token, before, after: saved }, () =>
+    await saveSeparately('automations', { token, before, after: saved }, () =>
       AutomationService.saveAutomation(token, { automations: list }),
     );
     if (getAccountToken(getState()) !== token) return;

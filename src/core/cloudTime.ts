@@ -45,7 +45,7 @@ let currentClock = initialClock;
 let storedClock = initialClock;
 
 /** Restores the clock that the last run of the app has stored. */
-export function recallHomeClock(clock: HomeClock): HomeClock {
+export function restoreHomeClock(clock: HomeClock): HomeClock {
   currentClock = storedClock = resetIfSetBack(clock);
   return currentClock;
 }

@@ -10,7 +10,7 @@ export interface PartRules {
   /** Lists in which each entry is a part of its own, since users add and remove single entries. */
   entries?: readonly string[];
   /** Fields that are not merged: the last write wins. */
-  unguarded?: readonly string[];
+  lastWriteWins?: readonly string[];
 }
 
 /**
@@ -29,12 +29,12 @@ export const partOfEntry = (field: string, entry: unknown): string =>
   `${field}${SEPARATOR}${entryKey(entry)}`;
 
 export function partsOf(
-  { key, together = [], entries = [], unguarded = [] }: PartRules,
+  { key, together = [], entries = [], lastWriteWins = [] }: PartRules,
   record: object,
 ): Parts {
   const parts: Record<string, unknown> = {};
   for (const [field, value] of Object.entries(record)) {
-    if (value === undefined || field === key || unguarded.includes(field)) continue;
+    if (value === undefined || field === key || lastWriteWins.includes(field)) continue;
     if (entries.includes(field)) {
       for (const entry of value as unknown[]) parts[partOfEntry(field, entry)] = entry;
       continue;

@@ -1,7 +1,7 @@
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { syncedLists } from '#/communication/cloud/document/homeLists';
-import { saveApart } from '#/communication/cloud/sync/saveApart';
-import { effectsSync, publishEffects, withTimes } from '#/communication/cloud/sync/sharedLists';
+import { saveSeparately } from '#/communication/cloud/sync/saveSeparately';
+import { effectsSync, publishEffects, readTimesFirst } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
 import { routineState } from '#/control/routines/routineState';
 import { getAccountToken } from '#/core/account/accountSlice';
@@ -46,7 +46,7 @@ export async function changeEffects(api: EffectApi, plan: EffectPlan): Promise<b
   try {
     return await effectsSync.change(
       async () => isSameUser() && (await save(api, plan, isSameUser)),
-      () => withTimes(throwIfRefused(api.getEffects())),
+      () => readTimesFirst(throwIfRefused(api.getEffects())),
     );
   } catch (error) {
     if (error instanceof RefusedError || !isSameUser()) return false;
@@ -64,8 +64,10 @@ async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean)
   if (before === after) return true;
   // Only the changed effect is sent. A request that has timed out can still arrive later, and with a whole list, it
   // would undo newer changes.
-  const saved = await saveApart('effects', { token: getAccountToken(getState()), before, after }, (effect) =>
-    throwIfRefused<unknown>(effect ? api.addUpdateEffects([effect]) : api.deleteEffects([id])),
+  const saved = await saveSeparately(
+    'effects',
+    { token: getAccountToken(getState()), before, after },
+    (effect) => throwIfRefused<unknown>(effect ? api.addUpdateEffects([effect]) : api.deleteEffects([id])),
   );
   if (!isSameUser()) return false;
   store(saved?.id ?? id, before, saved);

@@ -22,7 +22,7 @@ export const onboardingTimeouts = {
   /**
    * The pause between two searches for a device that has just been disconnected, because it takes a moment to reappear.
    */
-  deviceCalls: 1_000,
+  searchPause: 1_000,
 
   /** How long the device may take to answer in the home network. */
   deviceWait: 45_000,

@@ -47,7 +47,7 @@ async function ask(socket: TcpSocket, message: object) {
 }
 
 it("sets up a device through the device's own Wi-Fi, and reaches nothing else while bound to it", async () => {
-  home.air.add({ ssid: 'Gäste', password: 'café', level: -70 });
+  home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
   const lamp = await unpack('Cellar lamp', '1', -60);
   expect(await scanWifiNetworks()).toEqual([
     { SSID: 'Home', level: -48 },

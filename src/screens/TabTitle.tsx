@@ -1,6 +1,6 @@
 import { Animated, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { readFontScale } from '#/platform/fontScale';
-import { lineSize } from '#/ui/headlineSize';
+import { getFittingFontSize } from '#/ui/headlineSize';
 import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyles';
 
 interface TabTitleProps {
@@ -29,7 +29,7 @@ export function TabTitle({ titles, index, tabWidth, position, style }: TabTitleP
   });
   const { fontSize: usualSize = 16 } = StyleSheet.flatten(style) ?? {};
   const availableWidth = (tabWidth - HORIZONTAL_SPACE) / readFontScale();
-  const fontSize = Math.min(...titles.map((title) => lineSize(title, availableWidth, usualSize)));
+  const fontSize = Math.min(...titles.map((title) => getFittingFontSize(title, availableWidth, usualSize)));
   return (
     <Animated.Text numberOfLines={1} style={[style, { color, fontSize }]}>
       {titles[index]}

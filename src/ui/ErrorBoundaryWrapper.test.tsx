@@ -7,7 +7,7 @@ import { renderInKit } from './kitPage/renderInKit';
 const phone = vi.hoisted(() => ({ captureException: vi.fn(), restartApp: vi.fn(), noteFailedRun: vi.fn() }));
 vi.mock('#/core/failedRuns', () => ({ noteFailedRun: phone.noteFailedRun }));
 vi.mock('#/core/logging/crashReports', () => ({
-  tellCrashReporter: (tell: (reporter: typeof phone) => void) => tell(phone),
+  withCrashReporter: (use: (reporter: typeof phone) => void) => use(phone),
 }));
 vi.mock('#/platform/appState', async (original) => ({
   ...(await original<object>()),

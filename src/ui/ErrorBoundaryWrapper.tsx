@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { View } from 'react-native';
 import { noteFailedRun } from '#/core/failedRuns';
-import { tellCrashReporter } from '#/core/logging/crashReports';
+import { withCrashReporter } from '#/core/logging/crashReports';
 import { i18n } from '#/i18n/i18n';
 import { restartApp } from '#/platform/appState';
 import { Button } from './Button';
@@ -21,7 +21,7 @@ export class ErrorBoundaryWrapper extends Component<{ children: ReactNode }, Sta
   }
 
   override componentDidCatch(error: Error) {
-    tellCrashReporter((reporter) => reporter.captureException(error));
+    withCrashReporter((reporter) => reporter.captureException(error));
     void noteFailedRun();
   }
 
@@ -53,7 +53,7 @@ export function FallbackComponent({ error, resetErrorBoundary }: FallbackProps) 
         onPress={() => {
           restartApp();
           resetErrorBoundary();
-          tellCrashReporter((reporter) => reporter.captureException(error));
+          withCrashReporter((reporter) => reporter.captureException(error));
         }}
       />
     </View>

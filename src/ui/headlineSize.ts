@@ -10,10 +10,10 @@ const widthOf = (text: string): number => [...text].reduce((sum, letter) => sum 
 
 /** Returns the largest font size, up to `defaultSize`, at which the longest word fits on one line. */
 export const headlineSize = (headline: string, width: number, defaultSize: number): number =>
-  lineSize(headline.split(/[\s-]/).reduce(wider), width, defaultSize);
+  getFittingFontSize(headline.split(/[\s-]/).reduce(wider), width, defaultSize);
 
 const wider = (one: string, other: string) => (widthOf(other) > widthOf(one) ? other : one);
 
 /** Returns the largest font size, up to `defaultSize`, at which the whole text fits on one line. */
-export const lineSize = (text: string, width: number, defaultSize: number): number =>
+export const getFittingFontSize = (text: string, width: number, defaultSize: number): number =>
   Math.min(defaultSize, Math.floor(width / Math.max(1, widthOf(text))));

@@ -30,13 +30,13 @@ const Configuration = z.object({
 /** The Wi-Fi network that a new device opens, and the TLS server through which phones set up the device. */
 export class AccessPoint {
   #device: OwnerlessDevice;
-  #air: WifiNetworks;
+  #wifiNetworks: WifiNetworks;
   #join: Join;
   #listener: Listener | null = null;
 
-  constructor(device: OwnerlessDevice, air: WifiNetworks, join: Join) {
+  constructor(device: OwnerlessDevice, wifiNetworks: WifiNetworks, join: Join) {
     this.#device = device;
-    this.#air = air;
+    this.#wifiNetworks = wifiNetworks;
     this.#join = join;
   }
 
@@ -85,7 +85,7 @@ export class AccessPoint {
     if (fault?.silent) return null;
     if (fault?.body !== undefined) return fault.body;
     if (what === 'scan_wifi') {
-      const networks = this.#air.listForDevice(toHex);
+      const networks = this.#wifiNetworks.listForDevice(toHex);
       return { type: 'scan_wifi_results', ident: fullIdentOf(device), networks };
     }
     const { ssid, password, aes_key, access_token, timezone } = Configuration.parse(message);

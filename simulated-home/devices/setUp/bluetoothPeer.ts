@@ -1,7 +1,7 @@
 import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
 import { createInterface } from 'node:readline';
 import { z } from 'zod';
-import type { BluetoothAnswer, BluetoothRequest, NearbyDevice } from '../../../phone/homeQuestions.ts';
+import type { BluetoothAnswer, BluetoothRequest, NearbyDevice } from '../../../phone/homeRequests.ts';
 import type { WifiNetworks } from '../../wireless/wifiNetworks.ts';
 import { fullIdentOf } from '../ident.ts';
 import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
@@ -21,15 +21,15 @@ const CustomData = z.object({ ...provisioningFields, backend_host: BackendHost }
  */
 export class BluetoothPeer {
   #device: OwnerlessDevice;
-  #air: WifiNetworks;
+  #wifiNetworks: WifiNetworks;
   #join: Join;
   #server: Server | null = null;
   #phone: Socket | null = null;
   #data: z.infer<typeof CustomData> | null = null;
 
-  constructor(device: OwnerlessDevice, air: WifiNetworks, join: Join) {
+  constructor(device: OwnerlessDevice, wifiNetworks: WifiNetworks, join: Join) {
     this.#device = device;
-    this.#air = air;
+    this.#wifiNetworks = wifiNetworks;
     this.#join = join;
   }
 
@@ -110,7 +110,7 @@ export class BluetoothPeer {
       case 'pmr-ip':
         return JSON.stringify({ ip: device.connected ? device.address : 'not connected' });
       case 'networks':
-        return this.#air.listForDevice();
+        return this.#wifiNetworks.listForDevice();
       default:
         throw new Error(`There is no endpoint "${what}"`);
     }

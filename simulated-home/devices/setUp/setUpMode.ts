@@ -1,4 +1,4 @@
-import type { NearbyDevice } from '../../../phone/homeQuestions.ts';
+import type { NearbyDevice } from '../../../phone/homeRequests.ts';
 import type { WifiNetworks } from '../../wireless/wifiNetworks.ts';
 import { AccessPoint } from './accessPoint.ts';
 import { BluetoothPeer } from './bluetoothPeer.ts';
@@ -13,17 +13,17 @@ const JOIN_TIMEOUT_MS = 5000;
  */
 export class SetUpMode {
   #device: OwnerlessDevice;
-  #air: WifiNetworks;
+  #wifiNetworks: WifiNetworks;
   #accessPoint: AccessPoint;
   #bluetooth: BluetoothPeer | null;
   #attempt: NodeJS.Timeout | undefined;
 
-  constructor(device: OwnerlessDevice, air: WifiNetworks) {
+  constructor(device: OwnerlessDevice, wifiNetworks: WifiNetworks) {
     this.#device = device;
-    this.#air = air;
+    this.#wifiNetworks = wifiNetworks;
     const join: Join = (data) => this.#join(data);
-    this.#accessPoint = new AccessPoint(device, air, join);
-    this.#bluetooth = device.hardwareRevision >= 2 ? new BluetoothPeer(device, air, join) : null;
+    this.#accessPoint = new AccessPoint(device, wifiNetworks, join);
+    this.#bluetooth = device.hardwareRevision >= 2 ? new BluetoothPeer(device, wifiNetworks, join) : null;
   }
 
   /** Whether the device's own Wi-Fi network is open. */
@@ -48,13 +48,16 @@ export class SetUpMode {
   }
 
   async #join(data: ProvisioningData): Promise<boolean> {
-    const isAccepted = this.#air.acceptsPassword(data.ssid, data.password);
+    const isAccepted = this.#wifiNetworks.acceptsPassword(data.ssid, data.password);
     clearTimeout(this.#attempt);
     // Only stops advertising. The phone stays connected, because it still has to request the device's new IP address.
     this.#bluetooth?.stopAdvertising();
     await this.#accessPoint.close();
     await new Promise<void>((resolve) => {
-      this.#attempt = setTimeout(resolve, isAccepted ? this.#air.joiningTime(data.ssid) : JOIN_TIMEOUT_MS);
+      this.#attempt = setTimeout(
+        resolve,
+        isAccepted ? this.#wifiNetworks.joiningTime(data.ssid) : JOIN_TIMEOUT_MS,
+      );
     });
     if (isAccepted) this.#device.adopt(data);
     await this.#device.plugIn();

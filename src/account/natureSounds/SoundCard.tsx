@@ -4,7 +4,7 @@ import { ActivityIndicator, Animated, Easing, Image, useWindowDimensions, View }
 import type { NatureSound } from '#/core/appConfig/AppConfig';
 import { PauseSound, PlaySound } from '#/icons';
 import { readFontScale } from '#/platform/fontScale';
-import { lineSize } from '#/ui/headlineSize';
+import { getFittingFontSize } from '#/ui/headlineSize';
 import { useNativeDriver } from '#/ui/motion';
 import { getSoundTitle } from '#/ui/sounds/natureSoundPlayer';
 import { useTrackPlayer } from '#/ui/sounds/useTrackPlayer';
@@ -63,7 +63,7 @@ export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardP
             isSelected && styles.selectedTitle,
             {
               bottom: side * 0.07,
-              fontSize: lineSize(title, maxTitleWidth, defaultTitleSize),
+              fontSize: getFittingFontSize(title, maxTitleWidth, defaultTitleSize),
               transform: [{ scale: titleScale }],
             },
           ]}

@@ -15,7 +15,7 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { getNetStateType } from '#/devices/wifiSlice';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { watchDeadlines } from '#/firmware/watchDeadlines';
-import { finishLeftSetUps } from '#/onboarding/finishLeftSetUps';
+import { finishInterruptedSetUps } from '#/onboarding/finishInterruptedSetUps';
 import { checkProductIds } from './checkProductIds';
 
 const TAG = 'APP_LAUNCH_MACHINE';
@@ -94,7 +94,10 @@ export function launchDevices(connections: LaunchedConnections): () => void {
   const launch = new AbortController();
   // Forgets the last check for updates. After a login, it would be about another user's home.
   useUpdateQueueStore.setState({ lastRefresh: undefined });
-  launch.signal.addEventListener('abort', finishLeftSetUps(connections.enableCloudConnectionOnAllDevices));
+  launch.signal.addEventListener(
+    'abort',
+    finishInterruptedSetUps(connections.enableCloudConnectionOnAllDevices),
+  );
   void runSteps(connections, launch.signal);
   return () => launch.abort();
 }

@@ -4,8 +4,8 @@ import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { effect, purifier, removals, vacuum } from '../testing/furnishedHome';
 import { everyScreen, openingOf, openScreen, openScreens } from '../testing/openScreen';
+import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 
 vi.mock('#/communication/cloud/socket/socket');
 

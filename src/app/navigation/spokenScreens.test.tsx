@@ -10,8 +10,8 @@ import {
   markGermanTexts,
 } from '../testing/announcedControls';
 import { findOutOfReach } from '../testing/findOutOfReach';
-import { lamp, purifier, strip } from '../testing/furnishedHome';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
+import { lamp, purifier, strip } from '../testing/sampleHome';
 
 vi.mock('#/communication/cloud/socket/socket');
 beforeAll(markGermanTexts);

@@ -21,8 +21,8 @@ import { SheetHost } from '#/ui/sheets/SheetHost';
 import { homeScreens } from '../navigation/homeScreens';
 import { Navigation } from '../navigation/Navigation';
 import { filterScreens, modalScreens, settingsScreens, tabScreens } from '../navigation/screens';
-import { addSampleRecords } from './furnishedHome';
 import { type Opening, openings } from './openings';
+import { addSampleRecords } from './sampleHome';
 
 const more = [
   clientSlice,

@@ -23,7 +23,7 @@ import {
   strip,
   timer,
   vacuum,
-} from './furnishedHome';
+} from './sampleHome';
 
 /** How a test opens a screen. */
 export interface Opening<Name extends RouteName = RouteName> {

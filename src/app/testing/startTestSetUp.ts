@@ -17,8 +17,8 @@ interface TestSetUpOptions extends Partial<Pick<OnboardingServices, 'showToast'>
 export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUpOptions = {}) {
   const home = await startTestHome();
   const household = new Set(home.devices);
-  home.air.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
-  home.air.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
+  home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
+  home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
   const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl, folder });
   await app.logIn(home.cloud.demoAccount);
   const { cloud, localRest } = app.connectDevices();
@@ -30,7 +30,7 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
     beforeAttempt: 100,
     networkCheck: 100,
     networkStart: 500,
-    deviceCalls: 100,
+    searchPause: 100,
     serverPause: 300,
   });
   const { startOnboarding } = await import('#/onboarding/startOnboarding');

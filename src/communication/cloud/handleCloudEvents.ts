@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { getAccountToken, resendConfirmationEmailSignal } from '#/core/account/accountSlice';
 import { limitDepth } from '#/core/limitDepth';
-import { listOfReadable } from '#/core/listOfReadable';
+import { listOfValid } from '#/core/listOfValid';
 import { logS } from '#/core/logging/log';
 import { logger } from '#/core/logging/logger';
 import { ownEntry } from '#/core/ownEntry';
@@ -39,7 +39,7 @@ export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 
 const state = z.record(z.string(), z.unknown());
 const deviceState = z.looseObject({ deviceId: z.string().min(1), state });
-const deviceStates = z.looseObject({ deviceState: listOfReadable(deviceState) });
+const deviceStates = z.looseObject({ deviceState: listOfValid(deviceState) });
 
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 

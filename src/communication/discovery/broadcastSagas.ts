@@ -14,7 +14,7 @@ import type { NetworkState } from '#/platform/network';
 import { openUdp, type UdpSocket } from '#/platform/udp';
 import { UDP_LISTEN_PORT } from '../ports';
 import { getBroadcastAddress } from './broadcastAddressOf';
-import { KeptSocket, type SocketWish } from './KeptSocket';
+import { ReopenableSocket, type SocketRequest } from './ReopenableSocket';
 
 const SCOPE = 'broadcastSaga';
 const EMULATOR_PORT = 2244;
@@ -33,7 +33,7 @@ export const repeatBroadcastSignal = createAction<Repetition | undefined>('signa
  * The socket for broadcasts that call devices. It opens when the app comes to the foreground or the phone joins a
  * Wi-Fi, and closes when either ends.
  */
-const broadcastSocket = new KeptSocket(openSocket);
+const broadcastSocket = new ReopenableSocket(openSocket);
 
 export function* broadcastSagas() {
   yield all([call(keepNetworkState), call(keepSocket), takeLatest(repeatBroadcastSignal, repeatBroadcast)]);
@@ -47,8 +47,8 @@ function* keepNetworkState() {
 }
 
 /** Emits whether the socket should be open. Only the latest value is buffered. */
-const followSocketWishes = () =>
-  eventChannel<SocketWish>((emit) => {
+const watchSocketRequests = () =>
+  eventChannel<SocketRequest>((emit) => {
     const stops = [
       onAppStateChange((state) => emit(state === 'active' ? 'open' : 'close')),
       followNetworkState(({ type }) => emit(type === 'wifi' ? 'open' : 'close')),
@@ -60,8 +60,8 @@ const followSocketWishes = () =>
   }, buffers.sliding(1));
 
 function* keepSocket() {
-  const wishes: EventChannel<SocketWish> = yield call(followSocketWishes);
-  yield* broadcastSocket.follow(wishes);
+  const requests: EventChannel<SocketRequest> = yield call(watchSocketRequests);
+  yield* broadcastSocket.follow(requests);
 }
 
 async function openSocket(): Promise<UdpSocket> {

@@ -4,7 +4,7 @@ import { hexToRgb, rgbToHex } from '#/core/colors/colorTexts';
 import { DefaultRGBColor } from '#/devices/defaults';
 import { ColorPicker } from './ColorPicker';
 import { ColorTile } from './ColorTile';
-import type { ChangeCounter, GroupChanges } from './changes';
+import type { ChangeCounter, GroupChanges } from './changeCounter';
 import { lightColor } from './lightProperties';
 import { useGroupColor } from './useGroupColor';
 import { useGroupLight, useLight } from './useLight';

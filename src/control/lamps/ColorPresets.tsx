@@ -4,7 +4,7 @@ import { deviceActions, getDeviceState } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { useDeviceStateSetter } from '../useDeviceState';
 import { ColorCircle } from './ColorCircle';
-import { type ChangeCounter, countChange } from './changes';
+import { type ChangeCounter, countChange } from './changeCounter';
 import { lightColor, lightTemperature } from './lightProperties';
 import { type PresetCircleProps, withMode } from './presetCircle';
 import { getSlotKey } from './presetSlots';

@@ -6,7 +6,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { getEntity } from '../groups/groupMembers';
 import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { ColorCircle } from './ColorCircle';
-import { countGroupChange, type GroupChanges } from './changes';
+import { countGroupChange, type GroupChanges } from './changeCounter';
 import { lightColor, lightTemperature } from './lightProperties';
 import { type PresetCircleProps, withMode } from './presetCircle';
 import { getSlotKey } from './presetSlots';

@@ -4,7 +4,7 @@ import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { getCommonWhites } from '#/devices/products/whiteRanges';
 import { useGroupMembers } from '../groups/useDeviceGroupStateSelector';
 import { CustomSlider } from './CustomSlider';
-import type { ChangeCounter, GroupChanges } from './changes';
+import type { ChangeCounter, GroupChanges } from './changeCounter';
 import { lightTemperature } from './lightProperties';
 import { TemperatureTile } from './TemperatureTile';
 import { getMeanKelvin } from './useGroupColorByColorMode';

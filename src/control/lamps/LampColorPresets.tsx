@@ -9,7 +9,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { ColorPresets } from './ColorPresets';
 import { ColorPresetsGroup } from './ColorPresetsGroup';
-import type { ChangeCounter, GroupChanges } from './changes';
+import type { ChangeCounter, GroupChanges } from './changeCounter';
 import { describeColor } from './describeColor';
 import type { PresetCircleProps } from './presetCircle';
 import { getPresetByType, type LampPresetMode } from './presetsSlice';

@@ -4,7 +4,7 @@ import { Animated, Easing, useWindowDimensions, View } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import type { RGBColor } from '#/core/colors/colors';
 import { readFontScale } from '#/platform/fontScale';
-import { lineSize } from '#/ui/headlineSize';
+import { getFittingFontSize } from '#/ui/headlineSize';
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
@@ -79,7 +79,7 @@ export function SquareTile(props: SquareTileProps) {
 function fitIntoBand(name: string, width: number) {
   const { fontSize: usual = 16 } = Fonts.label;
   const scale = readFontScale();
-  const fontSize = Math.max(lineSize(name, width / scale, usual), usual / scale);
+  const fontSize = Math.max(getFittingFontSize(name, width / scale, usual), usual / scale);
   return { fontSize, lineHeight: fontSize * 1.5 };
 }
 

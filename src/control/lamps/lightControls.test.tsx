@@ -14,7 +14,7 @@ import {
   ColorTemperatureGroup,
   ColorTemperatureGroupControl,
 } from './ColorTemperatureControls';
-import type { GroupChanges } from './changes';
+import type { GroupChanges } from './changeCounter';
 import { getPresetBySlot } from './presetsSlice';
 
 vi.mock('#/communication/cloud/socket/socket');

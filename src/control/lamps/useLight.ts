@@ -7,7 +7,7 @@ import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { useDeviceGroupStateSelector } from '../groups/useDeviceGroupStateSelector';
 import { useDeviceStateSelector, useDeviceStateSetter } from '../useDeviceState';
 import type { Brightness } from './brightnessLook';
-import { type ChangeCounter, countChange, countGroupChange, type GroupChanges } from './changes';
+import { type ChangeCounter, countChange, countGroupChange, type GroupChanges } from './changeCounter';
 import type { LightProperty } from './lightProperties';
 import { savePreset } from './savePreset';
 import { useGroupSceneEnd, useSceneEnd } from './useSceneEnd';

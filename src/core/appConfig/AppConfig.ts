@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { listOfReadable } from '../listOfReadable';
+import { listOfValid } from '../listOfValid';
 import { maybe } from '../maybe';
 import { DarkTheme, LightTheme } from '../themes/navigationTheme';
 import type { AppTheme } from '../themes/themes';
@@ -121,24 +121,24 @@ const themeSchema = z
   );
 
 const contentSchema = z.object({
-  themes: listOfReadable(themeSchema),
+  themes: listOfValid(themeSchema),
   version: maybe(z.string()),
   configBaseURL: maybe(z.string()),
   UpdateURL: maybe(z.string()),
   webViewUrl: maybe(z.string()),
   vanteriBlackDeepLink: maybe(z.string()),
   defaultUpdateInterval: maybe(z.number()),
-  devicesMapping: maybe(listOfReadable(deviceMappingEntrySchema)),
+  devicesMapping: maybe(listOfValid(deviceMappingEntrySchema)),
   apiEndPoints: maybe(z.record(z.string(), z.string())),
   mqqtEndPoints: maybe(z.record(z.string(), z.string())),
   mqqtEndPorts: maybe(z.record(z.string(), z.number())),
-  customColors: maybe(listOfReadable(namedColorSchema)),
-  customTemperatures: maybe(listOfReadable(temperaturePresetSchema)),
-  spotlightProducts: maybe(listOfReadable(newsCardSchema)),
+  customColors: maybe(listOfValid(namedColorSchema)),
+  customTemperatures: maybe(listOfValid(temperaturePresetSchema)),
+  spotlightProducts: maybe(listOfValid(newsCardSchema)),
   zr2PartsShopURL: maybe(z.string()),
   webviewScreens: maybe(z.array(z.string())),
   enableNatureSounds: maybe(z.boolean()),
-  natureSounds: maybe(listOfReadable(natureSoundSchema)),
+  natureSounds: maybe(listOfValid(natureSoundSchema)),
   factorResetHelpCenter: maybe(factoryResetHelpCenterSchema),
   /** If this differs from the version that the user has last seen, the explore tab gets a badge. The default is 1. */
   currentSpotlightVersion: maybe(z.number()),

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { startCrashReports, tellCrashReporter } from './crashReports';
+import { startCrashReports, withCrashReporter } from './crashReports';
 
 vi.mock('../environment', () => ({ SENTRY: 'https://key@127.0.0.1/1', ACCOUNT_ENVIRONMENT: 'Tovra' }));
 const home = window.location.href;
@@ -10,14 +10,14 @@ test('reports contain URLs, but not their queries', async () => {
   history.replaceState(null, '', '/link/alexa?code=secret-1');
   startCrashReports();
   await new Promise<void>((started) =>
-    tellCrashReporter((reporter) => {
+    withCrashReporter((reporter) => {
       reporter.getClient()?.on('beforeEnvelope', (envelope) => sent.push(JSON.stringify(envelope)));
       started();
     }),
   );
   history.replaceState(null, '', '/link/alexa?code=secret-2&state=x');
   await fetch('/accounts?token=secret-3');
-  tellCrashReporter((reporter) => {
+  withCrashReporter((reporter) => {
     reporter.captureException(
       new Error('No answer from https://cloud.example/login?password=secret-4 (why?)'),
     );

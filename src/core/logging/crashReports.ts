@@ -37,6 +37,6 @@ export function startCrashReports(): void {
 }
 
 /** Calls `use` as soon as the crash reporter is loaded, in the order of the calls. */
-export function tellCrashReporter(use: (reporter: Reporter) => void): void {
+export function withCrashReporter(use: (reporter: Reporter) => void): void {
   reporter?.then(use).catch((error) => console.error('A crash report could not be sent', error));
 }

@@ -15,7 +15,7 @@ vi.mock('./crashReports', () => {
     getCurrentScope: () => ({ setTags: (more: object) => Object.assign(labels, more) }),
     captureMessage: (message: string, level: string) => reports.push({ message, level, ...labels }),
   };
-  return { tellCrashReporter: (tell: (to: typeof reporter) => void) => tell(reporter) };
+  return { withCrashReporter: (use: (to: typeof reporter) => void) => use(reporter) };
 });
 vi.mock('./debugSocket', async (original) => ({
   ...(await original<object>()),

@@ -1,6 +1,6 @@
 import { getUserId } from '../account/accountSlice';
 import { getState } from '../store/storeAccess';
-import { tellCrashReporter } from './crashReports';
+import { withCrashReporter } from './crashReports';
 import { LogLevel } from './logger';
 
 /**
@@ -33,7 +33,7 @@ function report(level: 'log' | 'warning', scope = 'App', parts: unknown[]): void
     if (level === LogLevel.Warning) console.warn(...line);
     console.log(...line);
   }
-  tellCrashReporter((reporter) => {
+  withCrashReporter((reporter) => {
     // The tags are set first, so that the warning has its own tags and not those of the last call.
     reporter.getCurrentScope().setTags(labels);
     if (isReported) reporter.captureMessage(message, level);

@@ -32,11 +32,11 @@ const FAILURES_BEFORE_WARNING = 5;
 interface StateStorageOptions {
   secrets: readonly StoredSecret<unknown>[];
   /** Called if storing fails again and again. The user has to know that the phone won't remember any changes. */
-  tellTrouble(): unknown;
+  onRepeatedFailure(): unknown;
 }
 
 /** Stores the state under one key of the app storage, and its secrets separately. */
-export function createStateStorage(key: string, { secrets, tellTrouble }: StateStorageOptions) {
+export function createStateStorage(key: string, { secrets, onRepeatedFailure }: StateStorageOptions) {
   /** The secrets that are stored or being written, by key. Only secrets that differ from these are written. */
   const storedSecrets = new Map<string, string>();
   let newest: State = {};
@@ -104,7 +104,7 @@ export function createStateStorage(key: string, { secrets, tellTrouble }: StateS
       if (error instanceof PhoneLostError) return; // another page is using the phone, and stores newer changes
       failures++;
       if (failures === 1) warnS('stateStorage', 'the state could not be stored', error);
-      if (failures === FAILURES_BEFORE_WARNING) tellTrouble();
+      if (failures === FAILURES_BEFORE_WARNING) onRepeatedFailure();
       pending = newest; // there may be a newer state by now
       void writeWhileNeeded();
     }

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { listOfReadable } from '#/core/listOfReadable';
+import { listOfValid } from '#/core/listOfValid';
 
 export const HOME_SCREEN_WIDGET_CATEGORY = 'homescreen';
 export const DETAIL_SCREEN_WIDGET_CATEGORY = 'detailscreen';
@@ -24,8 +24,8 @@ const widgetSchema = z.looseObject({
 export const productConfigSchema = z.looseObject({
   productId: z.string().min(1),
   deviceTypeId: z.string(),
-  deviceTraits: listOfReadable(deviceTraitSchema),
-  widgets: listOfReadable(widgetSchema),
+  deviceTraits: listOfValid(deviceTraitSchema),
+  widgets: listOfValid(widgetSchema),
 });
 
 export type DeviceTrait = z.infer<typeof deviceTraitSchema>;

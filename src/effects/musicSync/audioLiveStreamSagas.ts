@@ -1,7 +1,7 @@
 import { buffers, channel, type EventChannel, eventChannel } from 'redux-saga';
 import { all, call, take, takeEvery } from 'redux-saga/effects';
 import { getBroadcastAddress } from '#/communication/discovery/broadcastAddressOf';
-import { KeptSocket, type SocketWish } from '#/communication/discovery/KeptSocket';
+import { ReopenableSocket, type SocketRequest } from '#/communication/discovery/ReopenableSocket';
 import { getAccountToken, loggedInSignal } from '#/core/account/accountSlice';
 import { getConfig } from '#/core/appSlice';
 import type { RGBColor } from '#/core/colors/colors';
@@ -52,11 +52,11 @@ function createSocketForAudio(port: number) {
   return openUdp(port);
 }
 
-const colors = new KeptSocket(() => createSocketForAudio(getPort()));
+const colors = new ReopenableSocket(() => createSocketForAudio(getPort()));
 
 function* keepSocket() {
-  const socketRequests = channel<SocketWish>(buffers.sliding(1));
-  const requestSocket = (wish: SocketWish) => {
+  const socketRequests = channel<SocketRequest>(buffers.sliding(1));
+  const requestSocket = (wish: SocketRequest) => {
     if (getAccountToken(getState())) socketRequests.put(wish);
   };
   onAppStateChange((state) => {

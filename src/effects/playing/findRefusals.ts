@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import { MessageType } from '#/communication/messages/commands';
-import { listOfReadable } from '#/core/listOfReadable';
+import { listOfValid } from '#/core/listOfValid';
 import { maybe } from '#/core/maybe';
 
 const answersSchema = maybe(
-  listOfReadable(
+  listOfValid(
     z.looseObject({
       /** The id of the device in the cloud. */
       deviceId: z.string(),

@@ -37,7 +37,7 @@ export const findDeviceAgain: Step<
     const bleUuid = await findOverBluetooth(retriedDeviceId);
     if (bleUuid) return { retriedDeviceId, bleUuid };
     if (scan === MAX_BLE_SCANS || !isBluetoothOnboarding(context)) break;
-    await sleep(onboardingTimeouts.deviceCalls);
+    await sleep(onboardingTimeouts.searchPause);
     signal.throwIfAborted();
   }
   return (await findDeviceNetwork(retriedDeviceId)) ? { retriedDeviceId, bleUuid: '' } : undefined;

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { removeFromActions, removeFromTriggers } from '#/control/removeDevice';
-import { useGoneDevices } from '#/control/useGoneDevices';
+import { useRemovedDevices } from '#/control/useRemovedDevices';
 import { numberName } from '#/core/duplicateNames';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -42,7 +42,7 @@ export function AutomationFormView(props: AutomationFormViewProps) {
   const [name, setName] = useState(initialValues?.name ?? '');
   const triggers = useParts(initialValues?.triggers);
   const actions = useParts(initialValues?.actions);
-  useGoneDevices([...idsOf(triggers.list.map(({ device }) => device)), ...idsOf(actions.list)], (id) => {
+  useRemovedDevices([...idsOf(triggers.list.map(({ device }) => device)), ...idsOf(actions.list)], (id) => {
     const canFire = ({ device }: Automation['triggers'][number]) => device?.entityInfo.length !== 0;
     triggers.setList(removeFromTriggers(triggers.list, id).filter(canFire));
     actions.setList(removeFromActions(actions.list, id));

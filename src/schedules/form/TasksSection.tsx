@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { removeFromTasks } from '#/control/removeDevice';
 import { findTask } from '#/control/routines/slotPuts';
-import { useGoneDevices } from '#/control/useGoneDevices';
+import { useRemovedDevices } from '#/control/useRemovedDevices';
 import { isDeepEqual } from '#/core/isDeepEqual';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -49,7 +49,7 @@ export function TasksSection({ overline, mainRoute }: TasksSectionProps) {
       'tasks',
       next.filter(({ devices }) => devices.length > 0),
     );
-  useGoneDevices(devicesOf(tasks), (id) => setTasks(removeFromTasks(tasks, id)));
+  useRemovedDevices(devicesOf(tasks), (id) => setTasks(removeFromTasks(tasks, id)));
 
   /** Replaces a task with any number of new ones. They are added at the end if the old task no longer exists. */
   const replace = (task: ScheduleTask, ...replacements: ScheduleTask[]) => {

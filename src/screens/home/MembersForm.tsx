@@ -2,7 +2,7 @@ import { type NavigationProp, StackActions, useNavigation } from '@react-navigat
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { z } from 'zod';
-import { useGoneDevices } from '#/control/useGoneDevices';
+import { useRemovedDevices } from '#/control/useRemovedDevices';
 import type { AppScreens } from '#/core/navigation/navigation';
 import { type DeviceRef, holdsDevice, toDeviceRef } from '#/devices/deviceRef';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -98,7 +98,7 @@ function Fields({ texts, icon, isOffered, submitOnEnter }: FieldsProps) {
   );
 
   const withoutDevice = (id: string) => ticked.filter(({ localDeviceId }) => localDeviceId !== id);
-  useGoneDevices(
+  useRemovedDevices(
     ticked.map(({ localDeviceId }) => localDeviceId),
     (id) => setFieldValue('devices', withoutDevice(id)),
   );

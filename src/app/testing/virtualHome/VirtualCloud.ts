@@ -7,8 +7,8 @@ import type { Account, CloudData, SettingsDocument } from '../../../../simulated
 import { cloudRoutes } from '../../../../simulated-home/cloud/cloudRoutes';
 import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
 import type { Answer } from '../../../../simulated-home/server/answer';
+import { type AnswerFormat, reformatAnswer } from '../../../../simulated-home/server/answerFormat';
 import { findRoute, HttpError } from '../../../../simulated-home/server/httpRouter';
-import { reword, type Wording } from '../../../../simulated-home/server/wording';
 
 export const TOKEN = 'token';
 export const CUSTOMER = 'customer';
@@ -26,7 +26,7 @@ export interface Conditions {
   /** Whether saves arrive, but their responses get lost. */
   losesResponses?: boolean;
   /** Changes to the format of responses, such as leaving out empty lists. */
-  wording?: Wording;
+  answerFormat?: AnswerFormat;
 }
 
 /** The phone's end of the live channel. */
@@ -116,14 +116,14 @@ export class VirtualCloud {
       behind,
       refusal,
       losesResponses,
-      wording,
+      answerFormat,
     } = this.#conditions.get(phone) ?? {};
     const discardCount = this.#discardCounts.get(phone);
     await sleep(this.getRequestDelay());
     if (request.method === 'GET') {
       const answer = await this.#handle(request, behind);
       await sleep(readDelay);
-      return toHttp(reword(answer, wording ?? {}));
+      return toHttp(reformatAnswer(answer, answerFormat ?? {}));
     }
     await sleep(saveDelay);
     if (this.#discardCounts.get(phone) !== discardCount) return new Promise(() => {});

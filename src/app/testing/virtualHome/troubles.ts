@@ -83,7 +83,7 @@ export const troubles: Record<string, Trouble> = {
   sparse: {
     before({ cloud }, { chance }, { name }) {
       const without = chance(0.3) ? ['automations'] : [];
-      if (chance(0.3)) cloud.setConditions(name, { wording: { isSparse: true, without } });
+      if (chance(0.3)) cloud.setConditions(name, { answerFormat: { isSparse: true, without } });
     },
   },
   /** Clocks are hours off, and are sometimes changed. */

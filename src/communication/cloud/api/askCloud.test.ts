@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { cloudTime, homeClockSlice, recallHomeClock } from '#/core/cloudTime';
+import { cloudTime, homeClockSlice, restoreHomeClock } from '#/core/cloudTime';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpAnswer } from '#/platform/http';
 import { askCloud } from './askCloud';
@@ -19,7 +19,7 @@ it.each<[string, number, { status?: number; body?: string; headers?: Record<stri
   ['a cached answer', 0, { body: '{"rooms":[]}', headers: { age: '7200' } }],
 ])('%s changes the cloud time by %i hours', async (_, hours, { status = 200, body = '', headers }) => {
   createTestStore([homeClockSlice]);
-  recallHomeClock({ ahead: 0, heardAt: 0 });
+  restoreHomeClock({ ahead: 0, heardAt: 0 });
   const date = new Date(Date.now() + 2 * HOUR_MS).toUTCString();
   answer.current = { status, headers: { date, ...headers }, body: new TextEncoder().encode(body) };
   await askCloud('token', 'GET', '/settings').catch(() => {});

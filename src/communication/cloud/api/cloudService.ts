@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { listOfReadable } from '#/core/listOfReadable';
+import { listOfValid } from '#/core/listOfValid';
 import { maybe } from '#/core/maybe';
 import { encodeAsSegment } from '#/core/requests/requestPath';
 import { getState } from '#/core/store/storeAccess';
@@ -28,13 +28,11 @@ const systemInfoSchema = z.looseObject({
   app_ver: maybe(z.string()),
   local: maybe(z.looseObject({ ip_address: maybe(z.ipv4()) })),
 });
-const systemInfoListSchema = listOfReadable(systemInfoSchema);
+const systemInfoListSchema = listOfValid(systemInfoSchema);
 export type BatchSystemInfo = z.infer<typeof systemInfoSchema>;
 
 const batchAnswerSchema = z.looseObject({
-  firstCommandResponse: maybe(
-    listOfReadable(z.looseObject({ deviceId: id, routines: maybe(slotListSchema) })),
-  ),
+  firstCommandResponse: maybe(listOfValid(z.looseObject({ deviceId: id, routines: maybe(slotListSchema) }))),
 });
 type BatchAnswer = z.infer<typeof batchAnswerSchema>;
 

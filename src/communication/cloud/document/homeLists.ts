@@ -40,7 +40,7 @@ export const homeLists: Record<ListName, ListRules> = {
     key: 'localDeviceId',
     entries: ['routinesRequireUpdate'],
     together: [['routineInfoList', 'routineInfoUpdatedAt']],
-    unguarded: ['updatedAt', 'onBoardingError', 'debugId'],
+    lastWriteWins: ['updatedAt', 'onBoardingError', 'debugId'],
     // Without these keys, no phone can reach the device at home.
     lasting: ['aesKey', 'accessToken'],
     userFields: [

@@ -9,7 +9,7 @@ import type { Timer } from '#/devices/schedules/timersSlice';
 import { byId, homeLists } from '../document/homeLists';
 import { getReadLag } from './readLag';
 import { type AskedAt, findChanged } from './receiveList';
-import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
+import { findRecentChanges, getSettingsSync } from './settingsSyncSlice';
 import { scheduleChangedSignal, scheduleOverruledSignal } from './syncSignals';
 
 type Kind = 'routines' | 'timers';
@@ -41,8 +41,8 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Mer
       dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled }));
   };
   const isFromPhone = askedAt === undefined;
-  const recentHere = findLateChanges(before, kind).own;
-  const recentElsewhere = findLateChanges(state, kind, times ?? {}).others;
+  const recentHere = findRecentChanges(before, kind).own;
+  const recentElsewhere = findRecentChanges(state, kind, times ?? {}).others;
 
   for (const id of recentHere) check(id, ours.get(id));
   for (const id of findChanged(kind, theirs, now)) {

@@ -8,7 +8,7 @@ import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { homeLists, type ListRules, type SyncedListName, syncedLists } from '../document/homeLists';
 import { entriesKeptAside, idsKeptAside } from '../document/settingsRecords';
-import { findLateChanges, getSettingsSync } from './settingsSyncSlice';
+import { findRecentChanges, getSettingsSync } from './settingsSyncSlice';
 import type { Move } from './syncSignals';
 
 /**
@@ -71,7 +71,7 @@ export function findFreeNumber(kind: Numbered): number {
   const hidden = name === 'effects' ? findScheduledEffects() : idsKeptAside(name).map(Number);
   const taken = [...records.map(({ id }) => id), ...hidden];
   // If possible, avoid numbers that were in use until recently: devices may not know of the change yet.
-  const { own, others } = findLateChanges(getState(), name);
+  const { own, others } = findRecentChanges(getState(), name);
   const reserved = Object.keys(getSettingsSync(getState()).times[name] ?? {}).filter((id) =>
     isTaken(name, id),
   );

@@ -295,7 +295,7 @@ export const latestUserChange = (rules: ListRules, { parts = {}, ...times }: Rec
  * Returns the records that were changed so recently that some phones may not know it yet, separately for changes on
  * this phone and on others. By default, this uses the times that this phone knows.
  */
-export function findLateChanges(
+export function findRecentChanges(
   { settingsSync }: WithSync,
   name: SyncedListName,
   times = settingsSync.times[name] ?? {},

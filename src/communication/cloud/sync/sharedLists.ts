@@ -95,7 +95,7 @@ const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackin
 const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksSlots() || lacksTimes();
 
 export const effectsSync = new CloudSync({
-  ask: (token) => withTimes(cloudService.getEffects(token)),
+  ask: (token) => readTimesFirst(cloudService.getEffects(token)),
   apply: applyEffects,
   noteFailure: () => logS('syncEffects', 'error syncEffects'),
   isSaved: () => !hasUnsaved(effects),
@@ -107,7 +107,7 @@ export const effectsSync = new CloudSync({
  * Returns the cloud's effects. If they have changed, the settings document is read first. It contains the times of the
  * changes, which are saved before the effects themselves.
  */
-export async function withTimes(answer: Promise<Effect[]>): Promise<Effect[]> {
+export async function readTimesFirst(answer: Promise<Effect[]>): Promise<Effect[]> {
   const { readAt } = getSettingsSync(getState()); // the home may be read again during the request
   const list = await answer;
   const isShort = () => lacksEffects(list, readAt);

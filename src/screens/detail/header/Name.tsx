@@ -10,7 +10,7 @@ import {
 } from 'react-native';
 import { isDevice } from '#/devices/devicesSlice';
 import { readFontScale } from '#/platform/fontScale';
-import { lineSize } from '#/ui/headlineSize';
+import { getFittingFontSize } from '#/ui/headlineSize';
 import { Label } from '#/ui/Label';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Fonts } from '#/ui/theme/typography';
@@ -55,7 +55,10 @@ function NameField({ entity }: { entity: Entity }) {
   const [width, setWidth] = useState(useWindowDimensions().width - TILE_SPACING);
   // Font sizes are multiplied by the user's text scale, so the available width has to be divided by it.
   const scale = readFontScale();
-  const fontSize = Math.max(MIN_FONT_SIZE, lineSize(name, width / scale, Number(Fonts.headline.fontSize)));
+  const fontSize = Math.max(
+    MIN_FONT_SIZE,
+    getFittingFontSize(name, width / scale, Number(Fonts.headline.fontSize)),
+  );
   const save = () => {
     if (!problem) rename(name.trim());
   };

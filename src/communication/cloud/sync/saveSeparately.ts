@@ -19,7 +19,7 @@ interface Change<R> {
  * saved first, so that no phone takes the new version for an old one. Returns the record as it was saved. The record
  * gets a new number if another phone was creating one with the same number.
  */
-export async function saveApart<R extends { id: string | number }>(
+export async function saveSeparately<R extends { id: string | number }>(
   name: 'automations' | 'effects',
   { token, before, after }: Change<R>,
   save: (after: R | undefined) => Promise<unknown>,

@@ -11,7 +11,7 @@ import { finishSetUp } from './finishSetUp';
  * Completes the setup of devices that were still joining the home network when the user left the setup or closed the
  * app. Each of them is set up as soon as it answers. Returns a function that stops this.
  */
-export function finishLeftSetUps(registerNewDevices: () => Promise<unknown>): () => void {
+export function finishInterruptedSetUps(registerNewDevices: () => Promise<unknown>): () => void {
   function check(): void {
     // A running setup waits for its device itself.
     if (getOnboardingMode(getState()) !== 'idle') return;

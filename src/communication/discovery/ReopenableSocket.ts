@@ -3,13 +3,13 @@ import { call, delay, take } from 'redux-saga/effects';
 import { warnS } from '#/core/logging/log';
 import type { UdpSocket } from '#/platform/udp';
 
-export type SocketWish = 'open' | 'close';
+export type SocketRequest = 'open' | 'close';
 
 const SCOPE = 'broadcastSaga';
 const SOCKET_PAUSE_MS = 500;
 
 /** A UDP socket that is opened and closed on request. Each "open" replaces the previous socket. */
-export class KeptSocket {
+export class ReopenableSocket {
   /** Null if the socket is closed, and while it is being replaced. */
   current: UdpSocket | null = null;
   #open: () => Promise<UdpSocket>;
@@ -22,10 +22,10 @@ export class KeptSocket {
    * Opens and closes the socket as requested, until this is cancelled. Only the latest request counts, so the channel
    * doesn't need to buffer more than one.
    */
-  *follow(wishes: TakeableChannel<SocketWish>) {
+  *follow(requests: TakeableChannel<SocketRequest>) {
     yield delay(SOCKET_PAUSE_MS);
     while (true) {
-      const wish: SocketWish = yield take(wishes);
+      const request: SocketRequest = yield take(requests);
       const old = this.current;
       if (old) {
         this.current = null;
@@ -33,7 +33,7 @@ export class KeptSocket {
         yield call(() => old.close().catch((error) => warnS(SCOPE, 'UDP socket open/close', error)));
         yield delay(SOCKET_PAUSE_MS);
       }
-      if (wish === 'open') yield call(() => this.#bind());
+      if (request === 'open') yield call(() => this.#bind());
     }
   }
 

@@ -1,7 +1,7 @@
 import type { Answer } from './answer.ts';
 
 /** Ways in which another server may format the same answer. */
-export interface Wording {
+export interface AnswerFormat {
   /** Fields that are left out. */
   without?: string[];
   /** Whether empty lists are left out. */
@@ -20,7 +20,10 @@ const isObject = (value: unknown): value is Json =>
 const isEmpty = (value: unknown): boolean =>
   typeof value === 'object' && Object.values(value ?? {}).every(isEmpty);
 
-export function reword(answer: Answer, { without = [], isSparse, nothing, columns }: Wording): Answer {
+export function reformatAnswer(
+  answer: Answer,
+  { without = [], isSparse, nothing, columns }: AnswerFormat,
+): Answer {
   const { json } = answer;
   if (nothing !== undefined && json !== undefined && isEmpty(json))
     return nothing === null
