@@ -61,7 +61,7 @@ export type DeviceAddresses = ReturnType<typeof createDeviceAddresses>;
  */
 export function createDeviceAddresses() {
   // The addresses of all devices are requested together, because after a login all devices announce themselves at once.
-  const askCloud = cacheAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
+  const requestAddresses = cacheAnswers(String, async (deviceIds: string[]): Promise<BatchSystemInfo[]> => {
     const answer = cloudService.requestBatchSystemInfo(getAccountToken(getState()), { deviceIds }).then(
       ({ data }) => data,
       (error) => {
@@ -80,7 +80,7 @@ export function createDeviceAddresses() {
     const deviceIds = getAllDevices(getState()).flatMap((device) =>
       hasRESTCapability(device.hardwareRevision) ? device.cloudDeviceId || [] : [],
     );
-    const answer = await askCloud(deviceIds);
+    const answer = await requestAddresses(deviceIds);
     return answer.find(({ device_id }) => device_id === localDeviceId)?.local?.ip_address;
   }
 

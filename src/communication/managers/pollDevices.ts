@@ -52,7 +52,7 @@ export function pollDevices({ channel, cloudApi }: ManagerDependencies): () => v
    */
   const forget = () => known.clear();
   channel.on('connect', forget);
-  const asking = setInterval(() => {
+  const timer = setInterval(() => {
     const state = getState();
     if (getAppState() !== 'active' || getOnboardingMode(state) !== 'idle') return;
     const doesCloudReport = channel.connected && getNetStateIsInternetReachable(state) !== false;
@@ -65,7 +65,7 @@ export function pollDevices({ channel, cloudApi }: ManagerDependencies): () => v
     }
   }, connectionTimeouts.stateCheck);
   return () => {
-    clearInterval(asking);
+    clearInterval(timer);
     channel.off('connect', forget);
   };
 }

@@ -21,7 +21,7 @@ type FilterUsage = z.infer<typeof filterUsageSchema>;
 type QueryFailure = ReturnType<typeof describeFailure>;
 
 /** Sends a request to the current cloud, with the token of the current user. */
-const askCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getState, signal }) => {
+const queryCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getState, signal }) => {
   const token = getAccountToken(getState() as StoreState);
   const headers: Record<string, string> = { 'Content-Type': 'application/json' };
   if (token) headers.Authorization = `Bearer ${token}`;
@@ -36,7 +36,7 @@ const askCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getS
 /** Responses from the cloud, in a cache that all screens share. */
 export const cloudQueries = createApi({
   reducerPath: 'cloudQueries',
-  baseQuery: askCloud,
+  baseQuery: queryCloud,
   endpoints: (build) => ({
     getFilterUsage: build.query<FilterUsage, void>({
       query: () => '/qr-code-devices/filter-usage',

@@ -10,7 +10,7 @@ export interface JsonRequest extends Omit<HttpRequest, 'body'>, RequestControl {
    */
   body?: unknown;
   /** The time from which the timeout counts. By default, the time of the call. */
-  askedAt?: number;
+  requestedAt?: number;
 }
 
 export interface JsonResponse<T = unknown> {
@@ -39,7 +39,7 @@ export class RequestFailure extends Error {
 export async function requestJson<T = unknown>({
   body,
   signal,
-  askedAt,
+  requestedAt,
   ...request
 }: JsonRequest): Promise<JsonResponse<T>> {
   const headers = { ...request.headers };
@@ -51,7 +51,7 @@ export async function requestJson<T = unknown>({
     raw = await sendHttp(
       {
         ...request,
-        timeout: getTimeLeft(request.timeout, askedAt),
+        timeout: getTimeLeft(request.timeout, requestedAt),
         headers,
         body: body instanceof Uint8Array ? body : JSON.stringify(body),
       },
@@ -69,9 +69,9 @@ export async function requestJson<T = unknown>({
  * Returns how much of the timeout is left. Throws if it has expired, which happens if the phone was asleep. A change
  * that old must not be sent, because it could undo what others have changed in the meantime.
  */
-function getTimeLeft(timeout: number | undefined, askedAt: number | undefined): number | undefined {
-  if (!timeout || askedAt === undefined) return timeout;
-  const left = timeout - ageOf(askedAt);
+function getTimeLeft(timeout: number | undefined, requestedAt: number | undefined): number | undefined {
+  if (!timeout || requestedAt === undefined) return timeout;
+  const left = timeout - ageOf(requestedAt);
   if (left <= 0) throw new Error(`timeout of ${timeout} ms exceeded`);
   return left;
 }

@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { maybe } from '#/core/maybe';
 import type { FilterInfo } from '#/devices/devicesSlice';
 import { text } from '#/devices/recordReader';
-import { askCloud } from './askCloud';
 import { type SuccessAnswer, successSchema } from './cloudAnswers';
+import { requestFromCloud } from './requestFromCloud';
 
 const filterInfoSchema: z.ZodType<FilterInfo> = z.looseObject({
   validUntil: maybe(z.union([z.string(), z.number()])),
@@ -18,7 +18,9 @@ export const AirPuvraFilterStatusService = {
   async checkFilterCode(token: string, code: string): Promise<SuccessAnswer> {
     if (['', '.', '..'].includes(code)) return { success: false };
     const options = { returnsRefusals: true };
-    return successSchema.parse(await askCloud(token, 'POST', `/c/${encodeURIComponent(code)}`, options));
+    return successSchema.parse(
+      await requestFromCloud(token, 'POST', `/c/${encodeURIComponent(code)}`, options),
+    );
   },
 
   /** Assigns a valid code to a device, and returns how long the filter lasts. */
@@ -28,6 +30,6 @@ export const AirPuvraFilterStatusService = {
     localDeviceId: string,
   ): Promise<FilterInfo> {
     const body = { key, localDeviceId };
-    return filterInfoSchema.parse(await askCloud(token, 'POST', '/qr-code-devices', { body }));
+    return filterInfoSchema.parse(await requestFromCloud(token, 'POST', '/qr-code-devices', { body }));
   },
 };

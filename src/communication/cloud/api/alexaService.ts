@@ -3,8 +3,8 @@ import { ACCOUNT_ENVIRONMENT } from '#/core/environment';
 import { maybe } from '#/core/maybe';
 import { describeFailure } from '#/core/requests/request';
 import { connectionTimeouts } from '../../connectionTimeouts';
-import { askCloud } from './askCloud';
 import { readSuccess, type SuccessAnswer } from './cloudAnswers';
+import { requestFromCloud } from './requestFromCloud';
 
 const urlsSchema = z.looseObject({ url: maybe(z.string()), fallbackUrl: maybe(z.string()) });
 type AlexaLinkingUrls = z.infer<typeof urlsSchema>;
@@ -26,15 +26,15 @@ type AlexaCodeResult = { success: true; code: unknown } | { success: false; erro
 
 export const alexaService = {
   async getAlexaLinkingUrls(token: string): Promise<AlexaLinkingUrls> {
-    return urlsSchema.parse(await askCloud(token, 'GET', '/alexa/account-linking-urls'));
+    return urlsSchema.parse(await requestFromCloud(token, 'GET', '/alexa/account-linking-urls'));
   },
 
   async getAlexaLinkingStatus(token: string): Promise<AlexaLinkingStatus> {
-    return statusSchema.parse(await askCloud(token, 'GET', '/alexa/status'));
+    return statusSchema.parse(await requestFromCloud(token, 'GET', '/alexa/status'));
   },
 
   async unlinkAlexa(token: string): Promise<SuccessAnswer> {
-    return readSuccess(await askCloud(token, 'DELETE', '/alexa/disabling'));
+    return readSuccess(await requestFromCloud(token, 'DELETE', '/alexa/disabling'));
   },
 
   /** Never rejects. The status is "success" if the accounts were linked. */
@@ -45,7 +45,7 @@ export const alexaService = {
     const query = new URLSearchParams({ code, state, environment });
     try {
       const options = { timeout: connectionTimeouts.alexaLogin, allowsPlainText: true };
-      return { status: await askCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
+      return { status: await requestFromCloud(token, 'GET', `/alexa/login-with-alexa?${query}`, options) };
     } catch (error) {
       return { status: 'error', error: describeFailure(error).message || 'Unknown error' };
     }
@@ -53,7 +53,7 @@ export const alexaService = {
 
   /** Never rejects. */
   getAlexaLinkingCode: (token: string): Promise<AlexaCodeResult> =>
-    askCloud(token, 'GET', '/alexa/code', { allowsPlainText: true }).then(
+    requestFromCloud(token, 'GET', '/alexa/code', { allowsPlainText: true }).then(
       (code) => ({ success: true, code }),
       (error: unknown) => ({ success: false, error }),
     ),

@@ -5,8 +5,8 @@ import { maybe } from '#/core/maybe';
 import type { JsonRequest } from '#/core/requests/request';
 import { id } from '#/devices/recordReader';
 import { connectionTimeouts } from '../../connectionTimeouts';
-import { sendToCloud } from './askCloud';
 import { readSuccess, type SuccessAnswer } from './cloudAnswers';
+import { sendToCloud } from './requestFromCloud';
 import { createAnonymousHeaders, createHeaders, createRequestId } from './requestHeaders';
 
 const loginSchema = z.looseObject({ accountToken: z.string().min(1) });

@@ -15,8 +15,8 @@ import { slotListSchema } from '../../messages/slotReports';
 import type { SettingsDocument } from '../document/settingsDocument';
 import { completeSettings } from '../document/settingsRecords';
 import { readDocument } from '../sync/readDocument';
-import { askCloud, type CloudRequestOptions, sendToCloud } from './askCloud';
 import { effectListSchema } from './cloudAnswers';
+import { type CloudRequestOptions, requestFromCloud, sendToCloud } from './requestFromCloud';
 import { createHeaders } from './requestHeaders';
 
 const registeredDeviceSchema = z.looseObject({ id });
@@ -70,14 +70,14 @@ const pathOf = (cloudDeviceId: string, rest = ''): string =>
   `/device/${encodeAsSegment(cloudDeviceId)}${rest}`;
 
 /** Sends a request to a device through the cloud, which passes on the device's own answer, even a refusal. */
-const askDevice = (
+const requestFromDevice = (
   token: string,
   method: 'GET' | 'POST',
   cloudDeviceId: string,
   rest: string,
   options?: CloudRequestOptions,
 ): Promise<unknown> =>
-  askCloud(token, method, pathOf(cloudDeviceId, rest), { ...options, returnsRefusals: true });
+  requestFromCloud(token, method, pathOf(cloudDeviceId, rest), { ...options, returnsRefusals: true });
 
 /**
  * The devices, settings and effects of an account. Refused requests reject with a `RequestFailure`, except in functions
@@ -85,13 +85,13 @@ const askDevice = (
  */
 export const cloudService = {
   getDeviceState: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/state')),
+    outcomeOf(() => requestFromDevice(token, 'GET', cloudDeviceId, '/state')),
 
   setDeviceState: (
     token: string,
     cloudDeviceId: string,
     body: { payload: DeviceMessage },
-  ): Promise<unknown> => askDevice(token, 'POST', cloudDeviceId, '/state', { body }),
+  ): Promise<unknown> => requestFromDevice(token, 'POST', cloudDeviceId, '/state', { body }),
 
   async sendCommand(token: string, cloudDeviceId: string, command: DeviceMessage): Promise<unknown> {
     const answer = await sendToCloud({
@@ -112,22 +112,22 @@ export const cloudService = {
     cloudDeviceId: string,
     request: RequestConfig & { data?: unknown; timeout?: number },
   ): Promise<unknown> =>
-    askDevice(token, 'POST', cloudDeviceId, '/rest/command', {
+    requestFromDevice(token, 'POST', cloudDeviceId, '/rest/command', {
       body: request,
       timeout: connectionTimeouts.relay,
     }),
 
   getDeviceInfo: (token: string, cloudDeviceId: string): Promise<Outcome> =>
-    outcomeOf(() => askDevice(token, 'GET', cloudDeviceId, '/info')),
+    outcomeOf(() => requestFromDevice(token, 'GET', cloudDeviceId, '/info')),
 
   getDevicePing: (token: string, cloudDeviceId: string): Promise<Outcome> =>
     outcomeOf(() =>
-      askDevice(token, 'GET', cloudDeviceId, '/ping', { timeout: connectionTimeouts.cloudPing }),
+      requestFromDevice(token, 'GET', cloudDeviceId, '/ping', { timeout: connectionTimeouts.cloudPing }),
     ),
 
   updateFW: (token: string, cloudDeviceId: string, body: { url: string }): Promise<Outcome> =>
     outcomeOf(() =>
-      askCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), {
+      requestFromCloud(token, 'POST', pathOf(cloudDeviceId, '/fwUpdate'), {
         body,
         timeout: connectionTimeouts.cloudUpdate,
       }),
@@ -141,12 +141,12 @@ export const cloudService = {
     const capabilities = [{ name: 'Brightness' }, { name: 'Power' }, { name: 'Color' }];
     const body = { ...device, manufacturerId, capabilities };
     return registeredDeviceSchema.parse(
-      await askCloud(token, 'POST', '/device', { body, requestId: debugId }),
+      await requestFromCloud(token, 'POST', '/device', { body, requestId: debugId }),
     );
   },
 
   updateDevice: (token: string, cloudDeviceId: string, data: Partial<DeviceUpdate>): Promise<unknown> =>
-    askCloud(token, 'PUT', pathOf(cloudDeviceId), { body: data }),
+    requestFromCloud(token, 'PUT', pathOf(cloudDeviceId), { body: data }),
 
   /** Returns the HTTP status. */
   async deleteDevice(token: string, cloudDeviceId: string): Promise<number> {
@@ -159,52 +159,54 @@ export const cloudService = {
     body: { deviceIds: string[] },
   ): Promise<{ data: BatchSystemInfo[] }> {
     return {
-      data: systemInfoListSchema.parse(await askCloud(token, 'POST', '/device/info/devices', { body })),
+      data: systemInfoListSchema.parse(
+        await requestFromCloud(token, 'POST', '/device/info/devices', { body }),
+      ),
     };
   },
 
   getDeviceHistory: (token: string, cloudDeviceId: string): Promise<unknown> =>
-    askCloud(token, 'GET', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
+    requestFromCloud(token, 'GET', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
 
   deleteDeviceHistory: (token: string, cloudDeviceId: string): Promise<unknown> =>
-    askCloud(token, 'DELETE', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
+    requestFromCloud(token, 'DELETE', `/device/history/${encodeAsSegment(cloudDeviceId)}`),
 
   setDeviceGroupState: (token: string, list: GroupState[]): Promise<Outcome> =>
-    outcomeOf(() => askCloud(token, 'POST', '/device/group/state', { body: list })),
+    outcomeOf(() => requestFromCloud(token, 'POST', '/device/group/state', { body: list })),
 
   sendGroupCommand: (token: string, list: GroupCommand[]): Promise<unknown> =>
-    askCloud(token, 'POST', '/device/group/command', { body: list }),
+    requestFromCloud(token, 'POST', '/device/group/command', { body: list }),
 
   /** Never rejects. Resolves to undefined if the commands didn't get through. */
   sendBatchCommand: (token: string, list: GroupCommand[]): Promise<BatchAnswer | undefined> =>
-    askCloud(token, 'POST', '/device/batch/command', { body: list }).then(
+    requestFromCloud(token, 'POST', '/device/batch/command', { body: list }).then(
       (answer) => batchAnswerSchema.safeParse(answer).data,
       () => undefined,
     ),
 
   async syncDataFromCloud(token: string): Promise<SettingsDocument> {
-    return readDocument(token, await askCloud(token, 'GET', '/settings'));
+    return readDocument(token, await requestFromCloud(token, 'GET', '/settings'));
   },
 
   /** The tag names the action that caused the upload. It is appended to the request id, for the cloud's log. */
   syncDataToCloud(token: string, data: SettingsDocument, tag?: string): Promise<unknown> {
     const requestId = tag ? `${crypto.randomUUID()}-${tag}` : undefined;
-    return askCloud(token, 'POST', '/settings', { body: completeSettings(token, data), requestId });
+    return requestFromCloud(token, 'POST', '/settings', { body: completeSettings(token, data), requestId });
   },
 
   async getEffects(token: string): Promise<Effect[]> {
-    const answer = await askCloud(token, 'GET', '/effects');
+    const answer = await requestFromCloud(token, 'GET', '/effects');
     // Some clouds send an empty answer if no effects were ever saved. But an overloaded cloud may do so as well, so the
     // answer is accepted only if this phone has no saved effects.
     const isNothing = answer === null || answer === '';
     return effectListSchema.parse(isNothing && !hasSavedEffects(getState()) ? [] : answer);
   },
   saveAllEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
-    askCloud(token, 'POST', '/effects', { body: list }),
+    requestFromCloud(token, 'POST', '/effects', { body: list }),
   addUpdateEffects: (token: string, list: readonly Effect[]): Promise<unknown> =>
-    askCloud(token, 'POST', '/effects/addUpdateEffects', { body: list }),
+    requestFromCloud(token, 'POST', '/effects/addUpdateEffects', { body: list }),
   addUpdateEffectsWithoutThirdParty: (token: string, list: readonly Effect[]): Promise<unknown> =>
-    askCloud(token, 'POST', '/effects/addUpdateEffectsWithoutThirdParty', { body: list }),
+    requestFromCloud(token, 'POST', '/effects/addUpdateEffectsWithoutThirdParty', { body: list }),
   deleteEffects: (token: string, ids: readonly number[]): Promise<unknown> =>
-    askCloud(token, 'DELETE', '/effects', { body: ids }),
+    requestFromCloud(token, 'DELETE', '/effects', { body: ids }),
 };

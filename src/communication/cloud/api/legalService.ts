@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { getLocale } from '#/i18n/locale';
 import { connectionTimeouts } from '../../connectionTimeouts';
-import { sendToCloud } from './askCloud';
+import { sendToCloud } from './requestFromCloud';
 import { createAnonymousHeaders } from './requestHeaders';
 
 const legalTextSchema = z.looseObject({

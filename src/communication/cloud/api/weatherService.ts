@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { maybe } from '#/core/maybe';
 import { encodeAsSegment } from '#/core/requests/requestPath';
-import { askCloud } from './askCloud';
+import { requestFromCloud } from './requestFromCloud';
 
 const degrees = maybe(z.number());
 const summary = maybe(z.looseObject({ summary: maybe(z.looseObject({ symbol_code: maybe(z.string()) })) }));
@@ -21,7 +21,7 @@ const forecastSchema = z.looseObject({
 export type WeatherForecast = z.infer<typeof forecastSchema>;
 
 const ask = (token: string, path: string, position: string[]) =>
-  askCloud(
+  requestFromCloud(
     token,
     'GET',
     `/weather-service/forecast/hourly/${path}${position.map(encodeAsSegment).join('/')}`,

@@ -30,7 +30,7 @@ import { getReadLag, getSettlingTime } from './readLag';
 interface SharedLists<Answer> {
   ask(token: string): Promise<Answer>;
   /** Merges the cloud's answer with the user's own changes, and puts the result into the store. */
-  apply(answer: Answer, askedAt: number): void;
+  apply(answer: Answer, requestedAt: number): void;
   noteFailure?(): void;
   /** Saves what the cloud lacks, and sends it to the other phones. The tag names the action that caused this. */
   save(token: string, tag: string | undefined): Promise<void>;
@@ -160,16 +160,16 @@ export class CloudSync<Answer> {
   async #read(token: string, ask = this.#lists.ask): Promise<() => void> {
     const waiting = this.#waiting.splice(0);
     try {
-      let askedAt: number;
+      let requestedAt: number;
       let answer: Answer;
       do {
-        askedAt = Date.now();
+        requestedAt = Date.now();
         answer = await ask(token);
         if (getAccountToken(getState()) !== token) throw new Error('The user has logged out');
         // An answer that arrives after the phone has slept is outdated.
-      } while (ageOf(askedAt) > connectionTimeouts.cloudRequest);
-      this.#lists.apply(answer, askedAt);
-      this.#noteRead(askedAt);
+      } while (ageOf(requestedAt) > connectionTimeouts.cloudRequest);
+      this.#lists.apply(answer, requestedAt);
+      this.#noteRead(requestedAt);
       // If `untilRead` was called during this read, it needs another one. It doesn't start one itself after a failed
       // read.
       if (this.#waiting.length > 0) this.#runInBackground();
@@ -185,14 +185,14 @@ export class CloudSync<Answer> {
     }
   }
 
-  #noteRead(askedAt: number): void {
+  #noteRead(requestedAt: number): void {
     this.#pause = 0;
-    if (ageOf(this.#savedAt, askedAt) >= getSettlingTime()) this.#savedAt = 0;
+    if (ageOf(this.#savedAt, requestedAt) >= getSettlingTime()) this.#savedAt = 0;
     if (!this.#reportedChanges) return;
     // After the clock was set back, the last report may lie in the future. Without `Math.min`, the cloud would be read
-    // nonstop until then. The limit isn't `askedAt`, because changes may be reported during the request.
+    // nonstop until then. The limit isn't `requestedAt`, because changes may be reported during the request.
     const last = Math.min(this.#reportedChanges.last, Date.now());
-    this.#reportedChanges = askedAt - last < getReadLag() ? { first: last, last } : undefined;
+    this.#reportedChanges = requestedAt - last < getReadLag() ? { first: last, last } : undefined;
   }
 
   /**

@@ -9,14 +9,14 @@ import { receiveList } from './receiveList';
 const isNumbered = ({ id }: Effect): boolean => typeof id === 'number';
 
 /**
- * Merges effects from the cloud or another phone with this phone's. The later change wins. `askedAt` is set if they
+ * Merges effects from the cloud or another phone with this phone's. The later change wins. `requestedAt` is set if they
  * come from the cloud. The effects and the times of their changes arrive separately, so each call gets only the effects
  * or only the times.
  */
-export function applyEffects(theirs?: readonly Effect[], askedAt?: number, times?: ListTimes): void {
+export function applyEffects(theirs?: readonly Effect[], requestedAt?: number, times?: ListTimes): void {
   const effects = getAllEffects(getState());
   const { records, displaced } = receiveList('effects', {
-    ...{ theirs: theirs?.filter(isNumbered), mine: effects.filter(isNumbered), times, askedAt },
+    ...{ theirs: theirs?.filter(isNumbered), mine: effects.filter(isNumbered), times, requestedAt },
   });
   const others = (theirs ?? effects).filter((effect) => !isNumbered(effect));
   if (theirs || displaced.length > 0) dispatch(effectActions.setEffects([...records, ...others]));

@@ -44,7 +44,7 @@ import { checkDevices } from './checkDevices';
 import { findFreeNumber, renumberRecords } from './freeNumbers';
 import { withoutError } from './homeDocument';
 import { readTimes } from './readTimes';
-import { type AskedAt, findChanged, receiveList } from './receiveList';
+import { findChanged, type RequestedAt, receiveList } from './receiveList';
 import { getSettingsSync, settingsSyncActions } from './settingsSyncSlice';
 import { scheduleMovedSignal } from './syncSignals';
 
@@ -68,41 +68,47 @@ const areSame = (
   name: SyncedListName,
   one: readonly object[],
   other: readonly object[],
-  askedAt: AskedAt,
-): boolean => (askedAt === undefined ? findChanged(name, one, other).length === 0 : isDeepEqual(one, other));
+  requestedAt: RequestedAt,
+): boolean =>
+  requestedAt === undefined ? findChanged(name, one, other).length === 0 : isDeepEqual(one, other);
 
 interface ReceivedList<L extends ListName> {
   /** Missing if only the times have arrived. */
   list?: HomeLists[L];
   times?: ListTimes;
-  askedAt: AskedAt;
+  requestedAt: RequestedAt;
 }
 
 function applyList<L extends Exclude<ListName, 'devices'>>(
   name: L,
-  { list, times, askedAt }: ReceivedList<L>,
+  { list, times, requestedAt }: ReceivedList<L>,
 ): void {
   const before = getState();
   const mine = homeLists[name].select(before);
-  const { records, displaced } = receiveList<object>(name, { theirs: list, mine, times, askedAt });
-  if (!areSame(name, records, mine, askedAt)) dispatch(replace[name](records as HomeLists[L]));
+  const { records, displaced } = receiveList<object>(name, {
+    theirs: list,
+    mine,
+    times,
+    requestedAt,
+  });
+  if (!areSame(name, records, mine, requestedAt)) dispatch(replace[name](records as HomeLists[L]));
   if (!list || (name !== 'routines' && name !== 'timers')) return;
   const moves =
     name === 'routines'
       ? renumberRecords(displaced as Routine[], () => findFreeNumber(name), routineActions.addRoutine)
       : renumberRecords(displaced as Timer[], () => findFreeNumber(name), timerActions.addTimer);
   for (const move of moves) dispatch(scheduleMovedSignal({ kind: name, ...move }));
-  checkDevices(name, { before, theirs: list, times, askedAt });
+  checkDevices(name, { before, theirs: list, times, requestedAt });
 }
 
 function applyDevices(
-  { list, times, askedAt }: Required<ReceivedList<'devices'>>,
+  { list, times, requestedAt }: Required<ReceivedList<'devices'>>,
   setDevices: (devices: Record<string, DeviceRecord>) => UnknownAction,
 ): void {
   const state = getState();
   const mine = getDeviceList(state);
   const inCloud = byId('devices', list);
-  const { records } = receiveList('devices', { theirs: list, mine, times, askedAt });
+  const { records } = receiveList('devices', { theirs: list, mine, times, requestedAt });
   // Keep devices that were set up while the cloud was out of reach. They aren't in its list yet.
   const missing = mine.filter(
     ({ onBoardingError, localDeviceId }) => onBoardingError && !inCloud.has(localDeviceId),
@@ -121,7 +127,7 @@ function applyDevices(
   );
   const inSetUp = byId('devices', unfinished);
   const home = [...mergedById.values()].filter(({ localDeviceId }) => !inSetUp.has(localDeviceId));
-  if (areSame('devices', home, mine, askedAt)) return;
+  if (areSame('devices', home, mine, requestedAt)) return;
   const devices = Object.fromEntries(
     [...home, ...unfinished].map((device) => [device.localDeviceId, device]),
   );
@@ -141,7 +147,7 @@ type Configuration = ReturnType<typeof configurationOf>;
 function applyConfiguration(
   { isAlexaLinked, isVanteriBlackSkinUser, ssid, music }: CloudConfiguration,
   times: ListTimes | undefined,
-  askedAt: AskedAt,
+  requestedAt: RequestedAt,
 ): void {
   const mine = { id: CONFIGURATION_ID, ...configurationOf(getState()) };
   const theirs = {
@@ -152,7 +158,7 @@ function applyConfiguration(
     music: music ? readMusic(music) : mine.music,
   };
   const [merged = mine] = receiveList('configuration', {
-    ...{ theirs: [theirs], mine: [mine], times, askedAt },
+    ...{ theirs: [theirs], mine: [mine], times, requestedAt },
   }).records;
   if (merged.isAlexaLinked !== mine.isAlexaLinked)
     dispatch(appActions.setIsAlexaLinkedWithoutSync(merged.isAlexaLinked));
@@ -171,14 +177,15 @@ const readMusic = (music: NonNullable<CloudConfiguration['music']>): Configurati
   broadcastPort: music.broadcastPort ?? MUSIC_SYNC_DEFAULT_NETWORK_PORT,
 });
 
-function applyLists(settings: SettingsPart, times: Times, askedAt: AskedAt): void {
+function applyLists(settings: SettingsPart, times: Times, requestedAt: RequestedAt): void {
   const { devices } = settings;
-  const setDevices = askedAt === undefined ? deviceActions.setDevicesFromSocket : deviceActions.setDevices;
-  if (devices) applyDevices({ list: devices, times: times.devices ?? {}, askedAt }, setDevices);
+  const setDevices =
+    requestedAt === undefined ? deviceActions.setDevicesFromSocket : deviceActions.setDevices;
+  if (devices) applyDevices({ list: devices, times: times.devices ?? {}, requestedAt }, setDevices);
   for (const name of ['rooms', 'deviceGroups', 'routines', 'timers', 'automations'] as const)
     if (settings[name] || (times[name] && homeLists[name].savedSeparately))
-      applyList(name, { list: settings[name], times: times[name], askedAt });
-  if (times.effects) applyEffects(undefined, askedAt, times.effects);
+      applyList(name, { list: settings[name], times: times[name], requestedAt });
+  if (times.effects) applyEffects(undefined, requestedAt, times.effects);
 }
 
 /**
@@ -198,8 +205,8 @@ export function applyReceivedSettings(settings: SettingsPart): void {
   if (music) applyConfiguration({ music }, mapEntries(times.configuration ?? {}, timeOfMusic), undefined);
 }
 
-/** Applies the cloud's settings document, which was requested at `askedAt`. Missing lists stay as they are. */
-export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now()): void {
+/** Applies a settings document from the cloud. `requestedAt` is when it was requested. Missing lists stay as they are. */
+export function applyCloudSettings(settings: SettingsPart, requestedAt = Date.now()): void {
   const configuration = { ...settings.configuration };
   // On the first read after a login, a missing `isAlexaLinked` counts as false, because the stored value may be from
   // the phone's previous user.
@@ -209,8 +216,8 @@ export function applyCloudSettings(settings: SettingsPart, askedAt = Date.now())
   const times = { automations: {}, effects: {}, ...readTimes(configuration.times) };
   const unnamed = listNames.filter((name) => !settings[name]);
   const devices = (settings.devices ?? []).map(({ localDeviceId }) => localDeviceId);
-  dispatch(settingsSyncActions.noteRead({ askedAt, unnamed, devices, hasTimes }));
+  dispatch(settingsSyncActions.noteRead({ requestedAt, unnamed, devices, hasTimes }));
   keepLeftOut(getAccountToken(getState()), settings);
-  applyLists(settings, times, askedAt);
-  applyConfiguration(configuration, times.configuration, askedAt);
+  applyLists(settings, times, requestedAt);
+  applyConfiguration(configuration, times.configuration, requestedAt);
 }

@@ -8,7 +8,7 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { byId, homeLists } from '../document/homeLists';
 import { getReadLag } from './readLag';
-import { type AskedAt, findChanged } from './receiveList';
+import { findChanged, type RequestedAt } from './receiveList';
 import { findRecentChanges, getSettingsSync } from './settingsSyncSlice';
 import { scheduleChangedSignal, scheduleOverruledSignal } from './syncSignals';
 
@@ -20,7 +20,7 @@ interface MergedSchedules {
   theirs: readonly object[];
   /** The times of the changes in `theirs`. */
   times?: ListTimes;
-  askedAt: AskedAt;
+  requestedAt: RequestedAt;
 }
 
 /**
@@ -31,7 +31,7 @@ interface MergedSchedules {
  *   removed here,
  * - the cloud's, which the other phones use while a change of this phone is waiting to be saved.
  */
-export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: MergedSchedules): void {
+export function checkDevices(kind: Kind, { before, theirs, times, requestedAt }: MergedSchedules): void {
   const state = getState();
   const [mine, now] = [before, state].map(homeLists[kind].select) as [object[], object[]];
   const [ours, others, held] = [byId(kind, mine), byId(kind, theirs), byId(kind, now)];
@@ -40,7 +40,7 @@ export function checkDevices(kind: Kind, { before, theirs, times, askedAt }: Mer
     if (!isDeepEqual(overruled, held.get(id)))
       dispatch(scheduleOverruledSignal({ kind, id: Number(id), overruled }));
   };
-  const isFromPhone = askedAt === undefined;
+  const isFromPhone = requestedAt === undefined;
   const recentHere = findRecentChanges(before, kind).own;
   const recentElsewhere = findRecentChanges(state, kind, times ?? {}).others;
 

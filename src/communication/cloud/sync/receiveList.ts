@@ -34,10 +34,10 @@ export function findChanged(
 }
 
 /** When a list was requested from the cloud, or undefined if another phone has sent it. */
-export type AskedAt = number | undefined;
+export type RequestedAt = number | undefined;
 
 /** Drops old tombstones, and all old times of a record that no longer exists. */
-function withoutOld({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
+function withoutOldTimes({ removed = {}, ...times }: RecordTimes, isThere: boolean): RecordTimes | undefined {
   const isOld = (time: number) => cloudTime() - time > MEMORY_MS;
   const left = unlessEmpty(mapEntries(removed, (time) => (isOld(time) ? undefined : time)));
   return unlessEmpty({
@@ -87,7 +87,7 @@ interface ReceivedList<R> {
   mine: readonly R[];
   /** Missing if only the records have arrived. */
   times?: ListTimes;
-  askedAt: AskedAt;
+  requestedAt: RequestedAt;
 }
 
 /** Returns which of the changes that the cloud lacks have to be saved there, for the first time or again. */
@@ -122,13 +122,13 @@ function lacksTimes(
 
 /** Merges a list from the cloud or another phone with this phone's, and records what the cloud still lacks. */
 export function receiveList<R extends object>(name: SyncedListName, list: ReceivedList<R>): MergedList<R> {
-  const { theirs = list.mine, mine, askedAt } = list;
+  const { theirs = list.mine, mine, requestedAt } = list;
   const rules: ListRules = syncedLists[name];
   const state = getSettingsSync(getState());
   const [times, unsaved] = [state.times[name] ?? {}, state.unsaved[name] ?? {}];
-  const isFromPhone = askedAt === undefined;
+  const isFromPhone = requestedAt === undefined;
   // Right after a change, the cloud's answer may not contain it yet.
-  const isEarly = ageOf(state.changedAt, cloudTime(askedAt)) < getReadLag();
+  const isEarly = ageOf(state.changedAt, cloudTime(requestedAt)) < getReadLag();
 
   // Whether the cloud should have sent times with the list, but has sent none.
   const isTimeless = state.isForgetful && !isEarly && !isFromPhone;
@@ -156,7 +156,7 @@ export function receiveList<R extends object>(name: SyncedListName, list: Receiv
   const after = {
     // Drops old times, except those of changes that the cloud doesn't have yet.
     times: mapEntries(merged.times, (record, id) =>
-      ownEntry(open, id) ? record : withoutOld(record, there.has(id)),
+      ownEntry(open, id) ? record : withoutOldTimes(record, there.has(id)),
     ),
     unsaved: open,
     lacksTimes: tellsTimes

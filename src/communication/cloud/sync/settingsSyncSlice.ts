@@ -125,7 +125,7 @@ interface Received {
 }
 
 interface Read {
-  askedAt: number;
+  requestedAt: number;
   unnamed: ListName[];
   /** The ids of the devices that the cloud has. */
   devices: string[];
@@ -235,13 +235,13 @@ export const settingsSyncSlice = createSlice({
       if (lacksTimes) state.lackingTimes[name] ??= state.latest;
       else delete state.lackingTimes[name];
     },
-    /** Notes that the cloud has answered a request for the home, which was sent at `askedAt`. */
-    noteRead: (state, { payload: { askedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
-      const isEarly = ageOf(state.changedAt, cloudTime(askedAt)) < getReadLag();
+    /** Notes that the cloud has answered a request for the home, which was sent at `requestedAt`. */
+    noteRead: (state, { payload: { requestedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
+      const isEarly = ageOf(state.changedAt, cloudTime(requestedAt)) < getReadLag();
       // If this phone was offline for longer than removals are remembered, the cloud's lists are taken as they are. For
       // this, the times of all records without unsaved changes are dropped. Devices that the cloud still has keep their
       // times, because only this phone may know which routines have yet to be sent to them.
-      if (state.readAt > 0 && ageOf(state.readAt, askedAt) > MEMORY_MS)
+      if (state.readAt > 0 && ageOf(state.readAt, requestedAt) > MEMORY_MS)
         for (const name of syncedListNames)
           state.times[name] = mapEntries(state.times[name] ?? {}, (times, id) =>
             latestUnsaved(state, name, id) > 0 || (name === 'devices' && devices.includes(id))
@@ -253,7 +253,7 @@ export const settingsSyncSlice = createSlice({
       state.hasToldTimes ||= hasTimes;
       state.keepsTimes ||= hasTimes;
       if (hasTimes || !isEarly) state.isForgetful = !hasTimes && state.hasToldTimes;
-      state.readAt = askedAt;
+      state.readAt = requestedAt;
       state.unnamed = unnamed;
     },
   },

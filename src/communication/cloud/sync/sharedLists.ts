@@ -55,8 +55,8 @@ const hasUnsaved = (names: readonly SyncedListName[]): boolean => hasUnsavedChan
 /** Syncs the settings document, and the automations along with it. */
 export const homeSync = new CloudSync({
   ask: (token) => cloudService.syncDataFromCloud(token),
-  apply(settings, askedAt) {
-    applyCloudSettings(settings, askedAt);
+  apply(settings, requestedAt) {
+    applyCloudSettings(settings, requestedAt);
     dispatch(homeActions.setKnown());
   },
   noteFailure: () => dispatch(homeActions.setUnreachable()),

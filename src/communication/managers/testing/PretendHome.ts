@@ -139,7 +139,7 @@ export class PretendHome {
       await this.#travel(request.timeout);
       if (this.isNetworkDead) return giveUpAfter(request.timeout);
       const device = this.#find(({ address }) => address === new URL(request.url).hostname);
-      return device ? this.#askDevice(device, request) : this.#askCloud(request);
+      return device ? this.#sendToDevice(device, request) : this.#sendToCloud(request);
     },
   });
 
@@ -293,7 +293,7 @@ export class PretendHome {
     if (milliseconds > 0) await sleep(milliseconds);
   }
 
-  async #askDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
+  async #sendToDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
     if (device.isFrozen) return giveUpAfter(timeout);
     if (!device.isServing || device.callsBack) throw new Error('Network Error');
     device.receivedTokens.push(headers?.Authorization);
@@ -302,7 +302,7 @@ export class PretendHome {
     return answer(200, device.answer(JSON.parse(String(body)).command));
   }
 
-  async #askCloud(request: HttpRequest): Promise<HttpAnswer> {
+  async #sendToCloud(request: HttpRequest): Promise<HttpAnswer> {
     if (!this.network.isInternetReachable) throw new Error('Network Error');
     const given = this.cloud.answer(request, this.devices.values());
     // However late the answer arrives, it reflects the time of the request.

@@ -25,9 +25,9 @@ export async function sendToCloud({
   returnsRefusals = false,
   ...request
 }: CloudRequest): Promise<JsonResponse> {
-  const askedAt = Date.now();
+  const requestedAt = Date.now();
   const url = `${await getApiEndpoint()}${path}`;
-  const answer = await requestJson({ askedAt, ...request, url });
+  const answer = await requestJson({ requestedAt, ...request, url });
   const { data } = answer;
   const mayBeWord = allowsPlainText || request.method !== 'GET';
   const isPage = typeof data === 'string' && (mayBeWord ? /[\s<]/.test(data) : data !== '');
@@ -36,7 +36,7 @@ export async function sendToCloud({
   if (status >= 400 || (!returnsRefusals && isRefusal(data)))
     throw new RequestFailure('The cloud has answered with an error', url, { ...answer, status });
   // A cached answer has the time at which it was created, which says nothing about the current time.
-  if (!answer.headers.age) updateCloudTime(answer.headers.date, askedAt);
+  if (!answer.headers.age) updateCloudTime(answer.headers.date, requestedAt);
   return answer;
 }
 
@@ -50,7 +50,7 @@ export interface CloudRequestOptions
 }
 
 /** Sends a request in the name of a user, and returns the body of the answer. Nothing is retried. */
-export async function askCloud(
+export async function requestFromCloud(
   accountToken: string,
   method: 'GET' | 'POST' | 'PUT' | 'DELETE',
   path: string,

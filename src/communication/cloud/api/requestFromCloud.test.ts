@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { cloudTime, homeClockSlice, restoreHomeClock } from '#/core/cloudTime';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpAnswer } from '#/platform/http';
-import { askCloud } from './askCloud';
+import { requestFromCloud } from './requestFromCloud';
 
 const { answer } = vi.hoisted(() => ({ answer: { current: {} as HttpAnswer } }));
 vi.mock('#/platform/http', () => ({ sendHttp: async () => answer.current }));
@@ -22,6 +22,6 @@ it.each<[string, number, { status?: number; body?: string; headers?: Record<stri
   restoreHomeClock({ ahead: 0, heardAt: 0 });
   const date = new Date(Date.now() + 2 * HOUR_MS).toUTCString();
   answer.current = { status, headers: { date, ...headers }, body: new TextEncoder().encode(body) };
-  await askCloud('token', 'GET', '/settings').catch(() => {});
+  await requestFromCloud('token', 'GET', '/settings').catch(() => {});
   expect(Math.round((cloudTime() - Date.now()) / HOUR_MS)).toBe(hours);
 });
