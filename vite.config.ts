@@ -30,7 +30,7 @@ const keepCompiled: Plugin = {
       const page = bundle['index.html'];
       if (start?.type !== 'chunk' || page?.type !== 'asset') return;
       start.code = `//# allFunctionsCalledOnLoad\n${start.code}`;
-      // Only for small windows. A large window shows the app in a small iframe, and doesn't run this code itself.
+      // Preloads only in small windows. A large window doesn't run this code, but shows the app in a small iframe.
       const link = `<link rel="preload" as="script" crossorigin media="${PHONE_WINDOW}" href="/${start.fileName}" />`;
       page.source = String(page.source).replace('</title>', `$&\n    ${link}`);
     },

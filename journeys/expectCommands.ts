@@ -5,7 +5,7 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 /** How long to wait for unexpected commands. This is longer than the app waits for another tap. */
 const WAIT_MS = 800;
 
-/** Returns the messages that change something. The app may also request states and scripts at any time. */
+/** Returns all messages except requests for information, which the app may send at any time. */
 const getCommands = ({ journal }: SimulatedDevice) =>
   journal
     .list()

@@ -141,8 +141,8 @@ export interface PhoneCalls {
   ping(host: string, timeout: number): Promise<number | null>;
 
   /**
-   * Stored values are texts, sent as UTF-8 bytes for speed: some are megabytes long, and written while the user drags a
-   * slider.
+   * Stored values are texts. They are sent as UTF-8 bytes, which is faster, because some are megabytes long and are
+   * written while the user drags a slider.
    */
   storageGet(instance: string, key: string): Promise<Uint8Array | null>;
   storageSet(instance: string, key: string, value: Uint8Array): Promise<void>;

@@ -1,8 +1,8 @@
 /**
  * Requests from a phone to the simulated home.
  *
- * On loopback, every address answers a ping, and there is no Wi-Fi or Bluetooth. So the phone asks the home what is in
- * reach. The home answers in JSON at its control address, such as "http://127.0.30.1:3099" (`startPhone({ home })`).
+ * On loopback, every address answers a ping, and there is no Wi-Fi or Bluetooth. So the home reports what the phone can
+ * reach. It responds with JSON at its control address, such as "http://127.0.30.1:3099" (`startPhone({ home })`).
  */
 export const homeEndpoints = {
   /** GET `/reachable/<IPv4 address or host name>`. Returns a `ReachableAnswer`. */
@@ -28,10 +28,7 @@ export const reachablePath = (host: string): string =>
 export interface NearbyNetwork {
   ssid: string;
   level: number;
-  /**
-   * If a device has opened this network for its setup, the loopback address that replaces `DEVICE_ADDRESS` here. Null
-   * for other networks.
-   */
+  /** The loopback address to which `DEVICE_ADDRESS` leads in a new device's own network. Null for other networks. */
   deviceAddress: string | null;
 }
 

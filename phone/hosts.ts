@@ -3,7 +3,7 @@ import { isIPv4 } from 'node:net';
 import { DEVICE_ADDRESS } from './homeRequests.ts';
 import type { Mdns } from './mdns.ts';
 
-/** The Wi-Fi network that a new device opens for its setup, while all of the app's traffic goes through it. */
+/** A new device's own Wi-Fi network, to which all of the app's traffic is bound during the device's setup. */
 export interface BoundNetwork {
   /** The device's loopback address, or null once the device has closed its network. */
   deviceAddress: string | null;

@@ -10,10 +10,7 @@ const LOOPBACK_BROADCAST = '127.255.255.255';
  * itself.
  */
 const LOOPBACK_LISTENER = process.platform === 'linux' ? LOOPBACK_BROADCAST : '0.0.0.0';
-/**
- * How many datagrams of one socket may be in flight to the page. Any others are dropped, as on a busy network: devices
- * repeat them.
- */
+/** How many datagrams of one socket may be in flight to the page. Others are dropped, since devices repeat them. */
 const MAX_UNREAD_MESSAGES = 64;
 
 /**

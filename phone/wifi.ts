@@ -27,7 +27,7 @@ export interface Wifi {
   calls: WifiCalls;
   /** Null unless the app's traffic is bound to a device's own network. */
   readonly boundNetwork: BoundNetwork | null;
-  /** Adjusts the network state if the phone is in a device's own network. */
+  /** Corrects the IP address and internet access if the phone is in a new device's own network. */
   adjustState(state: NetworkState): NetworkState;
   release(): void;
   close(): void;

@@ -115,5 +115,5 @@ try {
   process.exitCode = 1;
 }
 rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
-// This also ends the phone and the browser. Closing them would wait for what a measurement has left open.
+// This also ends the phone and the browser. Closing them properly could hang if a measurement has left something open.
 process.exit();

@@ -66,7 +66,7 @@ async function provideChromium(): Promise<boolean> {
     await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium']);
     if (await findWorkingChromium()) return true;
   }
-  // Ubuntu looks like Debian, but doesn't have this package.
+  // Ubuntu also has the file /etc/debian_version, but no package "chromium", so it gets Playwright's browser.
   await runTool('playwright', 'install', ...(isRootOnDebian ? ['--with-deps'] : []), 'chromium');
   return findWorkingChromium();
 }

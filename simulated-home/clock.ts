@@ -10,8 +10,8 @@ const MINUTE = 60_000;
  */
 const MAX_TIMER_MS = 1_000;
 /**
- * The longest time that the clock catches up on after the machine has slept. Anything earlier is skipped, in case the
- * machine's clock is set ahead by years.
+ * How much missed time is replayed minute by minute after the machine has slept. Earlier minutes are skipped, in case
+ * the machine's clock is set ahead by years.
  */
 const MAX_CATCH_UP_MS = 7 * 24 * 60 * MINUTE;
 

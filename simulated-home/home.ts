@@ -12,8 +12,8 @@ export interface Home {
   readonly clock: HomeClock;
   readonly wifiNetworks: WifiNetworks;
   /**
-   * The address of the home's control. Phones use it to find out which hosts, networks and devices are in reach, and
-   * the command line uses it to control the home.
+   * The URL of the server that controls the home. The command line sends its commands there, and phones use it to find
+   * out which hosts, networks and devices are in reach.
    */
   readonly controlUrl: string;
   /** Returns a device by its name or id. Throws if there is none. */

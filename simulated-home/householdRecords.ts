@@ -5,7 +5,7 @@ export interface DeviceRef {
   productId: string;
 }
 
-/** A device in the format of the app, which receives these records with the account's settings document. */
+/** A device in the app's own format. The app receives these records in the account's settings document. */
 export interface DeviceRecord extends DeviceRef {
   name: string;
   manufacturerId: string;

@@ -22,8 +22,8 @@ export interface HomeOptions {
   /** The folder for the home's data. */
   folder: string;
   /**
-   * The cloud's "host:port". With port 0, the system chooses a port. Browsers use this address, too. From outside a
-   * virtual Linux such as WSL, they can only reach 127.0.0.1.
+   * The cloud's "host:port". With port 0, the system chooses a port. Keep 127.0.0.1 as the host if the home runs in a
+   * virtual Linux such as WSL, because browsers outside can't reach any other address.
    */
   cloudAddress?: string;
   /** The "host:port" of the server that controls the home, for example from the command line (`control.ts`). */
@@ -73,7 +73,7 @@ export async function startHome({
     });
     cleanUps.push(() => cloud.close());
     watchTriggers(cloud, clock);
-    // A phone that is started separately can trust this certificate with `--trust`.
+    // A phone in a separate process needs this certificate (`--trust`) to load files from the cloud.
     await writeFile(join(folder, 'cloud.pem'), cloud.certificate);
     const announcer = new MdnsResponder();
     cleanUps.push(() => announcer.close());

@@ -9,7 +9,7 @@ const SECONDS = 60;
 const CROSSFADE_SECONDS = 2;
 const LENGTH = (SECONDS + CROSSFADE_SECONDS) * RATE;
 
-/** A value that changes over time. It should be the same a minute later, so that the sound can loop. */
+/** A value that changes over time. It should repeat every minute, so that the sound can loop. */
 export type Course = (seconds: number) => number;
 export type Layer = Float32Array;
 

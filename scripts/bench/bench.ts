@@ -13,7 +13,7 @@ export interface Bench {
   page: Page;
   phone: Phone;
   browser: Browser;
-  /** The folder with the page's files, for measurements that start their own phone. */
+  /** The folder with the page's files, for measurements that start another phone to serve them. */
   appFolder: string;
   /** A temporary folder, which is deleted after the last measurement. */
   folder: string;

@@ -113,7 +113,7 @@ async function reportTimes(page: Page, home: Home): Promise<Row[]> {
         if (tile?.closest('[inert]')) continue; // in a hidden tab, which shows the device's room or group
         while (tile && !tile.querySelector('[role=switch]')) tile = tile.parentElement;
         const switches = tile?.querySelectorAll('[role=switch]') ?? [];
-        // An element with several switches is the list, which is rendering more of its tiles.
+        // Each tile has one switch. An element with several is the list itself, which is rendering more tiles.
         if (switches.length === 1) window.changedTiles.add(switches[0]!.ariaLabel);
       }
     }).observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });

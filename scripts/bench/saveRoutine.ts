@@ -9,9 +9,7 @@ import { pressTime } from './pressTime.ts';
 
 const LAMPS = 30;
 const MANY_LAMPS = 60;
-/**
- * How many frames are measured. At 60 per second, this is long enough for all lamps to report their stored routines.
- */
+/** The number of measured frames. They take 5 seconds, in which all lamps report their stored routines. */
 const FRAMES = 300;
 const DAYS = ['Monday', 'Tuesday'];
 

@@ -5,8 +5,8 @@ import type { Bench, Row } from './bench.ts';
 import { openWholeApp } from './openWholeApp.ts';
 
 /**
- * Two kinds of cheap phone. `rate` is how many times slower than a computer they are. `slide` and `tile` are limits in
- * milliseconds: until a screen starts to slide in, and until the first tile is shown after a start.
+ * Two kinds of cheap phone, which are `rate` times slower than a computer. A screen has to start to slide in within
+ * `slide` milliseconds, and the first tile has to be shown within `tile` milliseconds after a start.
  */
 const phones = [
   { rate: 4, slide: 80, tile: 850 },

@@ -25,7 +25,7 @@ export interface Cloud {
   readonly faults: Faults;
   readonly now: () => number;
   readonly log: (line: string) => void;
-  /** Whether the cloud is on the network. */
+  /** Whether the cloud can be reached. `unplug` and `plugIn` change this. */
   readonly connected: boolean;
   unplug(): Promise<void>;
   plugIn(): Promise<void>;

@@ -14,7 +14,7 @@ const DeviceStates = z.object({
   deviceState: z.array(z.object({ deviceId: z.string(), state: z.record(z.string(), z.unknown()) })),
 });
 
-/** Wraps a handler for published data. Only apps that have registered for an account can publish for it. */
+/** Wraps a handler for data that an app publishes to its account. Apps that aren't registered for it are ignored. */
 const forPublisher =
   <T>(
     schema: z.ZodType<T>,

@@ -17,7 +17,7 @@ export interface Behaviour {
   run(step: Step): DeviceState;
   /** Returns the changes when a scene starts, or, with null, when it has ended. */
   scene(scene: string | null): DeviceState;
-  /** Returns the changes after a minute of the home's time. `minutes` is the number of minutes since the epoch. */
+  /** Returns the changes at each full minute of the home's clock. `minutes` are counted from the epoch. */
   minute?(state: DeviceState, minutes: number): DeviceState;
   /** Returns how long a change takes, in milliseconds. Only called for messages without a `transitionTime`. */
   getTransitionTime?(state: DeviceState, message: DeviceState): number;

@@ -17,7 +17,7 @@ export interface SimulatedDeviceOptions extends Omit<DeviceProgramOptions, 'onCh
   cloudLinks: DeviceLinks;
   /** The cloud's certificate, which the device trusts. */
   cloudCertificate: string;
-  /** Called when the device's record has a new owner's keys or another time zone. */
+  /** Called when a setup or a new time zone has changed the device's record. */
   onRecordChange: () => void;
 }
 

@@ -13,7 +13,7 @@ export interface Request {
   headers: IncomingHttpHeaders;
   /** The parsed JSON or form, or the bytes of binary data. Undefined if there is no body. */
   body: unknown;
-  /** Set to return data that is this old, in milliseconds, like a cloud that answers from an outdated copy. */
+  /** The age of the data to return, in milliseconds. Simulates a cloud that answers from an outdated copy. */
   behind?: number;
 }
 

@@ -8,7 +8,7 @@ const DUST: Color = '#A6A5AD';
 const CENTER: Point = [120, 120];
 const FRAMES = 240;
 
-/** An invisible shape that covers a whole scene. The animation looks the same without it. */
+/** An invisible shape that covers a whole scene. It has no effect on the picture. */
 const bounds = (middle: Point, size: Point) => filled(box(middle, size), { color: '#000000', opacity: 0 });
 
 const speck = (size: number, ...way: (readonly [frame: number, at: Point, opacity: number])[]): Piece =>
@@ -29,7 +29,7 @@ function speckWithinLoop(from: Point, start: number, frames: number, size = 4, t
   return [speck(size, [start, from, 0], [faded, between, 100], [start + frames, to, 100])];
 }
 
-/** A speck that is still moving when the loop ends. A second speck continues from there when the loop restarts. */
+/** A speck that is still moving when the loop ends. In the next loop, a second speck continues from that point. */
 function speckAcrossLoop(from: Point, meeting: Point, start: number, arrival: number, size = 4): Piece[] {
   return [
     speck(size, [start, from, 0], [FRAMES, meeting, 100]),
@@ -139,7 +139,7 @@ const SWEEP: Curve = [
   [0.5, 1],
 ];
 
-/** A soft light that moves back and forth. Screens play it at a tenth of its speed. */
+/** The soft light behind the overview of purifiers. It moves back and forth, and is played at a tenth of its speed. */
 function overview(color: Color) {
   const size: Point = [438, 150];
   const band = gradient(rect(-360, -36, 720, 72), {

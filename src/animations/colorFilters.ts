@@ -41,7 +41,7 @@ const HAND_FILLS = [
   'Hand_Left_Daumen_Fill Outlines',
 ];
 
-/** The root layers that each colour role paints. The names must be exactly those in the documents. */
+/** The root layers that are painted in each theme colour, by their exact names in the Lottie documents. */
 const FILTER_SETS = {
   SEARCH: {
     primary: [

@@ -5,7 +5,7 @@ import { type LayerDraft, scene, shapes, solid } from './lottie/layers';
 import { box, type Color, disc, filled, stroked } from './lottie/shapes';
 import { type Motion, type Point, track } from './lottie/tracks';
 
-/** Frames per second, with the decimals that design tools write. */
+/** The usual 29.97 frames per second, with the rounding error of design tools. */
 const RATE = 29.9700012207031;
 const CANVAS: Point = [1080, 1080];
 const GREY: Color = '#E6E6E6FF';

@@ -39,8 +39,8 @@ const SCANNING: Point = [94, 85.05];
 const LEAN = 12.17;
 
 /**
- * Undoes the parent layer's motion at the time of the scan, so that the phone and the hand can be drawn as they appear
- * then: upright and over the label.
+ * Cancels the parent layer's position and rotation during the scan. The phone and the hand can then be drawn as they
+ * appear during the scan: upright and over the label.
  */
 const UPRIGHT: Motion = { pivot: SCANNING, at: GRIP, rotation: -LEAN };
 const held = { parent: 1, motion: UPRIGHT };
@@ -71,7 +71,7 @@ const fingerScene = (index: number) => {
   return [shapes(1, [stroked(fingertip(size[1]), { width: 2, color: OUTLINE })])];
 };
 
-/** Returns two layers: the outline of a fingertip, which is a scene of the Lottie document, and the skin below it. */
+/** Returns the two layers of a fingertip: the outline, which `fingerScene` draws, and the skin below it. */
 function finger(index: number, ind: number, parent: number): LayerDraft[] {
   const { at, size } = FINGERS[index]!;
   const turn = (-LEAN * Math.PI) / 180;

@@ -32,7 +32,7 @@ declare module '#/core/store/storeAccess' {
 
 const noHome: WaitingHome = { ownerId: '', slices: {} };
 
-/** Returns the state unchanged. Only `withWaitingHome` sets a home aside or restores it. */
+/** Returns the state unchanged. The waiting home is only changed by `withWaitingHome`. */
 export const waitingHomeReducer = (state: WaitingHome = noHome): WaitingHome => state;
 
 /** Whether only this phone has the keys of a device: its setup isn't finished, or couldn't be saved in the cloud. */
@@ -69,7 +69,7 @@ function setHomeAside(state: StoreState): StoreState {
 
 const discardHome = (state: StoreState): StoreState => ({ ...state, waitingHome: noHome });
 
-/** Extends the root reducer, so that a logout sets the home aside, and the owner's next login restores it. */
+/** Wraps the root reducer. A home with unsaved changes survives a logout, and is restored at its owner's next login. */
 export const withWaitingHome =
   <State extends StoreState>(reduce: Reducer<State>): Reducer<State> =>
   (state, action) => {

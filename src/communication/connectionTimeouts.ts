@@ -48,7 +48,7 @@ export const connectionTimeouts = {
   silence: 1_000,
   /** How long a released socket stays open, so that the last messages can still be sent. */
   release: 2_000,
-  /** How long to wait after an update command before the app closes the link, which the device drops anyway. */
+  /** How long after an update command the app closes the link, which the device would drop anyway. */
   updateDisconnect: 2_000,
   /** The default timeout for requests to the REST interface of a device at home. */
   localRequest: 10_000,

@@ -9,7 +9,7 @@ import { isExpired } from '#/communication/pendingCommands/commandRules';
 /** The reason with which commands reject if the device doesn't answer in time or can't be reached. */
 export const TIMEOUT = 'TIMEOUT';
 
-/** The memory slot for effects and scenarios. Its commands are sent first, because users wait for them. */
+/** The memory slot for effects and scenarios. Commands for it are sent first, because users wait for them. */
 export const SCENE_SLOT_ID = '0';
 
 interface WaitingCommand {
@@ -71,8 +71,7 @@ export class CommandQueue {
     });
     const outcome = sendAndAwaitAnswer(client, command.message);
     command.settle(outcome);
-    // The caller may send another command at once, such as "start" after "put". The delay lets that command enter the
-    // queue before the next one is sent.
+    // Lets the caller queue a follow-up command, such as "start" after "put", before the next waiting one is sent.
     const endTurnSoon = () => setTimeout(endTurn);
     outcome.then(endTurnSoon, endTurnSoon);
   }

@@ -11,8 +11,8 @@ import { CommandQueue } from './CommandQueue';
 const FACTORY_RESET = 'factory_reset';
 
 /**
- * Sends a value to a device, together with any additional fields. The app shows the new value at once. If the options
- * name a path to write to, the promise resolves to the response.
+ * Sends a value to a device, together with any additional fields. The app shows the new value at once. With the option
+ * `httpRequestConfig`, the promise resolves to the device's answer.
  */
 export async function setValue(
   localDeviceId: string,

@@ -16,8 +16,8 @@ import { automationActions, getAutomationById, getAutomations } from '#/devices/
 export type AutomationChange = (stored: Automation | undefined) => Automation | undefined;
 
 /**
- * Changes one automation, first in the cloud, which runs the automations, and then in the store. The cloud only accepts
- * the whole list. Rejects if the cloud refuses the change.
+ * Changes one automation in the cloud, where automations run, and then in the store. Sends the whole list, because the
+ * cloud accepts nothing else. Rejects if the cloud refuses the change.
  */
 export function saveAutomation(id: string, change: AutomationChange): Promise<void> {
   return homeSync.change(async (token) => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-/** "idle" until the first fetch of the user's settings has either succeeded or failed. */
+/** Changes from "idle" to "loaded" when the first fetch of the user's settings has either succeeded or failed. */
 export type UserSettingsReadyState = 'idle' | 'loaded' | 'cleanedAfterLogout';
 
 interface AppLaunchStore {

@@ -16,7 +16,7 @@ export interface WeatherConditions {
   symbolCode?: string;
   maxTemp?: number;
   minTemp?: number;
-  /** The cloud's unprocessed response for the phone's position. */
+  /** The cloud's response about the air quality at the phone's position, not yet validated. */
   airQuality?: unknown;
 }
 
@@ -40,7 +40,7 @@ export interface AppState {
   lastCheckForUpdates?: string;
   termsOfUse?: string;
   termsOfUseVersion?: string;
-  /** The language in which the text was requested. */
+  /** The language in which the terms of use were requested. */
   termsOfUseLanguage?: string;
   privacyPolicy?: string;
   privacyPolicyVersion?: string;
@@ -176,7 +176,7 @@ export const getDeviceMapping = (state: WithApp) => getConfig(state).devicesMapp
 const noScreens: string[] = [];
 export const getWebviewScreens = (state: WithApp) => getConfig(state).webviewScreens ?? noScreens;
 
-/** Returns the configured theme, as the navigators need it, or the light theme if the configuration lacks the id. */
+/** Returns the theme for the navigators, or the light theme if the app's configuration has no theme with this id. */
 export const getThemeById = (id: string | undefined) =>
   createSelector([(state: WithApp) => getConfig(state).themes], (list) =>
     generateNavigationTheme(id ? list?.find((theme) => theme.id === id) : undefined),

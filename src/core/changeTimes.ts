@@ -12,18 +12,18 @@ import { ownEntry } from './ownEntry';
 export interface RecordTimes {
   /** When the record was created. This distinguishes it from other records that have had the same id. */
   made?: number;
-  /** When each part was last changed, if it was changed after the record was created. */
+  /** When each part was last changed. Parts without a time haven't changed since the record was created. */
   parts?: Record<string, number>;
   /**
-   * A hash of each changed part's latest value (`markOf`). For records that are saved separately from their times, it
-   * shows whether a part still has the value that its time belongs to.
+   * Hashes (`markOf`) of the values that the times in `parts` belong to. Only for lists that are saved separately from
+   * their times: if a part's value has another hash, the time belongs to another version of the part.
    */
   marks?: Record<string, string>;
   /** The removed records that had this id. Maps the time when each was created to the time when it was removed. */
   removed?: Record<string, number>;
 }
 
-/** The times of all records in a list, by id. */
+/** The change times of all records in a list, by record id. */
 export type ListTimes = Record<string, RecordTimes>;
 
 const FRACTIONS = 2048;
@@ -44,13 +44,13 @@ export const isTime = (value: unknown): value is number =>
   typeof value === 'number' && value > 0 && value < MAX_TIME;
 
 /**
- * Returns a time for a new change, more than 1 ms after `latest`. Changes that the app derives from existing data are
- * dated only 1 ms after the previous change, so that the user's next change wins over them.
+ * Returns the timestamp for a new change, which is more than 1 ms after `latest`. Changes that the app makes
+ * automatically are dated only 1 ms after the previous change, so the user's changes win over them.
  */
 export const nextTime = (latest: number, fraction: number, now: number): number =>
   Math.max(isTime(now) ? Math.floor(now) : 0, Math.floor(latest) + 2) + fraction;
 
-/** Whether a time is from the phone that adds this fraction to its times. */
+/** Whether a timestamp is from the phone that has this random fraction. */
 export const isTimeOf = (fraction: number, time = 0): boolean => time % 1 === fraction;
 
 /** Returns when a part was last changed. A record without any times counts as older than all others. */
@@ -90,8 +90,8 @@ function mergeLatest(
 }
 
 /**
- * Merges two sets of times for the same id. If they belong to different records, the result has the times of `one`, or
- * those of `other` if `one` was removed.
+ * Merges two sets of times for the same id. If they belong to different records, only one record's times are kept:
+ * those in `one`, unless that record was removed.
  */
 export function mergeTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
   const removed = mergeLatest(one.removed, other.removed);

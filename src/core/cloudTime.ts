@@ -4,9 +4,9 @@ import { dispatch } from './store/storeAccess';
 import { ageOf, MS_IN_A_MINUTE } from './time';
 
 /*
- * Phones share the times at which something was changed, or will end. Their own clocks may be off by minutes or hours,
- * so they use the cloud's clock, which they know from the `Date` header of its responses. The header only has whole
- * seconds, so nothing may depend on a finer resolution.
+ * Times that phones share, such as when a record was changed or a timer ends, use the cloud's clock, because a phone's
+ * own clock may be off by minutes or hours. The cloud's time comes from the `Date` header of its responses. The header
+ * only has whole seconds, so nothing may depend on a finer resolution.
  */
 
 const SECOND_MS = 1000;
@@ -36,7 +36,7 @@ export const homeClockSlice = createSlice({
 
 const initialClock = homeClockSlice.getInitialState();
 
-/** Returns the initial clock if the phone's clock was set back after `heardAt`, which makes the difference invalid. */
+/** Returns the initial clock if the phone's clock was set back after `heardAt`, because `ahead` is wrong then. */
 const resetIfSetBack = (clock: HomeClock): HomeClock =>
   Date.now() < clock.heardAt - SECOND_MS ? initialClock : clock;
 
@@ -73,8 +73,8 @@ export function updateCloudTime(date: string | undefined, requestedAt: number): 
   const [least, most] = [requestedAt - second - SECOND_MS, heardAt - second];
   const ahead = Math.min(Math.max(currentClock.ahead, least), most);
   currentClock = { ahead, heardAt };
-  // While the phone's clock is wrong, `heardAt` is stored again once it is older than a minute. It has to be recent,
-  // because the next start only notices that the clock was set back if the current time is before `heardAt`.
+  // The next start only detects that the phone's clock was set back if the current time is before the stored `heardAt`.
+  // So while the phone's clock is wrong, `heardAt` is stored again every minute.
   const isOld = Math.abs(ahead) > SECOND_MS && ageOf(storedClock.heardAt) > MS_IN_A_MINUTE;
   if (!isOld && Math.abs(ahead - storedClock.ahead) <= SECOND_MS) return;
   storedClock = currentClock;

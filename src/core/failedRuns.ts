@@ -30,7 +30,7 @@ function countFailedRuns(): Promise<number> {
   return earlierFailures;
 }
 
-/** Whether this run starts without the stored data that devices and the cloud will send again anyway. */
+/** Whether the app starts without the stored data that devices and the cloud will send again anyway. */
 export const isInSafeMode = async (): Promise<boolean> => (await countFailedRuns()) >= FAILURES_FOR_SAFE_MODE;
 
 export async function noteFailedRun(): Promise<void> {

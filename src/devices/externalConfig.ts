@@ -1,4 +1,4 @@
-/** Where a lamp takes its colours from, apart from the app's commands. */
+/** The protocols over which a lamp can receive colours that follow music. `OFF` means that it ignores them. */
 export const MusicSyncModes = { UDP: 'EXT_UDP', E131: 'EXT_E131', OFF: 'EXT_OFF' } as const;
 export type MusicSyncMode = (typeof MusicSyncModes)[keyof typeof MusicSyncModes];
 

@@ -25,7 +25,7 @@ export const flag = z.boolean();
 /** An object with any fields. It is invalid if a value in it can't be converted to text. */
 export const fields = z.looseObject({}).refine(canBecomeText);
 
-/** Treats a missing list as empty, and skips nulls, which phones write for records that they couldn't find. */
+/** Treats a missing list as empty, and skips nulls, which phones store in place of missing records. */
 export const listOf = <T extends z.ZodType>(entry: T) =>
   z.preprocess((list) => (Array.isArray(list) ? list.filter(nonNullable) : (list ?? [])), z.array(entry));
 

@@ -11,7 +11,7 @@ import { getTimers } from './schedules/timersSlice';
 /** Returns an id such as "routineId 201". Numbers alone are unique only among records of the same kind. */
 export const numberedId = (name: string, id: number): string => `${name} ${id}`;
 
-/** The ids of everything that the user's phones can remove, except automations. Ignores devices without a product. */
+/** The ids of everything that users can remove, except automations. Leaves out devices without a product. */
 const getIds = createListSelector(
   [getDevices, getRooms, getDeviceGroups, getRoutines, getTimers, getEffects],
   (devices, rooms, groups, routines, timers, effects): string[] => [

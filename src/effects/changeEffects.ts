@@ -25,7 +25,7 @@ class RefusedError extends Error {}
 
 async function throwIfRefused<T>(call: Promise<T | undefined>): Promise<T> {
   const answer = await call;
-  // An empty text is a valid response.
+  // An empty text is a valid response, so only undefined counts as a refusal.
   if (answer === undefined) throw new RefusedError();
   return answer;
 }

@@ -40,7 +40,7 @@ interface UpdateQueueStore {
   lastRefresh?: 'complete' | 'failed';
   /** The devices that the last refresh included. */
   refreshedIds: readonly string[];
-  /** Whether the home screen may show a reminder of updates for new devices. */
+  /** Whether the home screen may remind the user to update devices that have just been set up. */
   isUpdateReminderVisible: boolean;
   /** The devices that the reminder is about. */
   updateReminderDeviceIds: string[];

@@ -10,7 +10,7 @@ const isOverdue = ({ updateState, firmwareUpdateRunningUntil: until }: DeviceRec
   updateState === UpdateState.Installing && Boolean(until) && cloudTime() >= until!;
 
 /**
- * Requests the result of each update that has reached its deadline, even if its row isn't on the screen. Until the
+ * Requests the result of each update that has reached its deadline, even if no screen shows the update. Until the
  * result is known, the user can't start other updates, and the phone doesn't sleep. Returns a function that stops the
  * checks.
  */

@@ -51,8 +51,8 @@ export class TranslationManager {
   }
 
   /**
-   * Downloads the table of a language if the server has a newer one, or if `force` is set. Does nothing during or
-   * shortly after another check, or if the server has already answered a check since the app's start.
+   * Downloads the table of a language if the server has a newer one, or if `force` is set. Does nothing if the server
+   * has already answered since the app's start, or if another check is running or began less than a second ago.
    */
   async requestTranslations(language: string, force: boolean): Promise<void> {
     if (this.#isChecking || !this.checkUpdateRequire()) return;

@@ -103,7 +103,7 @@ const AUTOMATION_DIAL = (() => {
   return `${segments}${circle(18, 18, 9.209)}`;
 })();
 
-/** A dial with a gap at the upper left, for entries without their own icon. In the menu, only routines use it. */
+/** A dial with a gap at the upper left, for adding a routine and for unknown entries. */
 const dial = ({ iconColor, accentColor }: Colors) => (
   <>
     <Path d="M18 6.3A11.7 11.7 0 1 1 9.727 9.727" stroke={iconColor} strokeWidth={2.095} />

@@ -11,7 +11,7 @@ const LETTERS = [
 ].join('');
 
 interface MusicSyncBackProps extends SvgProps {
-  /** Whether Music Sync is running. If it isn't, the brand's name is half as large. */
+  /** Whether Music Sync is running. If it isn't, the name is drawn at half its size. */
   active?: boolean;
   iconColor?: string;
 }

@@ -12,7 +12,7 @@ export interface AudioColor {
 }
 
 interface MusicSyncWaveIconProps {
-  /** If this isn't 0, the wave jumps at each render. */
+  /** The direction in which the wave jumps at each render: 1 or -1. With 0, it stays still. */
   flip: number;
   selectedColor?: AudioColor;
   /** The colour's values are multiplied by half of this number. */

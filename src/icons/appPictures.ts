@@ -15,7 +15,7 @@ import pq3DetailPet from './pictures/pq3_detail_pet.webp';
 import pq3DetailWave from './pictures/pq3_detail_wave.webp';
 import pq3Filter from './pictures/pq3_filter.webp';
 import utilCheck from './pictures/util_check.webp';
-// Few homes have the partner's shield, so its logos are loaded separately, and aren't part of the app's code.
+// Few homes have the LED shield with these logos, so `no-inline` keeps them out of the app's code.
 import vanteriLogo from './pictures/vanteri_logo.webp?no-inline';
 import vanteriLogoDetail from './pictures/vanteri_logo_detail.webp?no-inline';
 import zr2Detail from './pictures/zr2_detail.webp';

@@ -10,5 +10,5 @@ export type OnboardingEvents =
   | { type: 'QR_CODE_SCAN_SUCCEED' | 'QR_CODE_SCAN_FAILED' }
   | { type: 'ENTER_SSID' | 'ENTER_PASSWORD' | 'ENTER_VIRTUAL_IP'; data: string }
   | { type: 'SET_ROOM'; data: Room }
-  /** All live connections. Sent at once and then every second while the device may connect in the home network. */
+  /** All device connections. Sent at once and then every second while the setup waits for its device to connect. */
   | { type: 'UPDATE_CONNECTIONS'; data: Connections };

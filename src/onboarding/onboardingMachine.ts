@@ -237,7 +237,7 @@ export const onboardingMachine = onboarding.createMachine({
         ],
       },
     },
-    // The app may still be bound to a network that no longer exists, so it is released again.
+    // The app may still be bound to the device's Wi-Fi, which may no longer exist, so a retry releases the app.
     WIFI_RECONNECT_TIMEOUT: { on: { NEXT: 'DISABLE_FORCE_WIFI_USAGE' } },
 
     START_NETWORK_LISTENERS: {

@@ -59,6 +59,6 @@ export type OnboardingSteps =
   | 'AIR_PUVRA_WIZARD_FILTER_COULD_NOT_DETECTED'
   | 'AIR_PUVRA_WIZARD_DEFINE_ROOM_SIZE'
   | 'AIR_PUVRA_WIZARD_SEPERATED_LIGHT_CONTROL'
-  // Steps after all other errors:
+  // Steps for errors that have no step of their own:
   | 'ERROR'
   | 'RETRY';

@@ -26,7 +26,7 @@ export const onboardingTimeouts = {
 
   /** How long the device may take to answer in the home network. */
   deviceWait: 45_000,
-  /** The pause between two checks whether the device has taken too long. */
+  /** The pause between two checks whether `deviceWait` is over. */
   deviceCheck: 1_000,
 
   /** How long the app's server stays closed before the new device may connect. */

@@ -30,15 +30,15 @@ export function saveDevice(context: OnboardingContext): void {
   const record = createDevicePayload(context);
   const { localDeviceId, productId } = record;
   for (const device of getUnfinishedDevices(getState())) {
-    // The same device keeps its id in the cloud when it is registered again, so it must not be deleted there.
+    // If the new device was registered before, it gets the same id in the cloud again, so that id must not be deleted.
     const isSame = device.localDeviceId === localDeviceId;
     // Devices that may still join the home network are kept. Their setup is completed later.
     if (!isSame && !mayStillJoin(device)) forgetUnfinishedDevice(device.localDeviceId);
   }
   // A connection from before the reset would be taken for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);
-  // Over Bluetooth, the device reports its address itself, so network announcements with its id are ignored until it
-  // has been provisioned. Set this state before the record is stored, or an announcement could be accepted first.
+  // Until a device that is set up over Bluetooth has been provisioned, network announcements with its id are ignored,
+  // because it reports its address itself. This must come before `addDevice`, or an announcement could be accepted.
   if (isBluetoothOnboarding(context))
     onboardingProvisioner
       .setOnboardingDeviceId(localDeviceId)

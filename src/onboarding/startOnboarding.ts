@@ -64,7 +64,7 @@ export function startOnboarding(services: OnboardingServices): OnboardingRun {
       actor.stop();
       if (!actor.getSnapshot().context.isProvisioned) cancel();
       dispatch(connectionActions.setOnboardingMode('idle'));
-      // Changes of the device by other phones were ignored during the setup, so they are read now.
+      // During the setup, changes to the device by other phones were ignored. This fetches them from the cloud.
       void homeSync.untilRead();
       onboardingProvisioner.reset();
       void disconnectNewDevice();

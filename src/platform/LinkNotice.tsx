@@ -14,7 +14,7 @@ export function LinkNotice({ colors, texts }: { colors: CSSProperties; texts: Ph
       </div>
     );
   if (state !== 'taken-over') return null;
-  // The data on this page is out of date by now, so taking the phone back restarts the app.
+  // The button restarts the app, because its data is out of date after another page has used the phone.
   const buttons = [{ text: texts.takeBack, onPress: restartApp }];
   return <OpenDialog dialog={{ id: 0, title: texts.takenOver, buttons }} colors={colors} />;
 }

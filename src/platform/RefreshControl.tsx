@@ -3,7 +3,7 @@ import type { RefreshControlProps } from 'react-native';
 import { ActivityIndicator } from './ActivityIndicator';
 import { followPull } from './pullGesture';
 
-/** How far the list has to be pulled before letting go refreshes it, in pixels. */
+/** How far the list has to be pulled down to refresh it, in pixels. */
 const THRESHOLD = 70;
 const SIZE = 40;
 

@@ -46,7 +46,7 @@ export function startBackKey(): () => void {
       if (steps <= 0) return;
       // No handler has used the key, so the browser leaves the page, just like a phone would return to its home screen.
       if (!pressBackKey()) history.go(-position - 1);
-      // Firefox skips all entries without user interaction, which is the whole trail. Going forward again restores it.
+      // Firefox skips entries without user interaction, and so the whole trail at once. Going forward restores it.
       else if (steps > 1) history.go(steps);
     },
     { signal },

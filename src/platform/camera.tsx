@@ -23,7 +23,7 @@ export function useCameraPermission(): [isGranted: boolean | undefined, ask: () 
     permission
       .request()
       .then((answer) => setIsGranted(answer === 'granted'))
-      .catch(() => {}); // another page is using the phone
+      .catch(() => {}); // rejects if another page is using the phone
   }, []);
   return [isGranted, ask];
 }
@@ -34,7 +34,7 @@ export function useBackCamera(): boolean | undefined {
   useEffect(() => {
     getPhoneFacts().then(
       (facts) => setHasCamera(facts.hasCamera),
-      () => {}, // another page is using the phone
+      () => {}, // rejects if another page is using the phone
     );
   }, []);
   return hasCamera;
@@ -44,7 +44,7 @@ export function useBackCamera(): boolean | undefined {
 const CODE_VISIBLE_MS = 600;
 
 export interface CameraProps {
-  /** Whether the camera reads codes, and shows them in its picture. */
+  /** Whether the camera shows and reads codes. */
   isActive: boolean;
   /** Called with all codes in a camera frame. There is at least one. */
   onCodes(codes: ScannedCode[]): void;

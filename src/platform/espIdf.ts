@@ -18,7 +18,7 @@ export const espIdf = {
   /** Sends a request to one of the device's own endpoints, such as "pmr-id", and returns the answer. */
   sendCustomData: (endpoint: string, text: string): Promise<string> =>
     callPhone('bluetoothSend', endpoint, text),
-  /** Returns the Wi-Fi networks in the device's range, as the device lists them. Their names are plain text. */
+  /** Returns the device's own list of Wi-Fi networks in its range, unvalidated. Network names are plain text. */
   scanNetworks: (): Promise<unknown> => callPhone('bluetoothNetworks'),
   provisionNetwork: (ssid: string, password: string): Promise<void> =>
     callPhone('bluetoothProvision', ssid, password),

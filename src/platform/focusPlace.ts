@@ -58,8 +58,8 @@ function findNear(ancestors: readonly Ancestor[]): HTMLElement | undefined {
 }
 
 /**
- * Remembers where an element is. The returned function returns the element while it can receive the focus, and its
- * closest neighbour after that.
+ * Remembers where an element is. The returned function returns the element, or its closest neighbour if the element can
+ * no longer receive the focus.
  */
 export function rememberPlace(element: HTMLElement): () => HTMLElement | undefined {
   const reference = new WeakRef(element);

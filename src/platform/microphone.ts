@@ -52,7 +52,7 @@ export async function requestMicrophone(): Promise<boolean> {
 }
 
 let stopRecording: (() => Promise<void>) | null = null;
-/** The last start or stop. Each waits for the one before, so that a stop can't miss a microphone that is starting. */
+/** The last start or stop of the microphone. Each waits for the previous one, so that a stop can't overtake a start. */
 let lastStep: Promise<void> = Promise.resolve();
 
 function runInOrder(step: () => Promise<void>): Promise<void> {

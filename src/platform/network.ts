@@ -7,9 +7,9 @@ export const getNetworkState = (): Promise<NetworkState> => callPhone('networkSt
 export const onNetworkChange = (listener: (state: NetworkState) => void): (() => void) =>
   phoneEvents.networkChanged.listen(listener);
 
-// The network may have changed while the phone was disconnected.
+// The network may have changed while the phone was disconnected. The call only fails if another page takes over.
 phoneLink.onStateChange((state) => {
-  if (state === 'connected') getNetworkState().then(phoneEvents.networkChanged.emit, () => {}); // another page is using the phone
+  if (state === 'connected') getNetworkState().then(phoneEvents.networkChanged.emit, () => {});
 });
 
 /** Returns the name of the current Wi-Fi network, or null if there is none or the app isn't allowed to read it. */

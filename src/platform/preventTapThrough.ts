@@ -93,8 +93,8 @@ export function preventTapThrough(): () => void {
   }
 
   /**
-   * A touch on an element that has appeared too late. The element only receives the touch if the finger slides: a user
-   * who drags or scrolls sees what is there.
+   * A touch on an element that has only just appeared. The element receives the touch once the finger slides, because a
+   * user who drags or scrolls can see the element by then.
    */
   let heldTouch: TouchEvent | undefined;
   const withholdTouch = (event: TouchEvent) => {
@@ -103,7 +103,7 @@ export function preventTapThrough(): () => void {
     const [from] = heldTouch?.changedTouches ?? [];
     const [to] = event.changedTouches;
     if (!heldTouch || !from || !to) return;
-    // A tap can end a few pixels away without any `touchmove`, so only a `touchmove` counts as sliding.
+    // Only a `touchmove` counts as sliding, because the `touchend` of a tap can also be a few pixels away.
     if (event.type === 'touchmove' && distance(from, to) > TAP_SLOP)
       heldTouch.target?.dispatchEvent(heldTouch);
     else event.stopPropagation();

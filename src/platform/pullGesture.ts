@@ -35,7 +35,7 @@ export function followPull(scroller: HTMLElement, { onPull, onRelease }: PullHan
         return false;
       }
       scroller.style.userSelect = 'none';
-      // Releases the pressed element, as scrolling a list does.
+      // React Native cancels the press on the element under the finger when it receives a scroll event.
       scroller.dispatchEvent(new Event('scroll'));
     }
     distance = Math.max(1, y - start.y);

@@ -26,11 +26,11 @@ export const TurboModuleRegistry = {
   },
 };
 
-/** The web build no longer exports this manager. The stack navigator still imports it, but works without it. */
+/** `react-native-web` no longer exports this. The stack navigator still imports it, but works without it. */
 export const InteractionManager = undefined;
 
 /**
- * Lists don't render further rows during a swipe. If a view is rendered again under the finger, the end of the swipe is
- * never registered, and all lists would stay incomplete from then on. So no swipes are registered at all.
+ * Prevents lists from waiting for the end of a swipe before they render further rows. If a view is rendered again under
+ * the finger, that end is never registered, and all lists would stay incomplete.
  */
 WebInteractionManager.createInteractionHandle = () => 0;

@@ -3,7 +3,7 @@ import { DIALOGS, HEADLINES, isFocusable, rememberPlace } from './focusPlace';
 const CHECK_INTERVAL_MS = 50;
 /** After this many checks, even a slow screen has rendered its headline. */
 const MAX_CHECKS = 60;
-/** How many checks to wait until the elements of the old screen have disappeared. */
+/** After this many checks, the elements of the old screen have disappeared. */
 const SETTLING_CHECKS = 6;
 
 const isInDialog = (element: Element | null) => Boolean(element?.closest(DIALOGS));

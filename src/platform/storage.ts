@@ -11,7 +11,7 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 const toText = (content: Uint8Array | null) => content && decoder.decode(content);
 
-/** Opens a named storage instance in the phone's folder. */
+/** Opens one of the phone's key-value stores. Each `instance` has its own keys. */
 export function openStorage(instance: string): KeyValueStorage {
   return {
     getItem: async (key) => toText(await callPhone('storageGet', instance, key)),

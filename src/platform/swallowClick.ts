@@ -12,7 +12,7 @@ export function swallowClick(): void {
     controller.abort();
   };
   window.addEventListener('click', swallow, options);
-  // If no click follows, the next press is a new one, and has to work.
+  // If the touch causes no click, the click of the next press must not be suppressed.
   for (const next of ['pointerdown', 'keydown'])
     window.addEventListener(next, () => controller.abort(), options);
 }

@@ -2,7 +2,7 @@ import { swallowClick } from './swallowClick';
 
 /** How far the mouse may move during a click, in pixels. */
 const SLOP = 5;
-/** After a pause of this many milliseconds, the wheel events may come from another input device. */
+/** The notch size is measured again after a pause of this many milliseconds, as the input device may have changed. */
 const PAUSE = 200;
 
 /**
@@ -20,7 +20,7 @@ export function turnByMouse(column: HTMLElement, itemHeight: number): () => void
     const size = Math.abs(event.deltaY);
     notchSize = event.timeStamp - turnedAt > PAUSE ? size : Math.min(size, notchSize);
     turnedAt = event.timeStamp;
-    // A touchpad starts with small steps, which skip nothing. With the Ctrl key, the wheel zooms the page.
+    // The browser handles touchpads, whose first steps are too small to skip an item, and zooming with the Ctrl key.
     if (notchSize < itemHeight || event.ctrlKey) return;
     event.preventDefault();
     // Several quick notches may arrive as one event.

@@ -33,7 +33,7 @@ declare module '#/core/navigation/navigation' {
       handleRemoveTask?(): void;
       /** Devices that can't be chosen, because another task of the same routine or timer has them. */
       alreadyTaskedDevices?: readonly string[];
-      /** "routine" for a task of a routine. Devices without a free slot for routines then can't be chosen. */
+      /** Set to "routine" in routines, where devices without a free slot for another routine can't be chosen. */
       mainRoute?: string;
     };
   }

@@ -17,8 +17,8 @@ interface RemovableItemProps {
 
 /**
  * A part of a schedule, as a row in its form. Pressing the row edits the part, and swiping it reveals the button that
- * removes it. The row's key has to include the number of parts. Otherwise, a swiped row would stay open for the part
- * that takes its place.
+ * removes it. The row's React key has to include the number of parts. Otherwise, after a removal, the next part would
+ * appear in the row that is still swiped open.
  */
 export function RemovableItem({ name, summary, icon, hint = name, onPress, onRemove }: RemovableItemProps) {
   const { t } = useTranslation();

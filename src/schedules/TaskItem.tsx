@@ -45,7 +45,7 @@ function composeName(task: ScheduleTask, state: StoreState): string {
   return joinNames(choice.selectedDevices, choice.selectedRooms, choice.selectedDeviceGroups) || task.name;
 }
 
-/** Returns the product whose icon is shown if the first device is gone, or undefined if the task does nothing. */
+/** Returns the product whose icon is shown if the first device is unknown. Undefined for tasks that do nothing. */
 function getDefaultProduct({ lampTask, vacuumCleanerTask, airPuvraTask }: ScheduleTask): string | undefined {
   if (lampTask) return ProductIds.E27;
   if (vacuumCleanerTask) return ProductIds.ZR2;

@@ -35,7 +35,7 @@ const closeIcon: HeaderConfig = {
   element: preDefinedHeaderCombinations.standardClose,
 };
 
-/** Lets the user pick one of the rows in its route parameters. */
+/** Shows the rows from the route's parameters, and lets the user pick one. */
 export function ListScreen() {
   const navigation = useNavigation<NavigationProp<AppScreens>>();
   const { name, params } = useRoute<RouteProp<AppScreens, ListRoute>>();

@@ -17,8 +17,8 @@ interface TabTitleProps {
 const HORIZONTAL_SPACE = 8;
 
 /**
- * Shows a tab's title. It has the text colour for highlighted tabs only while the highlight is behind the whole title,
- * since that colour is unreadable elsewhere. The longest title determines the font size of all titles.
+ * Shows a tab's title. The title changes colour only while the highlight is behind all of it, because the colour for
+ * highlighted titles is unreadable elsewhere. The longest title determines the font size of all titles.
  */
 export function TabTitle({ titles, index, tabWidth, position, style }: TabTitleProps) {
   const [, { quiet, button }] = useTheme(defaultStyleSheetFactory);

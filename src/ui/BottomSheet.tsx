@@ -61,7 +61,7 @@ export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, chi
   const drag = useRef(
     PanResponder.create({
       onStartShouldSetPanResponder: () => true,
-      // Continues the drag even if a long press would open the browser's context menu.
+      // Without this, a long press would end the drag, because browsers treat it as a request for the context menu.
       onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (_, { dy }) => dragged.setValue(Math.max(0, dy)),
       onPanResponderRelease: (_, { dy, vy }) => {

@@ -15,7 +15,7 @@ interface CardProps {
   description?: string;
   descriptionLine?: number;
   imageURL?: string;
-  /** Any value shows the icon for links that open outside the app. */
+  /** Shows the icon for external links, whatever the name is. */
   iconName?: string;
   onIconPress?(): void;
   onPress?(): void;

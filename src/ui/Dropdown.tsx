@@ -20,7 +20,7 @@ interface DropdownProps {
   header?: string;
   /** Replaces the header while the dropdown is open. */
   expandedStateHeader?: string;
-  /** The name of the theme's size that is used as padding above and below the title. */
+  /** The padding above and below the title, as one of the theme's sizes. */
   collapsedHeight?: 's' | 'm' | 'l' | 'xl' | 'xxl';
   animationDuration?: number;
   accordionContainerStyle?: StyleProp<ViewStyle>;

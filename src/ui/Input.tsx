@@ -67,7 +67,7 @@ export function Input(props: InputProps) {
           ref={forwardRef}
           value={value}
           autoFocus={autoFocus}
-          // Set even in an empty field. Changing this at the first letter would move the cursor before that letter.
+          // Also set while the field is empty. A change at the first letter would move the cursor before that letter.
           secureTextEntry={secureTextEntry && !revealed}
           placeholderTextColor={colors.quiet}
           underlineColorAndroid="transparent"

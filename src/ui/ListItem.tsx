@@ -25,7 +25,7 @@ export interface ListItemProps {
   icon?: ReactNode;
   /** An interactive element at the right end, such as a switch. It can be pressed separately from the row. */
   control?: ReactNode;
-  /** In this field and the next two, a string is rendered as a `ListItemSecondary`. */
+  /** Strings in `leftElement`, `middleElement` and `rightElement` are rendered as a `ListItemSecondary`. */
   leftElement?: ReactNode;
   middleElement?: ReactNode;
   rightElement?: ReactNode;
@@ -87,7 +87,7 @@ export function ListItem(props: ListItemProps) {
       </View>
     );
   }
-  // Without an accessibility label, screen readers read all texts of the row, including the value at the right.
+  // Has no accessibility label, so that screen readers read all texts of the row, including the value at the right.
   return (
     <Touchable {...pressProps} style={styles.touchArea}>
       <Box style={props.style}>{content}</Box>

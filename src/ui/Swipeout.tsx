@@ -42,8 +42,8 @@ const ROW_CORNER = 6;
 type Side = 'left' | 'right';
 
 /**
- * Returns a style that keeps a button's focus ring visible. Buttons have a negative margin, so their left end is under
- * the row or outside the container.
+ * Returns a style that limits a button's focus ring to the visible part of the button. The left end is hidden, because
+ * buttons have a negative margin.
  */
 function getVisibleRingStyle(side: Side, style: StyleProp<ViewStyle>): ViewStyle {
   const hiddenWidth = -Number(StyleSheet.flatten([styles.button, style]).marginLeft);

@@ -16,7 +16,7 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   accessibilityRole?: AccessibilityRole;
   /** How far the touch area extends beyond the edges, in points. This makes small controls easy to hit. */
   reach?: number;
-  /** Moves the edges of the focus ring away from anything that covers the control. */
+  /** Moves the edges of the focus ring, for controls that are partly covered. */
   ringStyle?: StyleProp<ViewStyle>;
   /** Whether the control is selected, for choices and toggle buttons. */
   selected?: boolean;

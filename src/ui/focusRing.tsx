@@ -4,7 +4,7 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 /** Returns the style of the ring around the focused control. Its colour is visible in every theme. */
 export const useFocusRing = (): ViewStyle => useTheme(sheet)[0].ring;
 
-/** The focus ring of a row that fills its touch area. It is inside the row's edge, in front of the content. */
+/** A focus ring for rows and cards. It is inside their edge, in front of the content. */
 export function RowFocusRing({ style }: { style?: StyleProp<ViewStyle> }) {
   const [styles] = useTheme(sheet);
   return (

@@ -6,5 +6,5 @@ export const useNativeDriver = Platform.OS !== 'web';
 /** The opacity of a pressed row or icon. */
 export const PRESSED_OPACITY = 0.6;
 
-/** How long a full turn takes for icons that turn while they are pressed, in milliseconds. */
+/** How long a pressed icon takes to turn once, in milliseconds. */
 export const EditEfectItemConstant = 755;

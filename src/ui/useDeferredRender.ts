@@ -4,9 +4,8 @@ import { useDeferredValue, useEffect, useState } from 'react';
 const MAX_DELAY_MS = 600;
 
 /**
- * Returns whether to render the less urgent part of a new screen. That part is first left out, and then rendered in the
- * background. If devices report all the time, background rendering could take seconds, so the part is rendered normally
- * after the screen's transition.
+ * Returns whether to render the less urgent part of a new screen. At first, React renders that part in the background.
+ * Frequent reports from devices could delay this by seconds, so the part is rendered normally after `MAX_DELAY_MS`.
  */
 export function useDeferredRender(isImmediate = false): boolean {
   const isRendered = useDeferredValue(true, isImmediate);

@@ -11,7 +11,7 @@ const HOLD_TIME_MS = 150;
 /** How far from the middle of the knob a finger can still grab it, in points. */
 const KNOB_REACH = 22;
 
-/** How far each key moves a slider, in hundredths of its range. A hundredth is rounded up to whole steps. */
+/** How far each key moves a slider. The unit is a hundredth of the slider's range, rounded up to whole steps. */
 export const sliderKeys = new Map([
   ['ArrowRight', 1],
   ['ArrowUp', 1],
@@ -35,11 +35,11 @@ export interface SlidingProps {
   /** Called repeatedly while the knob moves, but throttled. Never called after the release. */
   onChange?(value: number): void;
   onRelease?(value: number): void;
-  /** Whether the callbacks receive the difference from `value`, in percent of `max`, instead of the new value. */
+  /** Whether the callbacks receive the change in percent of `max`, instead of the new value. */
   relativeChange?: boolean;
   enabled?: boolean;
   ignoresTrackTouches?: boolean;
-  /** Whether a `value` outside the range moves the knob to the nearest end. A value of 0 never does. */
+  /** Whether a `value` outside the range moves the knob to the nearest end. By default, and for 0, the knob stays. */
   clampsToRange?: boolean;
   throttleTime?: number;
   updateTime?: number;
@@ -76,7 +76,7 @@ export function useSlider(props: SliderOptions, barLeft: number) {
   const knobShare = useRef(initialShare);
   const barWidth = useRef(0);
   const touch = useRef({ finger: '', since: 0, pageX: 0, pageY: 0, isSideways: false, isLost: false });
-  /** Whether the knob is held, and the chosen value, which is kept until the parent has had time to adopt it. */
+  /** `chosen` is the user's value. It is shown until the parent has had time to update `value`. */
   const [choice, setChoice] = useState<{ isSliding: boolean; chosen?: number }>({ isSliding: false });
   const { isSliding, chosen } = choice;
   /** The latest choice. `choice` is only updated when the component renders again, which can take a while. */
@@ -132,7 +132,7 @@ export function useSlider(props: SliderOptions, barLeft: number) {
   const isOnKnob = ({ nativeEvent }: GestureResponderEvent) =>
     Math.abs(nativeEvent.locationX - barLeft - knobShare.current * barWidth.current) <= KNOB_REACH;
   const mayScroll = () => sliderTouchControl && Date.now() - touch.current.since <= HOLD_TIME_MS;
-  /** Whether an event belongs to the finger that touched the slider first. A second finger can be lifted later. */
+  /** Whether an event is from the finger that touched the slider first. The release may be from another finger. */
   const isFirstFinger = ({ nativeEvent }: GestureResponderEvent) =>
     nativeEvent.identifier === touch.current.finger;
   /** Whether the finger has started to move sideways. A finger that moves up or down is about to scroll. */

@@ -1,6 +1,6 @@
 /**
  * Weather that looks the same by day and by night. Each row has the number of the picture, the weather service's code
- * (with the service's spelling mistakes), and the app's name for the code.
+ * (with the service's spelling mistakes), and the code's name in `weatherSymbol`.
  */
 const steadyWeather = [
   ['04', 'cloudy', 'CLOUDY'],

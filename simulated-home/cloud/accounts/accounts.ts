@@ -26,7 +26,7 @@ export async function createAccount(cloudUrl: string, newAccount: NewAccount): P
       routines: [],
       timers: [],
       automations: [],
-      // Empty, because the app would treat a setting that is stored as off, such as music sync, as the user's choice.
+      // Empty, because the app takes any stored value as the user's choice, for example that music sync is off.
       configuration: {},
     },
     effects: await builtInScenes(cloudUrl),

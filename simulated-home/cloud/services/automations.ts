@@ -7,8 +7,8 @@ import { findDevice, sendToDevice } from '../devices/registeredDevices.ts';
 type Message = Record<string, unknown>;
 
 /**
- * The devices' names for state fields that are named differently in automations. An automation's fade becomes
- * `temp_fade`, because it must not replace the fade that is set on the lamp.
+ * Maps state fields of automations to the devices' names for them. `fade` becomes `temp_fade`, because an automation
+ * must not replace the fade that is set on the lamp.
  */
 const KEYS: Record<string, string> = {
   working_mode: 'workingmode',

@@ -27,7 +27,7 @@ function utcOffset(time: number, timeZone: string): number {
     return day * DAY + (hour * 60 + minute) * MINUTE;
   });
   const ahead = there! - here!;
-  // The weekdays can be in different weeks, such as Monday (1) there and Sunday (7) in UTC.
+  // The weekdays can be in different weeks, such as Monday (1) in the time zone and Sunday (7) in UTC.
   return ahead - Math.round(ahead / (7 * DAY)) * 7 * DAY;
 }
 

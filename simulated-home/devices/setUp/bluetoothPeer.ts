@@ -10,7 +10,7 @@ import { BackendHost, provisioningFields } from './provisioningFields.ts';
 /** The password with which phones get access over Bluetooth. It is the same for all devices of the maker. */
 export const PROOF_OF_POSSESSION = 'mofu7305';
 
-/** The steps of the setup, with the numbers that a phone's Bluetooth module uses. */
+/** The status numbers by which a phone's Bluetooth module reports the progress of the setup. */
 const Step = { applied: 3, completed: 5, failed: 6 } as const;
 
 const CustomData = z.object({ ...provisioningFields, backend_host: BackendHost });

@@ -95,7 +95,7 @@ function DeviceFirmwareList({ device, images = [] }: DeviceFirmwareListProps) {
       <RowCard
         rows={[
           ...(rows.length > 0 ? rows : [{ label: 'No fw updates available' }]),
-          // The cloud lists no images for the devices' second chips.
+          // Always shown, because the cloud lists no firmware for the devices' second chips (MCUs).
           { label: 'No mcu updates available' },
         ]}
       />

@@ -13,7 +13,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
 
-/** The address and ports of a developer's machine that replaces the cloud, as they were typed. */
+/** The typed address and ports of a developer's machine that replaces the cloud. */
 type LocalApi = Record<'ipAdress' | 'mqttPort' | 'port', string>;
 
 declare module '#/core/navigation/navigation' {

@@ -8,7 +8,8 @@ import { handleLogout, logOutLocally } from '../profile/handleLogout';
 export async function changeEnvironment(name: EnvironmentType): Promise<void> {
   const { pushTokenDeletion } = await handleLogout();
   await pushTokenDeletion;
-  // Users who have logged in again by now did so in the old cloud. Their unsaved changes must not reach the new one.
+  // The user may have logged in to the old cloud again in the meantime. `isAccountGone` discards any unsaved changes,
+  // which must not reach the new cloud.
   logOutLocally({ isAccountGone: true });
   await storeEnv(name);
 }

@@ -12,7 +12,7 @@ const isPartnerSkin = ({ id }: AppTheme) => id === ThemeVariants.VANTERI;
 
 /**
  * Returns the skins that a user can choose from. The skin of the partner Vanteri is only for Vanteri's customers. They
- * only get the other skins if they have one of the maker's own devices.
+ * only get the other skins if they also have a Tovra device.
  */
 export function getSelectableSkins(
   themes: readonly AppTheme[],

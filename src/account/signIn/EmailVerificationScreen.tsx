@@ -52,7 +52,7 @@ export function EmailVerificationScreen() {
   );
 }
 
-/** Returns a function that continues to the app if the cloud reports that the address is confirmed. */
+/** Returns a function that checks whether the user has confirmed the address. If so, the app closes this screen. */
 function useConfirmation() {
   const { t } = useTranslation();
   const { show } = useAlert();

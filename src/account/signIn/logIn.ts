@@ -30,8 +30,8 @@ export async function logIn(
   if (settings.configuration.isVanteriBlackSkinUser) await showPartnerSkin();
   // The user may have left the screen while the skin's picture was loading.
   if (!isScreenOpen()) return void dispatch(accountActions.setLoading(false));
-  // The token is only stored together with the profile. Without a profile, the app would ask the user to confirm the
-  // e-mail address, even after a restart.
+  // The token must not be stored without the profile. Otherwise, the e-mail address would count as unconfirmed, even
+  // after a restart.
   dispatch(accountActions.setAccountToken(accountToken));
   dispatch(accountActions.updateProfile({ accountId: profile.id, ...profile }));
   dispatch(loggedInSignal());

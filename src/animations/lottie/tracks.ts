@@ -25,7 +25,7 @@ export const track = tracksWith('smooth');
 export const linear = tracksWith('linear');
 export const hold = tracksWith('hold');
 
-/** Like `linear`, but with the handles that the design tools write. */
+/** The same motion as `linear`, with the control points that design tools export. */
 export const LINEAR_CURVE: Curve = [
   [0.25, 0.25],
   [0.75, 0.75],
@@ -58,7 +58,7 @@ function easeOf(easing: Easing) {
 export const isTrack = <Value>(value: Animatable<Value>): value is Track<Value> =>
   typeof value === 'object' && value !== null && 'keys' in value && 'easing' in value;
 
-/** A constant value that has a key frame at each of `frames`, as the design tools write it. */
+/** Creates a track with the same value at each of `frames`, like those that design tools export. */
 export const constantTrack = <Value>(frames: readonly number[], value: Value): Track<Value> =>
   linear(...frames.map((frame) => [frame, value] as const));
 

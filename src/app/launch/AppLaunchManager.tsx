@@ -8,8 +8,8 @@ import { launchDevices } from './launchDevices';
 /** Starts to connect the devices when the user's settings have loaded, and stops when the user has logged out. */
 export function AppLaunchManager({ children }: { children: ReactNode }) {
   const isUserLoggedIn = Boolean(useSelector(isLoggedIn));
-  // If the app started without a user, `settings` is already 'loaded' before a login has fetched the user's settings.
-  // So `isLoading` is checked as well.
+  // After a start without a user, `settings` is 'loaded' even while a login is still fetching the user's settings. So
+  // `isLoading` is checked as well.
   const isLoading = useSelector(getLoading);
   const settings = useAppLaunchStore(({ userSettingsReadyState }) => userSettingsReadyState);
   const connections = useCloudConnections();

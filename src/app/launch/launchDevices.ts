@@ -52,13 +52,12 @@ const steps: Record<string, Step> = {
   },
   cloud_init: ({ initiateCloudConnections }) => initiateCloudConnections(),
   async fetch_latest_updates(_connections, signal) {
-    // Watches the deadlines of updates only from this step on, because a device has to be connected to report how its
-    // update ended.
+    // Watches the deadlines of updates. Earlier, devices might not be connected yet, and couldn't report a result.
     signal.addEventListener('abort', watchDeadlines());
     const refreshUpdates = () => useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
     await refreshUpdates();
     if (useUpdateQueueStore.getState().lastRefresh !== 'failed') return;
-    // Checks for updates again once the cloud is back. Without this, the app would go on showing none.
+    // The check has failed, so the app shows no updates. Checks again once the cloud is back.
     void homeSync.untilRead().then(() => (signal.aborted ? undefined : refreshUpdates()));
   },
   config_update: () => void dispatch(configUpdateSignal()),

@@ -30,13 +30,13 @@ export function PageAboveTabBar({ children }: { children: ReactNode }) {
   );
 }
 
-/** The animations of all open pages with a `TabBarHolder`, in the order in which the pages were opened. */
+/** The slide animations of all open pages with a `TabBarHolder`, in the order in which the pages were opened. */
 const useCards = create<Record<number, StackCardInterpolationProps>>()(() => ({}));
 let pages = 0;
 
 /**
  * Makes the tab bar move with the page that renders this component, as if the bar were part of the page. In the first
- * tab, each page that doesn't cover the bar needs one.
+ * tab, each page that doesn't cover the bar needs a `TabBarHolder`.
  */
 export function TabBarHolder() {
   const [page] = useState(() => ++pages);
@@ -54,7 +54,7 @@ export function TabBarHolder() {
   return null;
 }
 
-/** The app's tab bar. It moves with the front page that has a `TabBarHolder`, and the next page slides over both. */
+/** The app's tab bar. In the first tab, it slides together with the newest page that has a `TabBarHolder`. */
 export function SlidingTabBar(props: BottomTabBarProps) {
   const route = props.state.routes[props.state.index]!;
   const topCard = useCards((cards) => Object.values(cards).at(-1));
@@ -62,7 +62,7 @@ export function SlidingTabBar(props: BottomTabBarProps) {
   const isCovered = coversTabBar(getFocusedRouteNameFromRoute(route));
   const { cardStyleInterpolator } = useScreenOptions('screen');
   const [, { background }] = useTheme(defaultStyleSheetFactory);
-  // Clips the bar from the right while the next page slides in. The outer view moves left, and the inner view moves
+  // Clips the bar from the right, as if the next page slid over it. The outer view moves left, and the inner view moves
   // right by the same distance, so that the bar itself stays where it is.
   const shift = (distance: number) =>
     card?.next &&

@@ -125,8 +125,8 @@ function TabPage({ children }: { children: ReactNode }) {
 }
 
 /**
- * Opens the tab even after a long press, for which the navigator would only emit an event. Has no `href`, because
- * moving the mouse during a click would drag the link instead of pressing the tab.
+ * The button of a tab. Without `onLongPress`, a long press opens the tab as well. Without `href`, moving the mouse
+ * during a click can't drag a link instead of pressing the tab.
  */
 const TabButton = (props: BottomTabBarButtonProps) => (
   <PlatformPressable {...props} href={undefined} onLongPress={undefined} pressOpacity={1} />

@@ -13,7 +13,7 @@ export const AlexaLinkingStatus = {
   UnlinkError: 'UnlinkError',
   /** The Alexa app asks for authorisation. */
   LinkingRequestedFromAlexaApp: 'LinkingRequestedFromAlexaApp',
-  /** The Alexa app has received the authorisation code, and the user will come back from there. */
+  /** The Alexa app has the authorisation code, and completes the linking. The user then returns to this app. */
   LinkingInProgressInAlexaApp: 'LinkingInProgressInAlexaApp',
 } as const;
 export type AlexaLinkingStatus = (typeof AlexaLinkingStatus)[keyof typeof AlexaLinkingStatus];

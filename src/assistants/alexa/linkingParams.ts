@@ -34,7 +34,7 @@ const lwaFallbackConsentSchema = linkingConsentInAlexaAppSchema.extend({
   scope: z.literal('alexa::skills:account_linking'),
 });
 
-/** The messages that a link to the Alexa screen may contain, in the order in which they are tried. */
+/** The valid parameters of a deep link to the Alexa screen. The first schema that matches is used. */
 const schemas = {
   linkingReqFromAlexaAppParamsSchema,
   linkingReqCancelledSchema,
@@ -46,7 +46,7 @@ export type LinkingParams = {
   [Name in keyof typeof schemas]: { schema: Name; params: z.infer<(typeof schemas)[Name]> };
 }[keyof typeof schemas];
 
-/** Returns the message that a link's parameters contain, or null if it isn't a known one. */
+/** Returns a deep link's parameters with the name of their schema, or null if no schema matches. */
 export function readLinkingParams(params: unknown): LinkingParams | null {
   for (const [schema, { safeParse }] of Object.entries(schemas)) {
     const { success, data } = safeParse(params);

@@ -31,7 +31,7 @@ declare module '#/core/navigation/navigation' {
 type Target = DeviceRecord | DeviceGroup;
 const idOf = (target: Target) => (isDevice(target) ? target.localDeviceId : target.id);
 
-/** Returns what a target stands for: a group and its devices, or a device and the groups that only have this device. */
+/** Returns the selection for a target: a group and its devices, or a device and its groups without other members. */
 function expand(target: Target | undefined, all: readonly DeviceRecord[], groups: readonly DeviceGroup[]) {
   if (!target) return { devices: [], groups: [] };
   if (!isDevice(target))

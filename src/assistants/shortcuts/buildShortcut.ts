@@ -43,7 +43,7 @@ function purifierAction({ power, sceneId, runningModeActive, runningMode }: AirP
   if (!power) return [MessageKeyForSiri.status, DevicePowerStatus.OFF];
   if (sceneId) return [MessageKeyForSiri.scene, sceneId];
   if (!runningModeActive || !runningMode) return [MessageKeyForSiri.status, DevicePowerStatus.ON];
-  // Modes 2 to 4 are the fan's levels 1 to 3. The device numbers the other modes from 1.
+  // The editor's modes 2 to 4 are fan levels 1 to 3. Its modes from 5 are the purifier's own modes, numbered from 1.
   const isLevel = runningMode < 5;
   return isLevel
     ? [MessageKeyForSiri.runningmode, 0, runningMode - 1]

@@ -22,7 +22,7 @@ export interface ShortcutPlugin {
   execute(device: DeviceRef, info: ShortcutInfo, context: ShortcutContext): Promise<unknown>;
 }
 
-/** Creates a plugin that sends the value in a single message, after the additional fields. */
+/** Creates a plugin that sends the additional fields and then the value, in a single message. */
 const createWritePlugin = (
   msgKey: MessageKeyForSiri,
   getAdditional: (option?: number) => DeviceMessage = () => ({}),

@@ -135,7 +135,7 @@ export class CloudClient extends BaseDeviceClient {
       if (!isMessage(answer)) throw new Error("The cloud's response contains no answer from the device");
     } catch (error) {
       const tested = this.#handleRequestError(error, 'sendRoutineCommand');
-      // The app may already show the requested scene, so the device's real state is needed.
+      // The app may show a scene that hasn't started, so request the device's real state.
       void tested.then(() => (this.isReleased ? undefined : this.request()));
       return 'lost';
     }

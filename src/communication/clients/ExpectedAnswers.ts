@@ -55,8 +55,8 @@ export class ExpectedAnswers {
   }
 
   /**
-   * Handles a pong. Devices answer in order, so the messages from before the ping have arrived, but won't be answered
-   * any more. They count as refused, because lost messages would be sent again over the cloud.
+   * Handles a pong. Devices answer in order, so unanswered messages from before the ping have arrived, but will get no
+   * answer. They count as refused. If they counted as lost, they would be sent again through the cloud.
    */
   takePong(): void {
     const before = this.#open.slice(0, Math.max(this.#open.indexOf(PING), 0));

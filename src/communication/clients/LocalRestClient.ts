@@ -16,7 +16,7 @@ import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalRestClient';
 
-/** Messages with this path are sent as ordinary commands, because no device has a path of this name. */
+/** The path for ordinary commands. No device has a path of this name, so the message is sent as a command instead. */
 const COMMAND_PATH = 'default';
 
 /** The link to a device that serves requests at its own address. No connection is kept open. */
@@ -190,7 +190,7 @@ export class LocalRestClient extends BaseDeviceClient {
       });
       this.trace(TAG, 'Message(generic command) sent over local rest client', { payload, response });
       if (!isMessage(response)) return 'taken';
-      // Ignore the success of a state write. It would be taken for the success of a waiting routine command.
+      // Don't handle a bare success, or it would be taken for the answer to a routine command that is still waiting.
       const isBareSuccess = payload.type === MessageType.REQUEST && response.type === MessageType.SUCCESS;
       const news = dropStaleValues(response);
       if (!isBareSuccess) this.handleStateResponse(news);

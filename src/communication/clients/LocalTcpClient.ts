@@ -104,8 +104,8 @@ export class LocalTcpClient extends BaseDeviceClient {
   }
 
   /**
-   * Updates the deadlines when a message arrives. If a pong is still missing, the device now gets as much time for it
-   * as for any other answer.
+   * Updates the deadlines when a message arrives. Since the message proves that the link works, a missing pong may now
+   * take as long as any other answer.
    */
   #updateDeadlines({ type }: DeviceMessage): void {
     const owesPong = this.#pongDeadline.isRunning && type !== MessageType.PONG;
@@ -233,8 +233,7 @@ export class LocalTcpClient extends BaseDeviceClient {
       return await this.#sendInTurn(async () => {
         const { data, iv } = await aesEncrypt(text, this.#aesKey, this.#sendingIV);
         const packet = envelope(data, PacketType.ENCRYPTED);
-        // Set this only after `envelope`, which throws if the message is too long. The next packet must continue the
-        // chain of the packets that were sent.
+        // Continue the cipher chain only now. If the message is too long, `envelope` throws, and no packet is sent.
         this.#sendingIV = iv;
         const waits = answeredTypes.includes(message.type) && !this.#hasEnded;
         if (waits && !this.#answerDeadline.isRunning) this.#answerDeadline.start();

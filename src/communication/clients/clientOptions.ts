@@ -27,7 +27,7 @@ export interface BaseClientOptions {
   storeDispatcher?: ClientEventDispatcher;
   /** Returns the device's pending commands, which all its links share. If missing, the client creates its own. */
   pendingCommandsOf?(localDeviceId: string): PendingCommands;
-  /** Called when the device has answered a ping. The encrypted link doesn't report this. */
+  /** Called when the device has answered a ping, so `isReachable` is always true. Not called by the encrypted link. */
   onConnectionStatusResponse?(client: DeviceClient, isReachable: boolean): void;
 }
 

@@ -19,8 +19,8 @@ export interface DeviceClient extends Route {
   /** The device's record from when the client was created. */
   readonly device: DeviceRecord;
   /**
-   * Whether a ping is still unanswered. Another ping would restart the timeout, and a lost link would be detected
-   * later. Only the encrypted link has this.
+   * Whether a ping is still unanswered. Don't ping again until then, because that would restart the timeout and delay
+   * the detection of a lost link. Only the encrypted link has this.
    */
   readonly isPinging?: boolean;
   /**

@@ -5,11 +5,11 @@ import { pendingCommandsOf } from '../connections/pendingCommandsOf';
 import type { DeviceState } from '../messages/deviceState';
 
 const QUIET_MS = 2_000;
-/** The longest wait for a pause in the reports. A purifier that reports its air quality every second is never quiet. */
+/** The longest time to collect reports. A purifier that reports its air quality every second never pauses. */
 const LONGEST_MS = 4_000;
-/** The longest time for which the cloud's reports may show the state from before a command. */
+/** The longest time after a command for which the cloud may still report the old state. */
 const MAX_LAG_MS = 3_000;
-/** How long the cloud's reports usually show the state from before a command. */
+/** How long the cloud usually still reports the old state after a command. */
 const USUAL_LAG_MS = 1_000;
 
 interface HeldState {

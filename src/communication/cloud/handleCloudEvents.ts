@@ -75,7 +75,7 @@ export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: Res
     logger.log('SocketProvider', 'connected', state.connected, 'before', known);
     const client = connectionOf(deviceId)?.client;
     const hasChanged = state.connected !== known;
-    // If the link at home didn't report the same change, it may have stalled.
+    // The link at home should have reported this change as well, so it may have stalled.
     if (hasChanged || client?.isSilent) void client?.ping();
     if (hasChanged) dispatch(repeatBroadcastSignal());
     takeReport(deviceId, state);

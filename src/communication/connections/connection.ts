@@ -6,8 +6,8 @@ export type ConnectionType = (typeof ConnectionType)[keyof typeof ConnectionType
 export const ConnectionStatus = {
   connected: 'connected',
   /**
-   * The cloud reports that the device is offline, or doesn't let this account use it. Also used if a link at home has
-   * ended and no other route was found.
+   * The cloud reports that the device is offline, or doesn't let this account use it. Also set after a link at home
+   * has ended, if no other route to the device was found.
    */
   offline: 'offline',
   /** The device can't be reached, and the cloud hasn't reported it as offline. */
@@ -34,7 +34,7 @@ export interface Connection {
   status: Exclude<ConnectionStatus, 'connected_with_warning'>;
   /** During a handshake, this is still the client of the previous connection. */
   client?: DeviceClient;
-  /** Only for links at home. */
+  /** The device's address in the home network. Missing if it is connected through the cloud. */
   ipAddress?: string;
 }
 

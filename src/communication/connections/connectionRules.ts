@@ -26,14 +26,14 @@ const { local, cloud } = ConnectionType;
 const { connected, connecting, offline, unreachable } = ConnectionStatus;
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
 
-/** The number of the latest request or result. A higher number means that it came later. */
+/** The sequence number of the latest request or result. Later ones have higher numbers. */
 let latestSequence = 0;
 
-/** The number of the request or result that each connection record is based on. */
+/** The sequence number of the request or result that each connection record is based on. */
 const sequences = new WeakMap<Connection, number>();
 const sequenceOf = (record: Connection | undefined): number => (record && sequences.get(record)) ?? 0;
 
-/** Assigns a number to a connection record. By default, the record counts as the newest. */
+/** Assigns a sequence number to a connection record. By default, the record counts as the newest. */
 function withSequence(record: Connection, at = ++latestSequence): Connection {
   sequences.set(record, at);
   return record;
@@ -51,7 +51,7 @@ const previousRecords = new WeakMap<Connection, Connection | undefined>();
 export const isCurrentClient = (client: DeviceClient): boolean =>
   getConnection(client.device.localDeviceId)?.client === client;
 
-/** Returns the device's live link at home, if it has one. */
+/** Returns the device's link at home, or undefined if it has none or the link has ended. */
 export function findLinkAtHome(localDeviceId: string): DeviceClient | undefined {
   const { type, status, client } = getConnection(localDeviceId) ?? {};
   const isLinked = type === local && status === connected;
@@ -135,9 +135,7 @@ export interface CloudCheck {
   finish(status: Connection['status'], client?: DeviceClient): void;
 }
 
-/**
- * Call this before the request is sent to the cloud. Anything that happens afterwards counts as newer than the answer.
- */
+/** Call this before requesting a device's status from the cloud. Later events then count as newer than the answer. */
 export function beginCloudCheck(localDeviceId: string): CloudCheck {
   const requestedAt = ++latestSequence;
   const token = getAccountToken(getState());

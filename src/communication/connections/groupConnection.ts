@@ -5,7 +5,7 @@ const { connected, connecting, connected_with_warning, offline, unreachable } = 
 type MemberConnection = Pick<Connection, 'status' | 'type'> | undefined;
 
 export interface GroupConnection {
-  /** Undefined if it depends on a member whose status is unknown. */
+  /** Undefined if the members with a known status don't determine the status of the group. */
   connectionStatus: ConnectionStatus | undefined;
   hasLocalConnected: boolean;
 }

@@ -30,8 +30,8 @@ interface Repetition {
 export const repeatBroadcastSignal = createAction<Repetition | undefined>('signal/repeatBroadcast');
 
 /**
- * The socket for broadcasts that call devices. It opens when the app comes to the foreground or the phone joins a
- * Wi-Fi, and closes when either ends.
+ * The socket for broadcasts that make devices connect. It opens when the app comes to the foreground or the phone joins
+ * a Wi-Fi network, and closes when the app goes to the background or the phone leaves the Wi-Fi.
  */
 const broadcastSocket = new ReopenableSocket(openSocket);
 
@@ -82,7 +82,7 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
   try {
     for (let tick = 1; repeat === 0 || tick <= repeat; tick++) {
       yield delay(interval);
-      // While the socket is being replaced, the call is skipped.
+      // The broadcast is skipped while the socket is closed or being replaced.
       if (broadcastSocket.current)
         void broadcast(broadcastSocket.current, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
       else logS(SCOPE, 'socket not available for UDP broadcast');
@@ -92,7 +92,7 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
   }
 }
 
-/** Sends one broadcast that calls a single device. Repeated broadcasts to all devices continue. */
+/** Sends one broadcast that makes a single device connect. Repeated broadcasts to all devices continue. */
 export function callDevice(localDeviceId: string): void {
   if (broadcastSocket.current) void broadcast(broadcastSocket.current, 'subnet', localDeviceId);
 }

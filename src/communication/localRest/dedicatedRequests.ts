@@ -15,10 +15,7 @@ export interface WriteRequest extends ReadRequest {
   message: DeviceMessage | Uint8Array;
 }
 
-/**
- * Reads and writes REST paths that differ between products. The HTTP method depends on the path. The `method` of a
- * `RequestConfig` is ignored.
- */
+/** Reads and writes REST paths that differ between products. The `method` of a `RequestConfig` is ignored. */
 interface DedicatedRequests {
   read(request: ReadRequest): Promise<unknown>;
   write(request: WriteRequest): Promise<unknown>;
@@ -34,7 +31,7 @@ const base: DedicatedRequests = {
     if (!path) return [];
     return requestDevice({ method: 'GET', ipAddress, path, headers: createLocalRestAPIHeaders(accessToken) });
   },
-  /** Sends the message as a command, whatever the path. */
+  /** Sends the message as a command. The path is ignored. */
   write: ({ accessToken, ipAddress, message }) =>
     sendDeviceCommand({
       ipAddress,

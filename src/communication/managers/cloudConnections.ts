@@ -87,7 +87,7 @@ export function createCloudConnections(dependencies: ManagerDependencies) {
       beginCloudCheck(localDeviceId).finish(ConnectionStatus.unreachable);
   }
 
-  /** Checks a device through the cloud if that is necessary, or always with `force`. */
+  /** Connects a device through the cloud if `needsCheck` returns true or `force` is set. */
   async function initCloudConnection(
     { localDeviceId }: Pick<DeviceRecord, 'localDeviceId'>,
     force = false,
@@ -161,8 +161,8 @@ export function createCloudConnections(dependencies: ManagerDependencies) {
   let registration: Promise<void> | undefined;
 
   async function registerAll(): Promise<void> {
-    // Another phone may have set up a device again, which changes its key. Reading the home first fetches the new key,
-    // so that the cloud doesn't get the old one.
+    // Another phone may have set up a device again, which changes its key. Wait until a sync has fetched the
+    // new key, so that the cloud doesn't get the old one.
     await homeSync.untilRead();
     registration = undefined;
     for (const device of findUnregistered())

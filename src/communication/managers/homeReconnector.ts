@@ -71,7 +71,7 @@ export function createHomeReconnector(
   }
 
   return {
-    /** Call this when the device is connected at home, so that its failed attempts don't count the next time. */
+    /** Resets the count of failed attempts. Call this when the device has been connected at home. */
     forgetFailures: (localDeviceId: string) => void failures.delete(localDeviceId),
 
     check(): void {

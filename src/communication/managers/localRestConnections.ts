@@ -112,12 +112,12 @@ export function createLocalRestConnections(dependencies: ManagerDependencies, cl
   }
 
   /**
-   * Compares the address of a new link with the one that the cloud reports, even if the cloud answers late. If the
-   * device answers at the cloud's address, the link moves there.
+   * Compares the address of a new link with the one that the cloud reports, even if the cloud answers late. If they
+   * differ, and the device answers at the cloud's address, the link moves there.
    *
-   * If the link's address comes only from an announcement (`isUnconfirmed`), this is repeated until the cloud reports
-   * the same address. The link is closed if the device doesn't answer at the cloud's address, although the cloud can
-   * reach the device.
+   * With `isUnconfirmed`, the link's address comes only from an announcement, which may be forged. The check is then
+   * repeated until the addresses match. If the cloud can reach the device, but the device doesn't answer at the cloud's
+   * address, the link is closed.
    */
   async function verifyWithCloud(
     link: DeviceClient,

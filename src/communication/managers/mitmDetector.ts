@@ -21,11 +21,12 @@ async function isAlive(link: DeviceClient): Promise<boolean> {
 }
 
 /**
- * Guards against relays. Anyone on the Wi-Fi can call a lamp as phones do, connect to the phone in the lamp's name, and
- * pass on the messages of both. The real lamp proves its key through the relay, which can then withhold the user's
- * commands, or deliver them at night. But a lamp has only one address at a time, so if it answers over links from two
- * addresses, one of them is a relay. There is no way to tell which, so both links are closed, and the lamp is reached
- * through the cloud for a while.
+ * Detects relays. Anyone on the Wi-Fi can call a lamp as phones do, connect to the phone in the lamp's name, and pass
+ * on the messages of both. The lamp's key doesn't prevent this, because the real lamp answers through the relay. The
+ * relay can then withhold the user's commands, or deliver them hours later.
+ *
+ * But a lamp has only one address at a time. If it answers over links from two addresses, one of them is a relay. There
+ * is no way to tell which, so both links are closed, and the lamp is reached through the cloud for a while.
  *
  * `callDevices` is called when lamps may connect at home again.
  */
@@ -50,10 +51,10 @@ export function createMitmDetector(callDevices: () => void) {
 
   return {
     /**
-     * Whether a lamp that may have been relayed is refused at home for now. It isn't refused
-     * - while the cloud can't reach it,
-     * - while it is being set up again, because it gets new keys,
-     * - while there is a link at home in its name. If that link is a relay, a link from the lamp itself reveals it.
+     * Whether to refuse a lamp's connections at home for now, because they may come from a relay. They are accepted
+     * - while the cloud can't reach the lamp,
+     * - while the lamp is being set up again, because it gets new keys,
+     * - while the lamp already has a link at home. If that link is a relay, the lamp's own connection reveals it.
      */
     isSuspected({ localDeviceId, onboardingComplete }: DeviceRecord): boolean {
       const since = suspectedSince.get(localDeviceId);
@@ -63,7 +64,7 @@ export function createMitmDetector(callDevices: () => void) {
       return isReached && ageOf(since) < connectionTimeouts.relaySuspicion;
     },
 
-    /** Whether the lamp, which has just proved its identity at this address, also answers at another address. */
+    /** Whether a lamp that has just authenticated from `ipAddress` also answers over a link from another address. */
     async answersElsewhere(localDeviceId: string, ipAddress: string): Promise<boolean> {
       for (;;) {
         const existing = findLinkAtHome(localDeviceId);

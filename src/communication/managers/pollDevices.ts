@@ -47,8 +47,8 @@ export function pollDevices({ channel, cloudApi }: ManagerDependencies): () => v
   }
 
   /**
-   * Called when the channel reopens, which also happens after a logout. Events were lost in the meantime, so the
-   * devices' connections to the cloud have to be looked up again.
+   * Makes the next poll look up the devices' connections to the cloud again, because the cloud's reports are lost while
+   * the channel is closed. Called when the channel reopens, which also happens after a logout.
    */
   const forget = () => known.clear();
   channel.on('connect', forget);

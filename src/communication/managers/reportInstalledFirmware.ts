@@ -19,7 +19,7 @@ export function reportInstalledFirmware(
   const { localDeviceId, firmwareVersion, firmwareUpdateTargetVersion, updateState } = device;
   const isVersion = (other: string | undefined) => other?.toLowerCase() === version.toLowerCase();
   const isInstalling = updateState === UpdateState.Installing;
-  // The record may already contain the new version, from another phone. So the target version is compared as well.
+  // If another phone has stored the new version, the version looks unchanged. So the target version is compared, too.
   const hasWorked = isInstalling && isVersion(firmwareUpdateTargetVersion);
   if (hasWorked || (firmwareVersion && !isVersion(firmwareVersion))) {
     showToast({

@@ -41,7 +41,7 @@ export function createRestDiscovery(
     logger.log(TAG, 'runRestConnectionDiscoveryInterval', reason);
     const findDevice = () => getDeviceById(localDeviceId)(getState());
     if (!hasRESTCapability(findDevice()?.hardwareRevision)) return;
-    // The cloud keeps reporting devices as connected. One that is already linked must not end the search for another.
+    // The cloud also reports devices that are already linked. They must not end the search for another device.
     if (findLinkAtHome(localDeviceId)) return;
 
     stop();

@@ -12,12 +12,12 @@ export interface SendOptions {
   /** Shows the new state in the app, but sends nothing. Only the encrypted link supports this. */
   isOptimisticOnly?: boolean;
   /**
-   * Ignores a failed state write: the device's state isn't checked afterwards, and the local REST client neither logs
-   * the failure nor pings the device.
+   * Ignores failed state writes: the device's state isn't requested afterwards. For a device with a REST interface at
+   * home, the failure isn't logged either, and the device isn't pinged.
    */
   disableOnErrorDisconnection?: boolean;
   /** Writes to this path of the device instead of sending a command. */
   httpRequestConfig?: RequestConfig;
-  /** Doesn't change the live state when writing to a path. */
+  /** Leaves the live state unchanged when `httpRequestConfig` is used. */
   ignoreStateSetterFlag?: boolean;
 }

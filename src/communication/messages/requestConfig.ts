@@ -1,7 +1,7 @@
 export const HttpMethod = { GET: 'GET', POST: 'POST' } as const;
 export type HttpMethod = (typeof HttpMethod)[keyof typeof HttpMethod];
 
-/** One of a device's own REST paths, relative to "/api/v1/". */
+/** A request to one of a device's own REST paths. `path` is relative to "/api/v1/". */
 export interface RequestConfig {
   path: string;
   method: HttpMethod;

@@ -37,7 +37,7 @@ import type { Delivery, DeliveryOutcome, Route } from './route';
  *    accepted it or has received a command that replaces it.
  * 5. A command that replaces nothing, such as a reset, is sent once, and no other command replaces it.
  * 6. A command expires after the time that a request at home and one through the cloud may take together. A stop lives
- *    longer, until somebody will have stopped the device by hand. Expired commands are no longer sent, on any route,
+ *    longer, until the user has probably stopped the device by hand. Expired commands are no longer sent, on any route,
  *    and the device's state is requested instead. Expiry goes by the clock, because timers stop while the phone sleeps.
  * 7. Commands from the account's other phones replace this phone's. This phone's own messages, which the cloud may
  *    echo, replace nothing (`ownEchoes.ts`).
@@ -56,7 +56,7 @@ async function deliver(route: Route, delivery: Delivery): Promise<DeliveryOutcom
   }
 }
 
-/** The commands to one device that may not have arrived yet, or that an earlier command may still undo. */
+/** Tracks the commands to one device until they have arrived and no earlier command can undo them any more. */
 export class PendingCommands {
   readonly #findRoute: () => Route | undefined;
   readonly #findProductId: () => string | undefined;
@@ -229,9 +229,7 @@ export class PendingCommands {
     this.#handleOutcome(attempt, await deliver(route, delivery));
   }
 
-  /**
-   * Returns what is still wanted of a message after its route has failed, so that it can be sent over another route.
-   */
+  /** Returns the part of a message that is still wanted, to send it over another route after the first has failed. */
   #takeRemainder(attempt: Attempt): DeviceMessage | undefined {
     this.#dropExpired();
     const rest = [...attempt.wantedValues].filter(
@@ -282,7 +280,7 @@ export class PendingCommands {
       }
       this.#markUncertain(name, wanted);
       wanted.isLate = true;
-      // A stop is kept, because it is sent again when it is overdue (`#noteLate`).
+      // Commands that stop a device are kept, because `#noteLate` retries them.
       if (wanted.lastAttempt === attempt && !isStop(name, wanted.value)) this.#wantedValues.delete(name);
     }
     const areConflicting = getConflictCheck(this.#findProductId());

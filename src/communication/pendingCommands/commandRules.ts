@@ -15,7 +15,7 @@ export const isSlot = (name: string): boolean => name.startsWith('slot ');
 /** The slot in which effects and scenarios play. */
 export const SCENE_SLOT = 'slot 0';
 
-/** Returns the values that a message sets, or nothing if no later message can replace it, as with a reset. */
+/** Returns the values that a message sets. Undefined for messages that later ones can't replace, such as a reset. */
 export function wantedValuesOf(message: DeviceMessage): WantedValues | undefined {
   const { type = MessageType.REQUEST, ts: _, ...wantedValues } = message;
   if (type === CommandType.ROUTINE) return message.id ? { [`slot ${message.id}`]: message } : undefined;
@@ -60,7 +60,7 @@ const areConflicting = createConflictCheck(conflicts);
 export const getConflictCheck = (productId: string | undefined): AreConflicting =>
   getDeviceTypeId(productId) === DeviceTypes.PQ3 ? areConflictingOnPurifier : areConflicting;
 
-/** The values that stop a device which would otherwise go on until somebody comes to stop it by hand. */
+/** Values that stop a device. If such a command were lost, the device would run on until the user stops it by hand. */
 const stops: WantedValues = { cleaning: 'off', beeping: 'off' };
 
 export const isStop = (name: string, value: unknown): boolean =>

@@ -14,8 +14,7 @@ interface AirPuvraGroupModeSelectionProps {
 }
 
 export function AirPuvraGroupModeSelection({ group: { id }, height }: AirPuvraGroupModeSelectionProps) {
-  // Null if the members' run modes differ. With undefined, a fan level that all members share would be highlighted,
-  // although some members run in another mode.
+  // Null if the purifiers run in different modes. With undefined, a fan level that they share would be highlighted.
   const [runMode, setRunMode] = useDeviceGroupState<number | null>(id, AIR_PUVRA_RUN_MODE_TRAIT_ID, null);
   const [fanPower, setFanPower] = useDeviceGroupState<number>(id, AIR_PUVRA_FAN_POWER_TRAIT_ID);
   const [status] = useDeviceGroupStateSelector(id, StatusTraitId);

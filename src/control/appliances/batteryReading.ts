@@ -32,7 +32,7 @@ function getVariant(status: ConnectionStatus | undefined, charging: boolean): Ba
   return status === ConnectionStatus.connecting ? BatteryVariants.CONNECTING : BatteryVariants.INFO;
 }
 
-/** Returns the remaining charging time as text, or by design an empty text if it is a whole number of hours. */
+/** Returns the remaining charging time as text. By design, the text is empty for whole hours. */
 function getTimeLeft(level: number): string {
   const left = Math.floor((FULL_CHARGE_TIME * (100 - level)) / 100);
   const [hours, minutes] = [Math.floor(left / 60), left % 60];

@@ -12,6 +12,6 @@ export const AIR_PUVRA_SLEEP_BRIGHTNESS_TRAIT_ID = '@core/traits/slp-bright';
 /** The trait that is 1 if the purifier's light shows the air quality, and 0 if the user controls the light. */
 export const AIR_PUVRA_AIR_QUALITY_SWITCH_TRAIT_ID = '@core/traits/aqil-switch';
 
-/** The values of "mode" that a purifier reports in addition to the colour modes of its light. */
+/** The values of "mode" that only purifiers report. The field may also contain a colour mode, as with lamps. */
 export const AirPuvraMode = { GENERAL: 'general', SCENARIO: 'scenario' } as const;
 export type AirPuvraMode = (typeof AirPuvraMode)[keyof typeof AirPuvraMode];

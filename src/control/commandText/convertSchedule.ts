@@ -58,7 +58,7 @@ function convert(
   return schedule === undefined ? text : `${schedule};${text}`;
 }
 
-/** Returns the text that makes a device run a routine on its own. */
+/** Converts a routine to a command text. The device stores the text, and runs the routine without the app. */
 export const convertRoutineToCommand = (
   routine: RoutineTime,
   task: ConvertibleTask,
@@ -74,7 +74,7 @@ export const convertRoutineToCommand = (
     revision,
   );
 
-/** Returns the text that makes a device run a timer on its own. */
+/** Converts a timer to a command text. The device stores the text, and runs the timer without the app. */
 export const convertTimerToCommand = (
   timer: { duration: number },
   task: ConvertibleTask,

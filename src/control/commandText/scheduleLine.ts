@@ -21,16 +21,13 @@ const MINUTES_IN_A_DAY = 1440;
 /** Returns the schedule line of a timer, which begins to count down when the device stores it. */
 export const timerLine = ({ duration }: { duration: number }): string => `R ${duration / 1000}`;
 
-/** Returns the schedule line of a routine for devices that keep the home's local time. */
+/** Returns the schedule line of a routine for devices whose clock runs in the home's local time. */
 export function localTimeLine(time: RoutineTime): string | undefined {
   const isDaily = time.type === 'FIXED_TIME' && time.dayOfWeek.length === 7;
   return line(time, time.hour, time.minute, isDaily ? '*' : daysText(time.dayOfWeek));
 }
 
-/**
- * Returns the schedule line of a routine for devices that keep UTC, where the routine may run on the previous or next
- * day.
- */
+/** Returns the schedule line of a routine for devices whose clock runs in UTC. This may shift the weekdays by one. */
 export function utcLine(
   time: RoutineTime,
   utcOffset = getUtcOffset(time.timeZone, cloudTime()),
@@ -50,7 +47,7 @@ function line(time: RoutineTime, hour: number, minute: number, days: string): st
   if (time.type !== 'START_TIME') return undefined;
   const start = Math.round((time.startDate ?? 0) / 1000);
   const fields = [`Cd ${start} 0`, minute, hour, time.dayValueWithInterval ?? '*', '*'];
-  // With an interval, there is always a field for the days of the week.
+  // The last field is for the weekdays. It is only left out if the routine has neither weekdays nor an interval.
   if (days || time.dayValueWithInterval) fields.push(days || '*');
   return fields.join(' ');
 }

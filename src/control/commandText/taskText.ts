@@ -37,8 +37,7 @@ const lampText =
     if (sceneId) {
       const scene = sceneText(sceneId, effects);
       if (scene) parts.push(scene);
-      // Loops back to the first step of the scene. If a brightness was set, the loop begins with the pause before that
-      // step, which does no harm.
+      // Repeats the scene. If a brightness was set, the pause after it is repeated as well, which does no harm.
       parts.push(`l ${parts.length};`);
     }
     return parts.join('');

@@ -28,8 +28,8 @@ function findOutcome({ data, error }: Outcome, id: string): DeliveryOutcome {
 }
 
 /**
- * Returns a function that creates the route to each member of a group. Commands that are sent to several members at the
- * same moment share a single request to the cloud, so that the members change together.
+ * Returns a function that creates a route to one device of a group. If commands are sent over several of these routes
+ * at the same moment, they share a single request to the cloud, so that the devices change together.
  */
 export function createGroupRoute(setDeviceGroupState: SetGroupState) {
   let gathered: GroupState[] = [];

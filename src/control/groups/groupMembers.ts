@@ -25,9 +25,7 @@ export function getTargets(group: { devices: readonly DeviceRef[] }): readonly D
   return lights.length > 0 ? lights : group.devices;
 }
 
-/**
- * Returns the value of each member by id, in the order of the members. Members without any known state are left out.
- */
+/** Returns each device's value of `messageKey` by id, in the given order. Devices without any state are left out. */
 export const getMemberValues = (
   localDeviceIds: readonly string[],
   states: Record<string, DeviceState>,

@@ -11,7 +11,7 @@ import { getGroupMessageKey } from '#/devices/products/messageKeys';
 import { isErrorDeviceConfig } from '#/devices/products/productConfig';
 import { getCommonValue, getEntity, getMemberValues, getTargets, type MemberValue } from './groupMembers';
 
-/** Returns the members that a control applies to, the values that they report, and the key of the value in messages. */
+/** Returns the devices that a group's controls apply to, their values of a trait, and the trait's key in messages. */
 export function useGroupMembers(entityId: string | undefined, traitId: string) {
   const entity = useSelector(getEntity(entityId));
   const targets = useMemo(() => (entity ? getTargets(entity) : []), [entity]);
@@ -25,7 +25,7 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
         .filter((id) => ownEntry(connections, id)?.status === ConnectionStatus.connected),
     ),
   );
-  // Selects only one value of each member, so that reports of other values cause no render.
+  // Selects only the trait's values, so that reports of other values cause no render.
   const reported = useDeviceStateStore(
     useShallow((store) => {
       if (messageKey === undefined || isErrorDeviceConfig(config)) return {};
@@ -39,7 +39,7 @@ export function useGroupMembers(entityId: string | undefined, traitId: string) {
   return { targets, messageKey, values };
 }
 
-/** Returns the value that the devices in a group or room share, or else the default, and the value of each device. */
+/** Returns the value that all devices in a group or room share (or the default), and the value of each device. */
 export function useDeviceGroupStateSelector<T>(
   entityId: string | undefined,
   traitId: string,

@@ -9,7 +9,7 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
 import { createGroupRoute, type SetGroupState } from './createGroupRoute';
 
-/** The value for one member, if each member gets a different one. */
+/** The value for one device of a group, if the devices get different values. */
 export interface BatchEntry<T = unknown> {
   localDeviceId: string;
   value: T;
@@ -17,7 +17,7 @@ export interface BatchEntry<T = unknown> {
 }
 
 export interface GroupSendOptions extends SendOptions {
-  /** Whether the value is a list of `BatchEntry`. Members without an entry are left out. */
+  /** Whether the value is a list of `BatchEntry`. Devices without an entry are left out. */
   isBatchChange?: boolean;
 }
 

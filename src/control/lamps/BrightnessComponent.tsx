@@ -5,7 +5,7 @@ interface BrightnessComponentProps extends SliderProps {
   changeOnDrag?: boolean;
 }
 
-/** A slider that calls `onChange` when the knob is released. */
+/** A slider that calls `onChange` only when the knob is released, unless `changeOnDrag` is set. */
 export const BrightnessComponent = ({
   onChange,
   changeOnDrag = false,

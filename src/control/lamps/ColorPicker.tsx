@@ -47,7 +47,7 @@ export interface ColorPickerProps {
   onRelease?(color: string): void;
 }
 
-/** A wheel of all colours. Its thumb follows the finger and the keys without rendering the wheel again. */
+/** A wheel of all colours. Moving its thumb by finger or keyboard doesn't render the wheel again. */
 export function ColorPicker({
   initialColor = '',
   revertDelay = 0,

@@ -74,7 +74,7 @@ async function updateSound({ sound }: Effect, wasActive = false): Promise<void> 
   if (!sound) await natureSoundPlayer.pausePlayback();
 }
 
-/** A button that spins while it is held, one full turn for each step of the scene. A step is a colour and a pause. */
+/** A button that turns once for each step of the scene while it is held. A step is a colour and a pause. */
 function EditButton({ name, commands, onPress }: { name: string; commands: string; onPress(): void }) {
   const { t } = useTranslation();
   const [, { primary, button }] = useTheme(defaultStyleSheetFactory);

@@ -75,7 +75,7 @@ export function SquareTile(props: SquareTileProps) {
   );
 }
 
-/** Shrinks large text to fit on one line, but not below the normal size. The band has room for two such lines. */
+/** Shrinks enlarged text to fit on one line, but not below the normal size, at which two lines fit into the band. */
 function fitIntoBand(name: string, width: number) {
   const { fontSize: usual = 16 } = Fonts.label;
   const scale = readFontScale();

@@ -1,5 +1,6 @@
-/** Counts the changes since a widget's tab was opened, starting with 1. The first change also sets the lamp's mode. */
+/** Counts the changes since a widget's tab was opened. The first change also sets the lamp's mode. */
 export interface ChangeCounter {
+  /** The number of the next change, starting with 1. */
   counter?: number;
   setCounter?(counter: number): void;
 }
@@ -14,13 +15,13 @@ export interface GroupChanges extends ChangeCounter {
 const FIRST_CHANGE_TIME = 700;
 const CHANGE_TIME = 350;
 
-/** Counts a change, and returns whether it was the first one. */
+/** Counts a change, and returns whether it is the first one since the tab was opened. */
 export function countChange({ counter, setCounter }: ChangeCounter): boolean {
   if (counter && setCounter) setCounter(counter + 1);
   return counter === 1;
 }
 
-/** Counts a change of a group, and marks the group as busy for a while. */
+/** Counts a change of a group, and reports the group as changing until all its lamps should have applied it. */
 export function countGroupChange({ setIsEditing, ...counter }: GroupChanges, members: number): boolean {
   const isFirst = countChange(counter);
   if (setIsEditing) {

@@ -15,7 +15,7 @@ export interface LightProperty<T> {
   traitId: string;
   /** Used until the lamp has reported its own value. */
   defaultValue: T;
-  /** The options for changes of single lamps, and for presets. */
+  /** Used to send changes to single lamps. Groups use these options only for presets. */
   options: SendOptions;
   /** The name of the property in a preset. */
   presetKey: 'color' | 'temperature';

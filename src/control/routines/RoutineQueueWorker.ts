@@ -44,7 +44,7 @@ interface Failure {
   retryTriggers: unknown[];
 }
 
-/** The pause after the first failure. It isn't shorter, because the cloud is read before each attempt. */
+/** The pause after the first failure. Shorter pauses would strain the cloud, which is read before each attempt. */
 const FIRST_PAUSE_MS = 4_000;
 
 /** Whether this slot has to be updated now. Running timers and schedules for newer apps must not be touched. */
@@ -74,16 +74,15 @@ export class RoutineQueueWorker {
    */
   #resentRoutines = new Set<string>();
   /**
-   * The change time of each device's queue when the device's slots were last listed. After a change of the queue, the
-   * slots are listed again. Change times are only compared for equality, because they may be from different phones'
-   * clocks.
+   * Each device's `routinesRequireUpdateSince` when its slots were last listed. If that has changed, the slots are
+   * listed again. It is only compared for equality, because the times may be from different phones' clocks.
    */
   #listedQueueTimes = new Map<string, number | undefined>();
   #stopping = new AbortController();
   #clockTimer: ReturnType<typeof setTimeout> | undefined;
   /**
-   * Each device's `routineClocks` when they were last compared with the home's clock. Cleared every quarter of an hour,
-   * so that they are compared again.
+   * Each device's `routineClocks` when they were last checked for daylight saving changes. Cleared every quarter of an
+   * hour, so that all devices are checked again.
    */
   #checkedClocks = new Map<string, DeviceRecord['routineClocks']>();
   #unsubscribe: (() => void)[];
@@ -96,7 +95,7 @@ export class RoutineQueueWorker {
         if (differ(seen, now)) this.#schedule();
         seen = now;
       }),
-      // A device that reconnects changes only the connection store.
+      // Checks the queues when a device reconnects, which changes only the connection store.
       useConnectionStore.subscribe(({ connections }, { connections: before }) => {
         const isBack = Object.values(connections).some(
           ({ localDeviceId, status }) =>
@@ -143,7 +142,8 @@ export class RoutineQueueWorker {
       if (!queue?.length || !isConnected(localDeviceId)) continue;
       const due = queue.filter((id) => isDue(localDeviceId, id));
       if (due.length === 0) continue;
-      // Evaluate this even during a pause. Otherwise, a change that is undone before the pause ends would be missed.
+      // Call `#isHeldBack` even during a pause. It notices changes that allow a retry, and these may be undone before
+      // the pause ends.
       const ready = due.filter((id) => !this.#isHeldBack(localDeviceId, id));
       const isListCurrent = this.#isListCurrent(device);
       if (paused.has(isListCurrent ? 'updating' : 'listing')) continue;

@@ -18,15 +18,15 @@ interface RoutineClock {
 declare module '#/devices/devicesSlice' {
   interface DeviceRecord {
     /**
-     * The clock with which each routine was converted to UTC, keyed by the routine's id. Only for devices that keep
-     * UTC.
+     * The time zone and offset with which each routine was converted to UTC, by the routine's id. Missing for devices
+     * that keep local time.
      */
     routineClocks?: Record<string, RoutineClock>;
   }
 }
 
 /**
- * Returns the clock for converting a routine to UTC. It is the home's clock, so that the routine runs at the same
+ * Returns the home's time zone and offset, for converting a routine to UTC. With them, the routine runs at the same
  * moment as on devices that keep local time.
  */
 export function getRoutineClock({ id }: Pick<Routine, 'id'>, device: DeviceRecord): RoutineClock {
@@ -35,7 +35,7 @@ export function getRoutineClock({ id }: Pick<Routine, 'id'>, device: DeviceRecor
   return { timeZone, utcOffset: getUtcOffset(timeZone, cloudTime()) };
 }
 
-/** Records which clock was used for a routine that a device has accepted. */
+/** Records the time zone and offset of a routine that a device has accepted. */
 export function noteRoutineClock(device: DeviceRecord, routineId: number, clock: RoutineClock): void {
   const { localDeviceId, productId, hardwareRevision } = device;
   if (!keepsUtc(getDeviceTypeId(productId), hardwareRevision)) return;

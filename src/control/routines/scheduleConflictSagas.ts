@@ -48,8 +48,8 @@ function queueOverruled(id: number, overruled: Routine | undefined): void {
 }
 
 /**
- * Checks both slots of a routine whose number has changed. In the old slot, a device may still have this routine
- * instead of the one that the number belongs to now.
+ * Queues both slots of a routine whose number has changed. The old number now belongs to another routine, but devices
+ * may still have this one in that slot.
  */
 function queueMoved(from: number, to: number): void {
   for (const localDeviceId of new Set(devicesOf(getRoutineById(to)(getState()))))
@@ -96,9 +96,8 @@ async function restoreTimer(id: number, localDeviceId: string): Promise<void> {
 }
 
 /**
- * Checks a restored timer after it was stopped. When a user stops a timer, it is deleted from the devices first, and
- * the store only changes when all devices have answered. A timer that was restored during that time has to be deleted
- * again.
+ * Deletes a restored timer from the device again if the user was just stopping it. Stopping deletes the timer from the
+ * devices, but the store changes only when all of them have answered. Until then, the timer may be restored.
  */
 function checkAfterStop({ id, runningUntil = 0 }: Timer, localDeviceId: string): void {
   const check = () => {
@@ -127,7 +126,7 @@ async function moveTimer(from: number, to: number): Promise<void> {
   await homeSync.untilRead();
   const moved = getTimerById(to)(getState());
   if (!moved?.runningUntil) {
-    // The timer was stopped in the meantime. That deleted it only under its new number, so check the old one.
+    // The timer was stopped in the meantime, but only in its new slot. Devices may still have it in the old one.
     for (const localDeviceId of holders) queueCheck(localDeviceId, from);
     return;
   }

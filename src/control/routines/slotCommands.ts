@@ -26,8 +26,8 @@ export const isRefusal = (error: unknown, beginning: string): boolean =>
   typeof error === 'string' && error.startsWith(beginning);
 
 /**
- * Returns the devices on which this phone may have overwritten another phone's change to a routine or timer. The times
- * of the two phones may differ by a second, so very recent writes always count.
+ * Returns the devices on which this phone may have overwritten another phone's change to a routine or timer. Very
+ * recent writes are always included, because the two phones' times may differ by a second.
  */
 export const findDevicesWrittenSince = (id: number, changedAt: number): string[] =>
   Object.entries(getSettingsSync(getState()).told[id] ?? {}).flatMap(([localDeviceId, time]) =>
@@ -80,7 +80,7 @@ export async function putRoutine(
 
 /**
  * Whether deleting the old version of a routine could interrupt the device. The device may be playing a scene, or be an
- * air purifier that will switch itself off after its run. Removed scenes don't count, because they should end.
+ * air purifier that will switch itself off after its run. A deleted scene may be interrupted, because it should end.
  */
 function mayBeInterrupted({ localDeviceId }: DeviceRecord, { airPuvraTask }: ScheduleTask): boolean {
   const scene = Number(
@@ -109,7 +109,7 @@ export async function replaceRoutine(
       logS('DeviceStateProvider: routine update', error);
     }
   }
-  // A routine that doesn't belong on the device is deleted even if the slot list lacks it, because it may have been
+  // Without a task for the device, the routine is deleted even if the slot list lacks it, because it may have been
   // stored after the list was requested.
   if (mayHaveOldVersion || !task) await clearSlot(device.localDeviceId, routine.id);
   await put();

@@ -36,9 +36,7 @@ export const findTask = (
     (task) => task.devices.includes(localDeviceId) && getAddressedType(task, getDeviceTypeId(productId)),
   );
 
-/**
- * Removes a deleted scene from a task, but keeps the rest: the lamp is switched on, or the purifier runs for its time.
- */
+/** Removes a deleted scene from a task. The lamp is still switched on, or the purifier still runs for the set time. */
 function withoutDeletedScene(task: ScheduleTask, effects: readonly Effect[]): ScheduleTask {
   const clearScene = <T extends { sceneId: number }>(part: T | undefined) =>
     part && effects.every(({ id }) => id !== part.sceneId) ? { ...part, sceneId: 0 } : part;
@@ -65,8 +63,8 @@ export function getRoutinePut(
 }
 
 /**
- * Returns the command that stores a timer. Only timers for lamps name a scene. Without a scene, the field is "", unlike
- * the "0" in routines.
+ * Returns the command that stores a timer. Only lamps get a `scene`. If a lamp's timer has none, `scene` is "", not "0"
+ * as in routines.
  */
 export function getTimerPut(
   timer: Timer,

@@ -19,7 +19,7 @@ const keyOf = (localDeviceId: string, id: number): string => `${localDeviceId}/$
  */
 const userChangeTimes = new Map<string, number>();
 
-/** Functions that end the wait for other phones' changes to a slot. */
+/** Callbacks that end the waits in `untilKnown` when the user changes a slot on this phone. */
 const stopWaiting = new Map<string, () => void>();
 
 const getUserChangeTime = (localDeviceId: string, id: number): number | undefined =>
@@ -35,12 +35,12 @@ function queue(localDeviceId: string, id: number): void {
       routinesRequireUpdateSince: Date.now(),
       debugId: 'queueRoutine',
     });
-  // If the slot is already queued, remove it first, so that it gets a new change time. Otherwise, another phone that
-  // has just sent the previous version to the device would remove the slot from the queue.
+  // If the slot is already queued, remove it first, so that its entry gets a new change time. An old entry would be
+  // removed by another phone that has just sent the previous version to the device.
   if (queued.includes(id)) store(others);
   store([...others, id]);
-  // Inform the other phones if the slot is still in the queue after this delay. The extra 20 ms are needed because
-  // timers may fire a moment too early.
+  // If the slot is still queued after this delay, upload the queue, so that other phones can update the device, too.
+  // The extra 20 ms are needed because timers may fire a moment too early.
   setTimeout(() => void homeSync.save().catch(() => {}), connectionTimeouts.slowRoutine + 20);
 }
 
@@ -70,7 +70,7 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
     routinesRequireUpdateSince: queue.length > 0 ? Date.now() : undefined,
     debugId,
   };
-  // Another phone may have queued the slot again since then, for a later version. Its change has to win.
+  // If another phone has queued the slot again for a later version, `asConclusion` keeps that phone's entry.
   dispatch(asConclusion(deviceActions.updateDevice(update)));
 }
 
@@ -79,8 +79,8 @@ export const isForNewerApp = (id: number): boolean =>
   [...idsKeptAside('routines'), ...idsKeptAside('timers')].includes(String(id));
 
 /**
- * Resolves when this phone has the latest version of what belongs in the slot. Doesn't wait for the cloud if the user
- * changes the slot's routine or timer on this phone, or has just done so.
+ * Resolves when this phone has the latest version of the slot's routine or timer. Doesn't wait for the cloud if the
+ * user changes that routine or timer on this phone, or has just done so.
  */
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
   const time = getUserChangeTime(localDeviceId, id);
@@ -93,8 +93,8 @@ async function waitForSync(localDeviceId: string, id: number): Promise<void> {
   try {
     await homeSync.run();
   } catch {
-    // While the cloud is down, the user's changes on this phone are applied anyway. Anything else has to wait, because
-    // another phone may have replaced it.
+    // While the cloud is down, devices only get changes that were made on this phone. All other slots have to wait,
+    // because another phone may have changed them.
     if (getUserChangeTime(localDeviceId, id) === undefined && !isUnsaved(id)) await homeSync.untilRead();
   }
 }

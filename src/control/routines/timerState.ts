@@ -11,7 +11,7 @@ import { isRefusal, listSlots, Refusal } from './slotCommands';
 import { getTimerPut } from './slotPuts';
 import { dequeueSlot, queueUserChange } from './slotQueue';
 
-/** Sends a timer to its devices within reach, and returns their answers. Skips devices that its tasks aren't for. */
+/** Sends a timer to its devices within reach, and returns their answers. Skips devices that have nothing to do. */
 const putTimer = (timer: Timer): { localDeviceId: string; answer: Promise<true> }[] => {
   const state = getState();
   return timer.tasks.flatMap((task) =>
@@ -54,7 +54,7 @@ export async function isSlotUsed(localDeviceId: string, id: number): Promise<boo
 /** Timers that are being stopped on this phone. The store shows them as running until all devices have answered. */
 const timersBeingStopped = new Set<number>();
 
-/** Whether this timer is running on the device, and is not just being stopped. */
+/** Whether this timer is running on the device. False while the timer is being stopped. */
 export function isTimerOn(localDeviceId: string, id: number): boolean {
   const { runningUntil, savedDevices } = getTimerById(id)(getState()) ?? {};
   return Boolean(runningUntil && savedDevices?.includes(localDeviceId)) && !timersBeingStopped.has(id);
@@ -83,7 +83,7 @@ export const timerState = {
     const outcomes = await Promise.allSettled(puts.map(({ answer }) => answer));
     const failure = outcomes.find((outcome) => outcome.status === 'rejected');
     if (!failure) return puts.map(({ localDeviceId }) => localDeviceId);
-    // If a timer didn't start on all devices, it must not run on any. A device whose answer was lost may have it, too.
+    // If a timer didn't start on all devices, delete it from all. Devices that haven't answered may have it, too.
     for (const { localDeviceId } of puts)
       deleteTimer(timer.id, localDeviceId).catch(() => queueUserChange(localDeviceId, timer.id));
     throw failure.reason;

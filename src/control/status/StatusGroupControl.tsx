@@ -18,7 +18,7 @@ const { ON, OFF } = DevicePowerStatus;
 interface GroupKind {
   traitId: string;
   look: StatusLook;
-  /** If any member has this status, the group is shown with it: on for lamps, and off for appliances. */
+  /** The status that the group shows if any member has it: "on" for lamps, "off" for appliances. */
   decidingStatus: DevicePowerStatus;
 }
 

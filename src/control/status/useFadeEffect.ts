@@ -28,8 +28,8 @@ export function useFadeEffect(
   useEffect(() => {
     if (!isUnset || fadeIn === undefined || out === undefined) return;
     const update = deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: { in: fadeIn, out } });
-    // Auto-batching notifies subscribers with a short delay. Without it, each update would make a list render more
-    // tiles at once. These tiles dispatch updates too, until React throws because of too many nested updates.
+    // Auto-batching notifies subscribers with a short delay. Without the delay, each update makes lists render more
+    // tiles, which dispatch updates themselves, until React throws because of too many nested updates.
     dispatch({ ...update, meta: { [SHOULD_AUTOBATCH]: true } });
   }, [isUnset, fadeIn, out, localDeviceId, dispatch]);
 

@@ -11,7 +11,7 @@ export interface UserProfile {
   email?: string;
   /** The user's language, such as "de". */
   locale?: string;
-  /** The customer id, with which the app registers and publishes changes on the cloud's WebSocket. */
+  /** Identifies the user on the cloud's WebSocket, where the app registers and publishes changes. */
   smoId?: CustomerId;
   /** The same as `id`. The app adds this field at the login. */
   accountId?: string;

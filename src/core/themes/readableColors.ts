@@ -35,8 +35,8 @@ export interface ReadableColors extends ThemeColors {
 }
 
 /**
- * Stands for the parts of a theme's background picture on which texts are hardest to read. These look like the
- * background colour under a layer of the text colour with this alpha value (hexadecimal).
+ * The alpha value (hexadecimal) of a layer of the text colour. Over the background colour, this layer looks like the
+ * parts of a theme's background picture on which texts are hardest to read.
  */
 const PICTURE_ALPHA = '1F';
 

@@ -11,7 +11,7 @@ import { EXTERNAL_TRAIT_ID, FADE_TRAIT_ID } from './traitIds';
 export const features = {
   FADE_IN_FADE_OUT: FADE_TRAIT_ID,
   MUSIC_SYNC: EXTERNAL_TRAIT_ID,
-  /** Effects start with one command. Without this feature, they have to be stored in a routine slot first. */
+  /** Stores and starts an effect with one command. Without this feature, two commands are needed. */
   ROUTINE_ACTION_RUN: '@core/traits/routine-action-run',
   POWER_ON_BEHAVIOR: '@core/traits/power-on',
 } as const;

@@ -24,8 +24,8 @@ export const getMessageKey = (config: StoredDeviceConfig | undefined, traitId: s
   fixedKeys.get(traitId) ?? findTrait(config, traitId)?.msg_key ?? '';
 
 /**
- * Returns the key of a trait in messages to and from a group's devices, based on the configuration of the group's
- * representative. Unlike in `getMessageKey`, only the running command and scene have fixed keys.
+ * Like `getMessageKey`, but for rooms and groups. `config` belongs to the device that represents the group, and has to
+ * list all traits except the running command and scene.
  */
 export const getGroupMessageKey = (
   config: StoredDeviceConfig | undefined,

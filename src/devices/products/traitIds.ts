@@ -19,6 +19,6 @@ export const EXTERNAL_TRAIT_ID = '@core/traits/external';
 /** Configurations spell this id with a hyphen. `getMessageKey` doesn't find it there, so it uses a fixed key. */
 export const LENGTH_DETECTION_TRAIT_ID = '@core/traits/length_detection';
 
-/** States that no configuration lists: the command and the scene that a device is running. */
+/** The command and the scene that a device is running. Product configurations don't list these traits. */
 export const ActiveCommandTraitId = '@core/traits/activeCommand';
 export const ActiveSceneTraitId = '@core/traits/activeScene';

@@ -37,7 +37,7 @@ export function getWhiteFamilies(productIds: readonly string[]): WhiteFamilies {
   return { isAllDevicesG95: productIds.every(isG95), isAllDevicesOther: !productIds.some(isG95) };
 }
 
-/** Whether a preset is offered for the lamps. This depends on the preset's `g95` and `other`, not on its kelvin. */
+/** Whether a preset is marked as suitable for the lamps. Its colour temperature isn't compared with their range. */
 export function isPresetAvailable(
   { isAllDevicesG95, isAllDevicesOther }: WhiteFamilies,
   { g95, other }: Pick<TemperaturePreset, 'g95' | 'other'>,

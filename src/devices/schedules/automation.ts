@@ -47,7 +47,7 @@ export interface TimeOfDay {
 }
 
 interface SunSchedule {
-  /** Minutes before ("-15") or after ("+15") the sunrise or sunset. Conditions only have the sign. */
+  /** Minutes before ("-15") or after ("+15") the sunrise or sunset. In conditions, only "-" or "+". */
   offset?: string | null;
   /** 1 is Monday, 7 is Sunday. */
   dayOfWeek?: number[] | null;

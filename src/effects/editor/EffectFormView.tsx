@@ -24,7 +24,7 @@ interface EffectFormViewProps {
   initialValues: EffectFamilies & Partial<Effect>;
   headline: string;
   isSaving: boolean;
-  /** `opened` is what `effect` was before the user's changes. */
+  /** `opened` is the effect before the user's changes. */
   onSave(effect: EditedEffect, opened: EditedEffect): void;
   onRemove?(): void;
   onDouble?(effect: EditedEffect): void;
@@ -38,7 +38,7 @@ export function EffectFormView(props: EffectFormViewProps) {
   const { setColorEffects } = useEffectActions();
   const selectedSound = useSelectedSound();
   const [sound, setSound] = useState(selectedSound);
-  /** The preview starts below the heading, next to the first step. */
+  /** Used to place the preview below the heading, next to the first step. */
   const [headingHeight, setHeadingHeight] = useState(116);
 
   const buildEffect = (label: string): EditedEffect => {

@@ -14,7 +14,7 @@ import { type EffectFamilies, type ShownChannels, toShownChannels, toStoredChann
 
 interface EffectItemProps {
   effect: EffectStep;
-  /** The lamp families of the effect. They determine which colours are available. */
+  /** The lamp families that the effect is for. They determine which colours are available. */
   families: EffectFamilies;
 }
 

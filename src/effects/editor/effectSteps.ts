@@ -47,7 +47,7 @@ export const toCommands = (steps: readonly EffectStep[]): string =>
 export const getTotalTime = (steps: readonly EffectStep[]): number =>
   steps.reduce((sum, { duration }) => sum + duration, 0);
 
-/** The 16-bit value of one displayed unit. */
+/** The factors from displayed values to the devices' 16-bit values. */
 const UNITS = {
   red: COEFFICIENT_RGB,
   green: COEFFICIENT_RGB,

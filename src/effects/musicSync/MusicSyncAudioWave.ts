@@ -16,7 +16,7 @@ export interface AudioColor {
   maxFrequency: number;
   maxIndex: number;
   lastMagnitudeValue: number;
-  /** The brightness, from 0.3 to 1. It is 0 before the first sound. */
+  /** The brightness (the V in HSV), from 0.3 to 1. It is 0 before the first sound. */
   hueValue: number;
   lowSignal: boolean;
   isEqualWithPrev: boolean;
@@ -39,7 +39,7 @@ export function createAudioWaveform(block: Uint8Array): Float64Array {
 
 /** Turns the sound of one live stream into colours, block by block. */
 export class MusicSyncAudioWave {
-  /** In hertz. Lower sounds never make the light brighter. */
+  /** In hertz. Lower sounds keep the brightness, or set the lowest one. */
   static readonly minFrequency = 100;
 
   #color: AudioColor = {

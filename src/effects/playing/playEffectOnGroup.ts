@@ -102,7 +102,7 @@ async function playThroughCloud(
   });
   const command = commands.secondCommand ?? commands.firstCommand;
   await Promise.all(ids.map((id) => pendingCommandsOf(id).submit(command, routeTo(id))));
-  // The app already shows the effect as playing, so the actual state of devices that are not retried has to be fetched.
+  // The app already shows these devices as playing the effect. Fetch their actual state, unless they are retried.
   for (const id of failed) if (!localRetries.includes(id)) operations.fetchState(id, true);
   const accepted = ids.filter((id) => !failed.includes(id));
   accepted.forEach(showAsOn);

@@ -181,8 +181,8 @@ export abstract class BaseFirmwareUpdateStrategy {
   }
 
   /**
-   * Stores the results that the chips have returned. Without a result, the record is updated later, by a report from
-   * the device or at the deadline.
+   * Stores the results of the installations in the device's record. Results that aren't known yet are stored later,
+   * when the device reports its version or at the deadline.
    */
   #finish(
     localDeviceId: string,

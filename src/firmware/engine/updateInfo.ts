@@ -19,7 +19,7 @@ export interface UpdateInfo {
   postUpdateDeviceState: { success: Partial<DeviceRecord>; error: Partial<DeviceRecord> };
 }
 
-/** The parts of the app that updates need. */
+/** The functions of the app that firmware updates use. */
 export interface UpdateUtils {
   getConnection(localDeviceId: string): Connection | undefined;
   updateDevice(update: DeviceUpdate): void;
@@ -37,10 +37,7 @@ export const updateEnded = {
 export const isSameVersion = (one: string | undefined, other: string | undefined): boolean =>
   one?.toLowerCase() === other?.toLowerCase();
 
-/**
- * Whether the `updateState` in the device's record refers to this update. If another version was tried last, this one
- * is offered like any other update.
- */
+/** Whether the `updateState` in the device's record refers to this update, and not to another version tried last. */
 export const wasTried = (
   { firmwareUpdateTriedVersion: tried }: DeviceRecord,
   { latestFwSummary }: UpdateInfo,

@@ -64,7 +64,7 @@ export function Drawing({ picture, size = picture.width, ...props }: DrawingProp
 
 const MARK_RADIUS = 7;
 
-/** Draws a picture with its mark. The background is visible in a gap around the mark, and through the mark's symbol. */
+/** Draws a picture with a status mark. The mark's symbol and a gap around the mark are transparent. */
 function Marked({
   picture: { width, height },
   mark,

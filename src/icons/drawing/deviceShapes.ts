@@ -29,20 +29,20 @@ const LAMPS: Record<LampShape, { glass: string; base: string }> = {
   },
 };
 
-/** Returns a lamp. With `light`, its glass has that colour. */
+/** Returns the shapes of a lamp. With `light`, its glass has that colour. */
 export const lamp = (shape: LampShape, paint: Paint = 'iconColor', light?: Paint): Shape[] => [
   light ? area(LAMPS[shape].glass, light, paint) : line(LAMPS[shape].glass, paint),
   line(LAMPS[shape].base, paint),
 ];
 
-/** Returns the robot vacuum from above, with its bumper at the top and `face` in the middle. */
+/** Returns the shapes of the robot vacuum from above, with its bumper at the top and `face` in the middle. */
 export const vacuum = (paint: Paint = 'iconColor', face: readonly Shape[] = VACUUM_EYE(paint)): Shape[] => [
   line(`${circle(20, 20, 16)}M8.5 17a12 12 0 0 1 23 0`, paint),
   ...face,
 ];
 const VACUUM_EYE = (paint: Paint) => [line(circle(20, 21.5, 4), paint)];
 
-/** Returns the air purifier, a round tower. Its ring of light shows the air quality. */
+/** Returns the shapes of the air purifier, a round tower. Its ring of light shows the air quality. */
 export const purifier = (paint: Paint = 'iconColor', light?: Paint): Shape[] => [
   ...(light ? [fill(rect(9, 11, 22, 5), light)] : []),
   line(`${rect(9, 4, 22, 32, 5)}M9 11h22M9 16h22M15 21.5v8.5M20 21.5v8.5M25 21.5v8.5M15.5 7.5h9`, paint),
@@ -53,7 +53,7 @@ export const SHIELD_BLADES = ['M5 4L17.5 9.5V35.5L10 27.5Z', 'M35 4L22.5 9.5V35.
 export const shield = (paint: Paint = 'iconColor'): Shape[] =>
   SHIELD_BLADES.map((blade) => line(blade, paint));
 
-/** Returns the pet fountain: a bowl on a tank, with water rising from it. */
+/** Returns the shapes of the pet fountain: a bowl on a tank, with water rising from it. */
 export const fountain = (paint: Paint = 'iconColor', water?: Paint): Shape[] => [
   ...(water ? [fill('M4 19h32l-1.2 6H5.2Z', water)] : []),
   line(

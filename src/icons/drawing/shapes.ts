@@ -1,7 +1,7 @@
 import type { IconColors } from '../IconProps';
 import { circle, type Outline, toPathData } from './paths';
 
-/** The name of a colour that the caller passes, or a fixed colour. */
+/** A fixed colour such as "#FFFFFF", or the name of the icon's prop that contains the colour. */
 export type Paint = keyof IconColors | `#${string}`;
 
 export interface Shape {

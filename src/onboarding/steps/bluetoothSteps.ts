@@ -36,8 +36,8 @@ const PROOF_OF_POSSESSION = getBuildSetting('PROOF_OF_POSSESSION') ?? '';
 const TAG = 'ONBOARDING';
 
 /**
- * Resolves to a new device, or to undefined if none is found. Devices from `rejectedNames` are ignored if another
- * device is waiting, even one without Bluetooth. Rejects if the phone can't scan.
+ * Resolves to a new device, or to undefined if none is found. A device from `rejectedNames` only counts if no other
+ * device is waiting to be set up, with or without Bluetooth. Rejects if the phone can't scan.
  */
 export const bleScan: Step<BluetoothDevice | undefined> = async ({ rejectedNames }) => {
   await espIdf.create();

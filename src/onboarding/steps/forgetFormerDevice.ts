@@ -14,8 +14,8 @@ export const forgetFormerDevice: Step = async (context, signal) => {
   if (isOfHome && (await isInUse(former, context)))
     throw new Error(`The device ${localDeviceId} is already in use and has not been reset`);
   signal.throwIfAborted();
-  // Without a connection, `removeDevice` sends no reset. The device has already been reset, and another device may now
-  // have its address.
+  // Prevents `removeDevice` from sending a reset. The device has already been reset, and another device may now have
+  // its address.
   useConnectionStore.getState().removeConnection(localDeviceId);
   if (isOfHome) removeDevice(former);
 };

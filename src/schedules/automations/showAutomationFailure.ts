@@ -10,7 +10,7 @@ const REFUSALS = {
   'ThrottlerException: Too Many Requests': ['error:429:title', 'error:429:message'],
 } as const;
 
-/** Error messages of the cloud that are explained to the user, who can do something about them. */
+/** The cloud's error messages for problems that users can solve. Only these problems are explained to the user. */
 export type Refusal = keyof typeof REFUSALS;
 
 /** Shows that an automation could not be saved. The reason is also shown if it is one of `known`. */

@@ -12,7 +12,7 @@ export function useAutomationState(location: TaskEditLocation, params: TaskEditP
   const state = useTaskState(location, params);
   const { lampState, lampDispatch } = state;
   const { colors, temperatures } = useConfigColorsAndTemperatures();
-  // Presets may be loaded after the editor has opened. If one matches the saved colour or white, it is selected.
+  // Colour presets may load after the editor has opened. The preset with the saved colour or white is then selected.
   useEffect(() => {
     if (lampState.colorId || lampState.temperatureId || lampState.sceneId) return;
     const { colorId, temperatureId } = generateLampInitialState(location, params, colors, temperatures);

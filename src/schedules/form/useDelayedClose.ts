@@ -4,7 +4,7 @@ import { announceOutcome, type Outcome } from '#/ui/announceOutcome';
 import { stayOpenParams } from '#/ui/navigation/CloseWhenRemoved';
 import { useCloseForm } from '../useCloseForm';
 
-/** Closes a form after the time that its devices need for a change, unless the user leaves the form earlier. */
+/** Keeps a form open while the devices apply a change, and then closes it, unless the user has already left it. */
 export function useDelayedClose() {
   const navigation = useNavigation();
   const closeForm = useCloseForm();

@@ -121,8 +121,8 @@ function BrightnessBox({ state, dispatch, location }: LampTasksSectionProps) {
 }
 
 /**
- * The fields for a colour, a white and a scene. Only one of them can be set, and the other fields are then hidden. A
- * field that is set is shown even if the selected lamps don't support its value.
+ * The fields for a colour, a shade of white and a scene. Only one of them can be set, which hides the others. A field
+ * that is set is shown even if the selected lamps don't support its value.
  */
 function LightChoices({ state, dispatch, entityState, location, overline }: LampTasksSectionProps) {
   const { colorId, temperatureId, sceneId } = state;

@@ -15,7 +15,7 @@ interface VacuumCleanerTasksSectionProps {
   location?: TaskEditLocation;
 }
 
-/** The fields for a robot vacuum: whether it cleans, and how, or returns to its dock. */
+/** The fields for a robot vacuum: returning to its dock, or cleaning with a mode and a suction power. */
 export function VacuumCleanerTasksSection({ state, dispatch, title }: VacuumCleanerTasksSectionProps) {
   const { vacuumCleanerStart: isStarting, vacuumCleanerDockStatus: isDocking } = state;
   const { t } = useTranslation();

@@ -45,7 +45,7 @@ export const airPuvraActions = {
   setPowerOffOption: actionOf(AirPuvraTaskActionVariants.SET_POWER_OFF_OPTION),
 };
 
-/** Whether a run has neither a duration nor a scenario. A routine or timer would then send the purifier nothing. */
+/** Whether the purifier should run, but without a duration or scenario. Such a task wouldn't start the purifier. */
 export const lacksDuration = ({ power, sceneId, duration }: AirPuvraTaskState): boolean =>
   power && !sceneId && !duration;
 

@@ -15,8 +15,8 @@ export interface EntitySelectionState {
   selectedRooms: readonly Room[];
   selectedDeviceGroups: readonly DeviceGroup[];
   /**
-   * Devices of the edited record that this phone doesn't know. They are saved again if the user leaves the selection
-   * unchanged. After a change, this is undefined.
+   * Devices in the edited record that this phone doesn't know. They stay in the record unless the user changes the
+   * selection, which sets this field to undefined.
    */
   unknownDevices?: readonly DeviceRef[];
 }
@@ -45,7 +45,7 @@ const createCallback =
   (payload: Payload): void =>
     dispatch(create(payload));
 
-/** Functions that create the callbacks for the device list, which calls them with the user's selection. */
+/** Functions that return callbacks for the device list. The callbacks store the user's selection. */
 export const entityActions = {
   setSelectedDevices: createCallback(actionOf(EntityActionVariants.SET_SELECTED_DEVICES)),
   setSelectedRooms: createCallback(actionOf(EntityActionVariants.SET_SELECTED_ROOMS)),
@@ -83,7 +83,7 @@ export function generateEntityInitialState(
     getEditedDevices(location, params)?.entityInfo ??
     [];
   const isIn = ({ localDeviceId }: DeviceRef) => holdsDevice({ devices: refs }, localDeviceId);
-  // Devices of other types may be missing from a task, although their room is selected.
+  // A task may omit devices of other types in a selected room, so these don't count as missing.
   const isMissing = (device: DeviceRef) =>
     !isIn(device) && (!task || getDeviceTypeId(device.productId) === getDeviceTypeId(productId));
   // A room or group is no longer selected if another device has been added to it. Automations don't store rooms and

@@ -8,7 +8,7 @@ export interface FieldAction {
 
 export type FieldDispatch = (action: FieldAction) => void;
 
-/** Creates a reducer, and a function that creates its actions. `fields` maps action types to the fields they set. */
+/** Creates a reducer and its action creators. `fields` maps each action type to the field that it sets. */
 export const fieldsOf =
   <State extends object>() =>
   <const Fields extends Record<string, keyof State>>(fields: Fields) => ({

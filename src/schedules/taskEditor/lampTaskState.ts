@@ -20,7 +20,7 @@ export interface LampTaskState {
   fadeIn?: number;
   /** In milliseconds. */
   fadeOut?: number;
-  /** Saved unchanged if the edited action has one. The editor has no field for it. */
+  /** The edited action's option. The editor has no field for it, and keeps it unless the lamps are switched off. */
   option?: DeviceServiceState['option'];
   optionActive?: boolean;
 }
@@ -68,7 +68,7 @@ export const lampActions = {
 
 export const DEFAULT_BRIGHTNESS = DefaultBrightness.percentage;
 
-/** The default for actions without an option. It is saved only if `optionActive` is set. */
+/** The value of `option` if the edited action has none. It is saved only if `optionActive` is set. */
 const DEFAULT_OPTION = { offset: '60', status: DevicePowerStatus.OFF };
 
 export function generateLampInitialState(

@@ -1,7 +1,7 @@
 import type { AutomationDevices, DeviceServiceState } from '#/devices/schedules/automation';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 
-/** The editors for what devices do. They differ in their initial values and in the fields that they offer. */
+/** The editors in which users choose a state for devices. They differ in their initial values and their fields. */
 export const TaskEditLocation = {
   /** The editor for tasks of routines and timers. */
   EDIT_TASK: 'EditTask',

@@ -10,7 +10,7 @@ import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdi
 /** The state of an editor's fields for robot vacuums. */
 export interface VacuumTaskState {
   vacuumCleanerStart: boolean;
-  /** Read from older tasks. The editor has no field for it, and doesn't save it. */
+  /** Only older tasks contain this. The editor neither shows nor saves it. */
   vacuumCleanerBeeping?: boolean;
   vacuumCleanerDockStatus: boolean;
   vacuumCleanerMode?: number;

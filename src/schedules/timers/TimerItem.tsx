@@ -14,7 +14,7 @@ import { endTimer, startTimer, stopTimer } from './runTimer';
 import { TimeDisplay } from './TimeDisplay';
 import { useTimeLeft } from './useTimeLeft';
 
-/** How long a start or stop is shown as in progress, for each device of the timer. */
+/** How long starting or stopping a timer is shown as in progress, per device. */
 export const MS_PER_DEVICE = 500;
 
 interface TimerItemProps {

@@ -46,8 +46,8 @@ export async function stopTimer(timer: Timer): Promise<void> {
 }
 
 /**
- * Reads from the cloud, then stores that a countdown has ended. Stores nothing if another phone has started the timer
- * again, or if the response shows that this phone's clock is fast.
+ * Marks a timer as ended, after reading its latest state from the cloud. Does nothing if another phone has started the
+ * timer again, or if the response shows that this phone's clock is fast.
  */
 export async function endTimer(id: number, runningUntil: number): Promise<void> {
   await homeSync.untilRead();
@@ -61,11 +61,11 @@ function finishTimer(id: number): void {
     for (const localDeviceId of new Set(ended.tasks.flatMap(({ devices }) => devices)))
       fetchState(localDeviceId, true);
     const timer = readTimer(id);
-    // If the timer was started again in the meantime, its devices are already stored.
+    // If the timer was started again in the meantime, `savedDevices` already belongs to the new countdown.
     if (timer && !timer.runningUntil) {
       const savedDevices = timer.savedDevices?.filter(isDisconnected) ?? [];
       applyDerivedChange(id, { savedDevices });
-      // A device that had no power may start the countdown again, so its slot has to be checked.
+      // If a device has lost power, it may restart the countdown later, so its slot has to be checked.
       for (const localDeviceId of savedDevices) queueCheck(localDeviceId, id);
     }
     timerState.updateDeviceSlot(ended, 'delete');

@@ -12,9 +12,9 @@ function subscribeToTicks(onTick: () => void): () => void {
 const subscribeToNothing = () => () => {};
 
 /**
- * Returns the result of `compute` for the milliseconds that a timer has left, which are 0 if it isn't running. The
+ * Calls `compute` with the milliseconds that a timer has left, or 0 if it isn't running, and returns the result. The
  * component renders again only when the result changes. Only the clock decides when a timer has ended, because the
- * cloud and other phones may store the end much later.
+ * cloud and other phones may reset `runningUntil` much later.
  */
 export const useTimeLeft = <T extends number | boolean>(
   { runningUntil }: Timer,

@@ -33,7 +33,7 @@ export interface TabViewProps {
 /** Returns whether the tab bar needs a fixed height. Without it, Oppo phones cut off the titles. */
 export const needsFixedTabHeight = () => getPhoneBrand().toLowerCase() === 'oppo';
 
-/** Shows the controls of a device or group on tabs that are together as wide as the screen. */
+/** Shows the controls of a device or group on tabs that fill the width of the screen. */
 export function TabView(props: TabViewProps) {
   const { tabs, initialTabIndex = 0, onActive, navigateToAddEffect, isSmall } = props;
   const { addEffectButtonIndex = tabs.length - 1, addEffectButtonVisible = true } = props;

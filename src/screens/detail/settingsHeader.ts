@@ -26,7 +26,7 @@ const createHeader = (settings: Parameters<typeof hasScreen>[0], pressHandler: (
     ? { variant: 'leftAndRightElement', elements: { left, right: { ...standardSettings, pressHandler } } }
     : { variant: 'leftElementOnly', element: left };
 
-/** The header for a room's controls. Its settings icon goes back to the room's own screen, which opens the settings. */
+/** The header for a room's controls. Its settings icon goes back to the room's screen, which links to the settings. */
 export const roomControlsHeader: HeaderConfig = {
   variant: 'leftAndRightElement',
   elements: { left, right: standardSettings },

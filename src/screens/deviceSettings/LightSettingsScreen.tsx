@@ -83,7 +83,7 @@ function usePowerOnRows(entity: DeviceRecord, isConnected: boolean): ListItemPro
   ];
 }
 
-/** Starts the length detection, which a strip needs after it was cut. Works only while the strip is connected. */
+/** A button that starts the length detection, which a strip needs after it was cut. Disabled without a connection. */
 function LengthDetectionCard({
   localDeviceId,
   isConnected,

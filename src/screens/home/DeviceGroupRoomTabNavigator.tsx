@@ -31,7 +31,7 @@ const HIDDEN_TABS_DELAY_MS = 1000;
 
 const screenOptions: MaterialTopTabNavigationOptions = {
   swipeEnabled: false,
-  // Moving rows would be hard to press, and animated tabs would look as if they could be swiped.
+  // Animated tabs would look as if they could be swiped, and their moving rows would be hard to press.
   animationEnabled: false,
   sceneStyle: { backgroundColor: 'transparent' },
 };

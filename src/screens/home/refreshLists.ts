@@ -7,7 +7,7 @@ import { getAllDevicesInGroups, getDeviceGroups } from '#/devices/deviceGroupsSl
 import { syncDevicesRoomsSignal } from '#/devices/devicesSlice';
 
 /*
- * Refreshes the lists that the user pulls down. Nothing waits for the responses, which update the store.
+ * Refreshes a list when the user pulls it down. The functions return at once, and the responses update the store.
  */
 
 /** Syncs with the cloud, and makes first-generation devices on the home network connect to the phone. */

@@ -49,8 +49,8 @@ export interface Lamp {
 }
 
 /**
- * Counts the changes since a tab was opened. The first new colour or white also sets the lamp's mode, which ends its
- * effect. On a purifier, mode and scenes belong to the fan, so changes to its light aren't counted.
+ * Counts the changes since a tab was opened, because the first new colour or white also sets the lamp's mode and ends
+ * its effect. Changes to a purifier's light aren't counted, because the purifier's mode and scenes belong to its fan.
  */
 function useFirstChange(devices: readonly DeviceRef[]) {
   const [counter, setCounter] = useState(1);

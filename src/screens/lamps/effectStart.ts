@@ -10,7 +10,7 @@ const DEBOUNCE_MS = 300;
 export type Debounce = (run: () => void) => void;
 
 /**
- * Returns a function that debounces: of several functions quickly passed to it, only the last one runs. Nothing runs if
+ * Returns a function that debounces callbacks: of several in quick succession, it runs only the last. It runs none if
  * the phone has slept in the meantime, since the user no longer expects it. Must be called outside of components, so
  * that renders don't lose the timer.
  */

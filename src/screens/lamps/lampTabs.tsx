@@ -44,7 +44,7 @@ export function useColorTab(lamp: Lamp, hasPresets = true): DetailTab {
   return { title: t('widget:color'), content };
 }
 
-/** Returns the tab with all whites, on a slider or as named tiles. */
+/** Returns the tab with all shades of white, on a slider or as named tiles. */
 export function useWhitesTab(lamp: Lamp): DetailTab {
   const { t } = useTranslation();
   const [styles] = useTheme(lampDualThemedStyles);
@@ -66,7 +66,7 @@ export function useWhitesTab(lamp: Lamp): DetailTab {
   return { title: t('widget:temperature'), content };
 }
 
-/** The kinds of lamps that effects are made for: with colours and whites, only whites, or only colours. */
+/** The kinds of lamps that effects are made for: colour and white, only white, or only colour. */
 export type EffectFamily = 'rgb_cwww' | 'cwww' | 'rgb';
 
 export function useEffectsTab(lamp: Lamp, family: EffectFamily): DetailTab {

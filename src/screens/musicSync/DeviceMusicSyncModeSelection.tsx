@@ -29,7 +29,7 @@ export function DeviceMusicSyncModeSelection({ localDeviceId }: { localDeviceId:
         </View>
         <MusicSyncModeList
           current={current}
-          // The device's port and channel are sent along, so nothing can be changed until the device has reported them.
+          // The device's port and channel are sent with the mode, so presses are ignored until it has reported them.
           onSelect={(mode) => external && void setExternal({ ...external, mode })}
         />
       </Dropdown>

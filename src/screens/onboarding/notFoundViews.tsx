@@ -7,7 +7,7 @@ import { Illustration } from './Illustration';
 import { StepLayout } from './StepLayout';
 
 /*
- * Screens for a failed search or connection. The steps of the setup use `ErrorView` instead.
+ * Views for a device that isn't found or can't be connected. The setup doesn't use them, but shows `ErrorView` instead.
  */
 
 interface NotFoundLayoutProps extends ComponentProps<typeof StepLayout> {
@@ -24,7 +24,7 @@ const NotFoundLayout = ({ picture, button, onPress, children, ...heading }: NotF
   </StepLayout>
 );
 
-/** Shown if the search found nothing. */
+/** Reports that no device was found. */
 export function SearchingErrorView({ handleRetry }: { handleRetry(): void }) {
   const { t } = useTranslation();
   return (
@@ -53,7 +53,7 @@ export function ConnectApManuallyView({ onNext }: { onNext(): void }) {
   );
 }
 
-/** Shown if the device was found but couldn't be connected. */
+/** Reports that the device was found but couldn't be connected. */
 export function ConnectErrorView() {
   const { t } = useTranslation();
   return (

@@ -36,7 +36,7 @@ import type { PickerHeader } from './TilePicker';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** When the user confirms the selection, the three handlers are called one after the other. */
+    /** When the user confirms the selection, all three handlers are called, in the order given here. */
     [ModalRoute.SELECT_DEVICES]: ChoiceRules & {
       header: PickerHeader;
       selectedRooms?: readonly Room[];

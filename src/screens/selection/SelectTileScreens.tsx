@@ -29,9 +29,9 @@ declare module '#/core/navigation/navigation' {
       header: PickerHeader;
       selectedScene?: number;
       handleSelectScene(id: number): void;
-      /** Whether the scene is only for lamps with colours. */
+      /** Whether to offer the scenes for colour lamps. */
       isAllDevicesRgb?: boolean;
-      /** Whether the scene is also for LED shields. */
+      /** Whether to offer the scenes for LED shields. By default, the scenes for white lamps are offered. */
       someDevicesLedShield?: boolean;
     };
     [ModalRoute.SELECT_SCENARIO]: {

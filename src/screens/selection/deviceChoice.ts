@@ -11,7 +11,7 @@ export interface DeviceChoice {
   groups: readonly DeviceGroup[];
 }
 
-/** All devices, rooms and groups that the user can select from. */
+/** Everything that the user can select from, in the same form as a selection. */
 export type Home = DeviceChoice;
 
 type RoomOrGroup = Room | DeviceGroup;

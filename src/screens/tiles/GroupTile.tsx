@@ -21,7 +21,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ibmWeights } from '#/ui/theme/typography';
 import { TileFrame, TileInfoStrip, type TileProps, TileStrip } from './TileFrame';
 
-/** A group or, if it has an icon, a room whose lights are shown as one group. */
+/** A device group, or a room whose lights are shown as a group. Only rooms have an `icon`. */
 export type TileGroup = Pick<DeviceGroup, 'id' | 'name' | 'devices'> & { icon?: string };
 
 interface GroupTileProps extends TileProps {

@@ -49,8 +49,8 @@ function renderWidget(id: string | undefined, props: WidgetProps) {
 }
 
 /**
- * Returns a function that opens the entity's own screen, if the app has it. Entities without controls need it, too, for
- * their name and settings.
+ * Returns a function that opens the entity's own screen, if the app has one. Even entities without controls have such a
+ * screen, for their name and settings.
  */
 function getDetailsOpener({ entity }: WidgetProps): WidgetProps['navigateToDetails'] {
   if (isDevice(entity)) {

@@ -12,7 +12,7 @@ export interface Widget {
 
 const widgets = new Map<string, Widget>();
 
-/** Adds widgets. `src/app` calls this, so that lists of devices don't have to import them. */
+/** Registers widgets. `src/app` calls this, so that screens with widgets don't have to import every widget. */
 export function registerWidgets(table: Record<string, Widget>): void {
   for (const [id, widget] of Object.entries(table)) widgets.set(id, { ...widgets.get(id), ...widget });
 }

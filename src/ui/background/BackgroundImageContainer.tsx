@@ -23,7 +23,7 @@ interface BackgroundImageContainerProps {
 export function BackgroundImageContainer({ children, style }: BackgroundImageContainerProps) {
   const [styles] = useTheme(sheet);
   const { themeId } = useThemeManager();
-  // Logged-in users usually have the downloaded picture. Assuming that avoids showing the built-in picture first.
+  // Most logged-in users have the downloaded picture. Starting with it prevents a flash of the built-in picture.
   const [isDownloaded, setIsDownloaded] = useState(Boolean(useSelector(isLoggedIn)));
 
   useEffect(() => {

@@ -3,7 +3,7 @@ import { ConfirmationButton, type ConfirmationButtonProps } from '../Confirmatio
 import { useFormContext } from './formContext';
 
 export interface AppConfirmationButtonProps extends Omit<ConfirmationButtonProps, 'confirmationTitle'> {
-  /** The name of the form field whose value is the title of the confirmation dialog. */
+  /** The name of the form field that contains the dialog's title. */
   name: string;
 }
 

@@ -20,8 +20,8 @@ export const msOfDigits = (digits: string): number =>
   fieldsOfDigits(digits).reduce((sum, field, index) => sum + field * (MS_OF_FIELDS[index] ?? 0), 0);
 
 /**
- * Returns the digits for a duration, without leading fields that are zero. Zero itself has no digits. If `hasMinutes`
- * is false, there can be up to 99 seconds.
+ * Returns the digits for a duration, such as "0150" for 1.5 seconds, or "" for zero. Leading fields that are zero are
+ * left out. If `hasMinutes` is false, up to 99 seconds are not converted to minutes.
  */
 export function digitsOfMs(ms = 0, hasMinutes = true): string {
   const hundredths = Math.floor((ms % 1_000) / 10);

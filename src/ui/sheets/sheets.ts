@@ -12,7 +12,7 @@ export type SheetId = keyof SheetPayloads;
 
 export interface SheetProps<Payload = unknown> {
   isVisible: boolean;
-  /** Hides the sheet. Everything in the sheet that closes it has to call this. */
+  /** Hides the sheet. Call this when the user closes the sheet in any way. */
   onClose(): void;
   payload: Payload;
 }

@@ -44,7 +44,7 @@ async function start(sound: NatureSound, playMode: PlayMode): Promise<void> {
   try {
     await soundPlayer.play();
   } catch (error) {
-    // By now, another sound may have replaced this one, and has to keep playing.
+    // If another sound has replaced this one in the meantime, it has to keep playing.
     if (soundPlayer.getState().activeTrack === track) reset();
     throw error;
   }

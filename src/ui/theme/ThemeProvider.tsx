@@ -28,7 +28,7 @@ export const readChosenSkin = (): Promise<string | null> =>
   });
 
 interface ThemeProviderProps {
-  /** The result of an earlier call to `readChosenSkin`, which makes the first render faster. */
+  /** The promise of an earlier call to `readChosenSkin`. Reading the skin early makes the first render faster. */
   chosenSkin?: Promise<string | null>;
   children: ReactNode;
 }

@@ -12,7 +12,7 @@ export interface Appearance {
   themes: Readonly<Record<string, ThemeColors>>;
 }
 
-/** The current list of themes. It is a context, so that everything renders together when a new list arrives. */
+/** The current list of themes. The context makes all components switch to a new list in the same render. */
 export const ThemeListContext = createContext<readonly AppTheme[] | null>(null);
 
 const colorsOfLists = new WeakMap<readonly AppTheme[], Record<string, ThemeColors>>();

@@ -23,8 +23,8 @@ async function fetchPicture(themeId: string): Promise<void> {
 let latestRequest = 0;
 
 /**
- * Returns a function that applies a skin. It first downloads the skin's picture, but waits no longer than half a
- * minute. It never rejects, and resolves to false if another skin was requested in the meantime.
+ * Returns a function that applies a skin, after trying for up to 30 seconds to download its picture. The function never
+ * rejects. It resolves to false if another skin was requested in the meantime.
  */
 export function useSkinChange(): (themeId: string) => Promise<boolean> {
   const { onChangeTheme } = useThemeManager();

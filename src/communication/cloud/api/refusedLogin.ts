@@ -78,7 +78,7 @@ let tokenInBackgroundCheck = '';
 
 /**
  * Call this if a request in the background has failed. If the cloud refused the login, it is checked several times. If
- * the login is over, the background tasks stop, and the user is informed as soon as there is a screen.
+ * the login is over, the background tasks stop, and the user is informed once the app shows a screen.
  */
 export function noteRefusedLogin(token: string, failure: unknown): void {
   if (!isRefusal(failure) || tokenInBackgroundCheck === token) return;

@@ -48,7 +48,7 @@ function* deviceIpUpdateSaga() {
     });
     const currentToken: string = yield select(getAccountToken);
     if (currentToken !== token) return; // the user has logged out in the meantime
-    // For devices with a link at home, the address that this phone knows is more reliable than the cloud's.
+    // If a device is connected at home, this phone's address for it is more reliable than the cloud's.
     const unlinked = data.filter(({ device_id }) => !findLinkAtHome(device_id));
     yield put(
       clientActions.setMultiClientIP(

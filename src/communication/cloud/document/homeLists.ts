@@ -27,7 +27,7 @@ export interface ListRules extends PartRules {
   lasting?: readonly string[];
   /** Fields whose changes get no timestamps. The last phone to write them wins. */
   untimed?: readonly string[];
-  /** Whether the ids are small numbers that the devices use, too. Two phones may assign the same number. */
+  /** Whether the ids are small numbers, because devices use them as well. Two phones may assign the same number. */
   isNumbered?: boolean;
   /** Whether the list is saved by a service of its own. The times of its changes are still in the settings document. */
   savedSeparately?: boolean;

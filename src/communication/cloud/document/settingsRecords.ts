@@ -45,10 +45,7 @@ type Aside = Partial<Record<ListName, KeptAside>>;
 let owner = '';
 let aside: Aside = {};
 
-/**
- * What was left out of each list when it was read. This counts only after the list has been put into the store
- * (`keepLeftOut`).
- */
+/** What was left out of each list when it was read. `keepLeftOut` copies it to `aside` when the store gets the list. */
 const leftOut = new WeakMap<readonly object[], KeptAside>();
 
 export function idOf(name: SyncedListName, entry: unknown): string {

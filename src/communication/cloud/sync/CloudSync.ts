@@ -54,8 +54,8 @@ export class CloudSync<Answer> {
   /** The times of the first and the last reported change that the cloud's answers may still lack. */
   #reportedChanges: { first: number; last: number } | undefined;
   /**
-   * When something was last saved in the cloud. Reset to 0 by the first read after `getSettlingTime()`, which shows
-   * whether another phone has overwritten the saved data.
+   * When something was last saved in the cloud. After `getSettlingTime()`, the cloud is read again, to check whether
+   * another phone has overwritten the saved data. Then this is reset to 0.
    */
   #savedAt = 0;
   /** How long to wait after a failed read, or 0 if the last one succeeded. */
@@ -154,8 +154,8 @@ export class CloudSync<Answer> {
   }
 
   /**
-   * Reads the lists. Returns a function that resolves the waiting calls of `untilRead`, to be called once the save has
-   * started.
+   * Reads the lists. Returns a function that resolves the pending calls of `untilRead`. Call this function once the
+   * save has started.
    */
   async #read(token: string, ask = this.#lists.ask): Promise<() => void> {
     const waiting = this.#waiting.splice(0);
@@ -170,8 +170,7 @@ export class CloudSync<Answer> {
       } while (ageOf(requestedAt) > connectionTimeouts.cloudRequest);
       this.#lists.apply(answer, requestedAt);
       this.#noteRead(requestedAt);
-      // If `untilRead` was called during this read, it needs another one. It doesn't start one itself after a failed
-      // read.
+      // Calls of `untilRead` during this read need another read. They don't start it themselves after a failed one.
       if (this.#waiting.length > 0) this.#runInBackground();
       return () => {
         for (const resolve of waiting) resolve();

@@ -117,9 +117,8 @@ function applyDevices(
     inCloud.has(device.localDeviceId) ? withoutError(device) : device,
   );
 
-  // Devices whose setup hasn't been completed here have new keys, which no other phone has, so this phone's version is
-  // kept. But if a received list contains such a device, and no setup is running here, another phone has set it up
-  // since.
+  // Keep this phone's version of devices whose setup isn't complete here, because only this phone has their new keys.
+  // But if no setup is running and a received list contains the device, another phone has set it up in the meantime.
   const mergedById = byId('devices', merged);
   const isSetUpRunning = getOnboardingMode(state) !== 'idle';
   const unfinished = getUnfinishedDevices(state).filter(
@@ -189,8 +188,8 @@ function applyLists(settings: SettingsPart, times: Times, requestedAt: Requested
 }
 
 /**
- * Keeps only the time of the music settings, because no other settings are accepted from another phone. With the time
- * of a setting but not its value, this phone would take its old value for the latest.
+ * Keeps only the change time of the music settings, because no other settings are accepted from another phone. With the
+ * time of a setting but not its value, this phone's old value would count as the latest.
  */
 const timeOfMusic = ({ parts = {} }: RecordTimes): RecordTimes => ({
   parts: mapEntries(parts, (time, part) => (part === 'music' ? time : undefined)),

@@ -24,11 +24,11 @@ interface MergedSchedules {
 }
 
 /**
- * After two versions of a schedule were merged, checks the devices that may still hold the losing version. Each phone
- * sends its own version to the devices at once, even without the cloud. The losing version may be
- * - this phone's, if it was changed here in the last few seconds,
- * - the received one, if another phone changed it in the last few seconds, or doesn't know yet what was created or
- *   removed here,
+ * Call this after schedules were merged. Checks the devices that may have received the losing version of a schedule,
+ * because each phone sends its own version to the devices at once, even without the cloud. The losing version may be
+ * - this phone's, if the schedule was changed here in the last few seconds,
+ * - the received one, if another phone changed the schedule in the last few seconds, or doesn't know yet that it was
+ *   created or removed here,
  * - the cloud's, which the other phones use while a change of this phone is waiting to be saved.
  */
 export function checkDevices(kind: Kind, { before, theirs, times, requestedAt }: MergedSchedules): void {
@@ -58,9 +58,9 @@ export function checkDevices(kind: Kind, { before, theirs, times, requestedAt }:
 }
 
 /**
- * Changes that have been waiting to be saved for a while. The keys are change times, and each entry contains the
- * version that the cloud still has. Devices are checked when an entry is added, and again when the cloud has accepted
- * the change. Until then, other phones may send the cloud's version to the devices.
+ * This phone's changes that the cloud has lacked for a while, by change time. Each entry contains the cloud's version.
+ * Other phones may send that version to the devices until the change is saved. So the devices are checked when an entry
+ * is added, and again when it is removed.
  */
 const waiting: Record<Kind, Map<number, [id: string, version: object | undefined]>> = {
   routines: new Map(),

@@ -26,8 +26,8 @@ export function failUntilConfirmed(what: keyof typeof confirmationTimes, isDoubt
   if (!isDoubtful) return void doubts.delete(what);
   const accountToken = getAccountToken(getState());
   const last = Date.now();
-  // After a long gap between two answers, the time starts again, because the phone may have been asleep without asking
-  // the cloud.
+  // A long gap between two doubtful answers restarts the confirmation time. The phone may have been asleep, without
+  // reading the cloud.
   const goesOn = (one: Doubt) =>
     ageOf(one.last) < 2 * MAX_RETRY_DELAY || ageOf(one.since, one.last) >= confirmationTimes[what];
   const since = former?.accountToken === accountToken && goesOn(former) ? former.since : last;

@@ -12,8 +12,8 @@ import { findRecentChanges, getSettingsSync } from './settingsSyncSlice';
 import type { Move } from './syncSignals';
 
 /**
- * The numbers that new records can get. Routines and timers are stored under them in the devices' slots, and devices
- * report the number of the effect that they are playing.
+ * The numbers that new records can get. Devices use them for the slots of routines and timers, and to report which
+ * effect is playing.
  */
 const ranges = {
   routines: [201, 299],

@@ -32,7 +32,7 @@ export const withoutError = ({ onBoardingError: _solved, ...device }: DeviceReco
 export const withoutErrors = (devices: DeviceRecord[]): DeviceRecord[] =>
   devices.some(({ onBoardingError }) => onBoardingError) ? devices.map(withoutError) : devices;
 
-/** Returns the home as it is saved in the cloud, where no device counts as missing any more. */
+/** Returns the home to upload. The upload adds devices that the cloud lacked, so their errors are removed. */
 export const savedHomeOf = (state: StoreState): Home => {
   const home = homeOf(state);
   return home.devices ? { ...home, devices: withoutErrors(home.devices) } : home;

@@ -72,8 +72,8 @@ function countLost(name: SyncedListName, missing: readonly Placed[], reportedTim
 }
 
 /**
- * Whether the times mention a record that wasn't removed. Automations don't count, because their times are saved first,
- * and the automation itself may never follow.
+ * Whether a record should exist according to the change times. Automations don't count: their times are saved first,
+ * and saving the automation itself may fail.
  */
 const hasExistingRecords = (times: Times): boolean =>
   listNames.some(
@@ -83,15 +83,15 @@ const hasExistingRecords = (times: Times): boolean =>
   );
 
 /**
- * Returns the cloud's settings, completed with the records that the cloud has lost for good. Throws at first, because
- * the next answer may be complete again.
+ * Returns the cloud's settings, and restores the records that the cloud has lost. Throws until the cloud has given the
+ * same answer for a while, because the next one may be complete again.
  */
 export function restoreLost(accountToken: string, answer: Record<string, unknown>): Record<string, unknown> {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return answer;
   const { keepsTimes, readAt, times: known } = getSettingsSync(state);
   const { times, ...configuration } = isRecord(answer.configuration) ? answer.configuration : {};
-  // If the answer has no times, this phone's times are used. They cover everything that this phone has saved in the
+  // If the answer has no change times, this phone's are used. They cover everything that this phone has saved in the
   // cloud.
   const reportedTimes = times ? readTimes(times) : known;
   const mine = completeSettings(
@@ -105,7 +105,7 @@ export function restoreLost(accountToken: string, answer: Record<string, unknown
     return { name, theirs, missing, lost: countLost(name, missing, reportedTimes[name]) };
   });
   const isEmpty = lists.every(({ theirs }) => theirs.length === 0);
-  // A phone that has never read the home can only compare the answer with the times.
+  // Before the first read, only the change times can show that records are missing.
   if (readAt === 0) failUntilConfirmed('settings', isEmpty && hasExistingRecords(reportedTimes));
   if (!isRemembered(readAt) || !(times || keepsTimes)) return answer;
 
@@ -115,13 +115,13 @@ export function restoreLost(accountToken: string, answer: Record<string, unknown
   failUntilConfirmed('settings', isShort);
   if (!isShort) return answer;
   const whole = lists.map(({ name, theirs, missing }) => [name, putBack(theirs, missing)]);
-  // The answer's times are dropped, because they may belong to changes that this phone has never seen.
+  // The answer's change times are dropped, because the restored records may be older than these times.
   return { ...answer, configuration, ...Object.fromEntries(whole) };
 }
 
 /**
  * Whether the cloud seems to have lost some effects. If the cloud keeps giving the same answer, it is accepted, because
- * the effects have then been withdrawn by their maker. `readAt` is when this phone last read the home before it
+ * the maker has probably withdrawn these effects. `readAt` is when this phone had last read the home before it
  * requested the effects.
  */
 export function lacksEffects(list: readonly unknown[], readAt: number): boolean {

@@ -33,7 +33,7 @@ import { idsKeptAside } from '../document/settingsRecords';
  *   separately, the record that was created last keeps its id. If a device was set up twice, only the last record is
  *   kept.
  * - A list that is saved separately from its times (`savedSeparately`) may have been written by a phone that didn't
- *   know the latest times. So the times come with marks of the values that they belong to (`markOf`).
+ *   know the latest times. So the times come with hashes of the values that they belong to (`markOf`).
  */
 
 interface Given<R> {
@@ -44,8 +44,8 @@ interface Given<R> {
   /** The change times that came with `theirs`. */
   receivedTimes: ListTimes;
   /**
-   * Whether the latest value of a part is recognised by its hash (`marks` in `changeTimes.ts`) instead of its change
-   * time. Used for lists that are saved separately from their times.
+   * Whether parts are compared by the hashes of their latest values (`marks` in `changeTimes.ts`) instead of their
+   * change times. Used for lists that are saved separately from their times.
    */
   comparesMarks: boolean;
   /** The changes that the cloud doesn't have yet. */
@@ -98,7 +98,7 @@ interface Versions<R> {
   theirs: R | undefined;
   myTimes: RecordTimes;
   theirTimes: RecordTimes;
-  /** Unsaved parts whose changes have no times (`ListRules.untimed`). */
+  /** The parts without timestamps (`ListRules.untimed`) that have unsaved changes. */
   untimed: string[];
 }
 
@@ -110,14 +110,14 @@ interface Version<R> {
 }
 
 /**
- * Merges this phone's version of a record with the received one. A version is alive unless it was removed, or its id
- * belongs to another record.
+ * Merges this phone's version of a record with the received one. A version is alive if its record was neither removed
+ * nor replaced by another record with the same id.
  *
  * 1. If both versions are alive, the received one is used, with the parts that were changed later here.
- * 2. If only this phone's version is alive, and it has a user's change that the sender didn't know yet, it stays.
- * 3. If only this phone's version is alive, and it has no such change, it is dropped. There are three possible causes:
- *    a client that doesn't save change times has removed the record, another record has got its id and hasn't arrived
- *    yet, or the cloud has lost it. So it gets no tombstone, and any later list that contains it restores it.
+ * 2. If only this phone's version is alive, and it has a user's change that the sender didn't know yet, it is kept.
+ * 3. If only this phone's version is alive, and it has no such change, it is dropped. It gets no tombstone, so any
+ *    later list that contains the record restores it. The record may have been removed by a client that doesn't save
+ *    change times, or lost by the cloud, or its id belongs to another record that hasn't arrived yet.
  * 4. If this phone created the record, and another record has got its id, it is created again with a new id.
  * 5. In all other cases, the received list is right, unless it still contains a record that was removed.
  */
@@ -133,8 +133,8 @@ function mergeRecord<R extends object>(rules: ListRules, list: Given<R>, version
       ? isLatest(own, part) && !isLatest(other, part)
       : timeOf(myTimes, part) > (areDifferentRecords(myTimes, theirTimes) ? 0 : timeOf(theirTimes, part));
   const later = own ? [WHOLE, ...Object.keys(myTimes.parts ?? {})].filter(isLaterHere) : [];
-  // A new record in a list that is saved separately isn't in the store before the cloud has accepted it. Until then,
-  // the store may contain another record with the same id, which the marks reveal.
+  // In lists that are saved separately, a new record has change times before it is in the store. Until then, `mine` may
+  // be another record with the same id, whose values don't match the hashes in `myTimes.marks`.
   const isHeld = mine && (!rules.savedSeparately || isAllMarked(myTimes, partsOf(rules, mine)));
 
   if (own && other) {
@@ -157,7 +157,8 @@ function mergeRecord<R extends object>(rules: ListRules, list: Given<R>, version
 }
 
 /**
- * Merges all times that are known for an id. If two records have that id, the one that keeps it also keeps its times.
+ * Merges this phone's and the received change times for an id. If they belong to two different records, the result has
+ * the times of the record that keeps the id.
  */
 function mergeRecordTimes<R>(
   rules: ListRules,

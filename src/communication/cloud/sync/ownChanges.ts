@@ -14,8 +14,8 @@ import {
 interface OwnChange {
   kind: 'new' | 'changed' | 'removed';
   /**
-   * The changed parts, each with a hash of its new value (`markOf`). In lists without `savedSeparately`, the hashes are
-   * empty, and a new record's parts are left out.
+   * Maps the changed parts to hashes of their new values (`markOf`). Only lists with `savedSeparately` need these
+   * hashes, and the parts of new records. In other lists, the hashes are empty, and new records have no parts.
    */
   parts: Record<string, string>;
 }

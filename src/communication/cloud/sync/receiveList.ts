@@ -47,9 +47,8 @@ function withoutOldTimes({ removed = {}, ...times }: RecordTimes, isThere: boole
 }
 
 /**
- * Returns the times to assume for a list that the cloud sends without times. If the times are equal, the cloud's
- * version wins. So this phone's own times are assumed, because somebody may have changed the list since. Unsaved
- * changes get no time, so that this phone's version wins there.
+ * Returns substitutes for the change times that the cloud's answer lacks. They equal this phone's times, so that the
+ * cloud's version wins, because it may be newer. Unsaved changes get no time, so that this phone's version wins.
  */
 const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
   mapEntries(times, (record, id) => {
@@ -60,8 +59,8 @@ const timesWithout = (times: ListTimes, unsaved: UnsavedList): ListTimes =>
   });
 
 /**
- * Marks records as created again if the list contains them although their times say that they were removed. A client
- * that knows no times has then created another record with the same id.
+ * Gives records a new creation time if the list contains them although their times say that they were removed. A client
+ * that saves no change times has then created another record with the same id.
  */
 const withRemade = (times: ListTimes, list: ReadonlyMap<string, object>): ListTimes =>
   mapEntries(times, (record, id) =>
@@ -69,8 +68,8 @@ const withRemade = (times: ListTimes, list: ReadonlyMap<string, object>): ListTi
   );
 
 /**
- * How often the cloud lacked a change that it had accepted. The key is the time of the change. Some clouds store a
- * value differently from how they got it, so without a limit, the phone would save it again for ever.
+ * How often the cloud lacked a change that it had accepted, by change time. Some clouds alter a value when they store
+ * it, so without a limit, the phone would save it again for ever.
  */
 const misses = new Map<number, number>();
 const MOST_MISSES = 5;
@@ -90,7 +89,7 @@ interface ReceivedList<R> {
   requestedAt: RequestedAt;
 }
 
-/** Returns which of the changes that the cloud lacks have to be saved there, for the first time or again. */
+/** Returns the changes that have to be saved in the cloud, including saved ones that the cloud has lost. */
 const findOpen = (
   rules: ListRules,
   { newerHere, times }: MergedList<object>,

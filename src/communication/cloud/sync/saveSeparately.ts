@@ -47,7 +47,7 @@ export async function saveSeparately<R extends { id: string | number }>(
     do {
       noted = undefined;
       await (name === 'automations' ? saveTime() : homeSync.change(saveTime)).catch((error) => {
-        // The cloud may refuse the settings with the change time, but accept the record. The time is then saved later.
+        // If the cloud refuses the change time, it may still accept the record. The time is then saved later.
         if (!noted) throw error;
       });
       if (!isOthers()) await save(saved);

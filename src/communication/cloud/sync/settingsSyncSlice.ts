@@ -207,13 +207,13 @@ export const settingsSyncSlice = createSlice({
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
         const known = state.times[name]?.[id] ?? {};
-        // The cloud still has what was removed here, so for all phones it counts as created again. The cloud never got
-        // what was created here, so that counts as removed.
+        // A record that was removed here still exists in the cloud, so it is noted as created again. A record that was
+        // created here never reached the cloud, so it is noted as removed.
         if (WHOLE in parts && wasRemoved(known, known.removed)) known.made = time;
         else if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
         for (const part of Object.keys(parts)) {
           known.parts = { ...known.parts, [part]: time };
-          // An empty mark fits none of this phone's values, so the cloud's version wins.
+          // An empty hash matches none of this phone's values, so the cloud's version wins.
           known.marks = { ...known.marks, [part]: '' };
         }
       }
@@ -225,7 +225,7 @@ export const settingsSyncSlice = createSlice({
     forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
       state.times[name]![id] = former;
     },
-    /** Stores what is known of a list after it was merged with one from the cloud or another phone. */
+    /** Stores a list's change times and unsaved changes after a merge with the list of the cloud or another phone. */
     noteReceived: (state, { payload }: PayloadAction<Received>) => {
       const { name, times, unsaved, lacksTimes, isFromPhone } = payload;
       state.times[name] = times;
@@ -238,9 +238,9 @@ export const settingsSyncSlice = createSlice({
     /** Notes that the cloud has answered a request for the home, which was sent at `requestedAt`. */
     noteRead: (state, { payload: { requestedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, cloudTime(requestedAt)) < getReadLag();
-      // If this phone was offline for longer than removals are remembered, the cloud's lists are taken as they are. For
-      // this, the times of all records without unsaved changes are dropped. Devices that the cloud still has keep their
-      // times, because only this phone may know which routines have yet to be sent to them.
+      // If this phone was offline for longer than removals are remembered, it uses the cloud's lists as they are. So it
+      // drops the times of all records without unsaved changes. Devices that the cloud still has keep their times,
+      // because only this phone may know which routines have yet to be sent to them.
       if (state.readAt > 0 && ageOf(state.readAt, requestedAt) > MEMORY_MS)
         for (const name of syncedListNames)
           state.times[name] = mapEntries(state.times[name] ?? {}, (times, id) =>

@@ -35,7 +35,7 @@ import {
   settingsSyncActions,
 } from './settingsSyncSlice';
 
-/** The lists that every upload of the settings contains. Automations have a service of their own, which runs them. */
+/** The lists in every upload of the settings. Automations are saved by a separate service, which also runs them. */
 const home: readonly SyncedListName[] = [
   'rooms',
   'devices',
@@ -73,9 +73,9 @@ const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /**
- * Whether the cloud lacks device values that other phones need now: the clocks by which devices run routines, and the
- * routines that devices still have to store or delete. Routines that this phone is still sending to a slow device don't
- * count. All other device values are saved with the user's next change.
+ * Whether the cloud lacks device values that other phones need now. These are the clocks by which devices run routines,
+ * and the routines that still have to be sent to a device or deleted from it. Routines that this phone is still sending
+ * to a slow device don't count. All other device values are saved with the user's next change.
  */
 const lacksSlots = (): boolean => {
   const unsaved = getSettingsSync(getState()).unsaved.devices ?? {};
@@ -88,7 +88,7 @@ const lacksSlots = (): boolean => {
   });
 };
 
-/** Whether the settings document lacks the times of some changes to lists that are saved separately. */
+/** Whether the cloud's settings document lacks some change times of the automations or effects. */
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
 /** Whether the settings document has to be saved. */
@@ -104,8 +104,8 @@ export const effectsSync = new CloudSync({
 });
 
 /**
- * Returns the cloud's effects. If they have changed, the settings document is read first. It contains the times of the
- * changes, which are saved before the effects themselves.
+ * Returns the cloud's effects. If they have changed, this first reads the settings document, which contains their
+ * change times. Phones save the times before the effects.
  */
 export async function readTimesFirst(answer: Promise<Effect[]>): Promise<Effect[]> {
   const { readAt } = getSettingsSync(getState()); // the home may be read again during the request
@@ -158,7 +158,7 @@ export async function saveHome(token: string, tag?: string, isRefusable = false)
   clearErrors(new Set(saved.devices?.map(({ localDeviceId }) => localDeviceId)));
 }
 
-/** How long documents are saved without times after the cloud has refused a document because of its times. */
+/** How long change times are left out of uploads after the cloud has refused them. */
 const REFUSAL_MS = 10 * MS_IN_A_MINUTE;
 let timesRefusedAt = 0;
 
@@ -182,7 +182,7 @@ async function saveAutomations(token: string): Promise<void> {
   const list = getAutomations(getState());
   await saveChanges(token, automations, () =>
     AutomationService.saveAutomation(token, { automations: list }).catch((error) => {
-      // The service will never accept these automations together with what another phone has saved.
+      // The service would refuse these automations again, because they clash with those of another phone.
       if (describeFailure(error).status === 400) dispatch(settingsSyncActions.giveUp('automations'));
       throw error;
     }),
@@ -206,7 +206,7 @@ async function saveEffects(token: string): Promise<void> {
     const areOnlyEnds = Object.values(unsaved).every((parts) =>
       Object.keys(parts).every((part) => part === 'running_until'),
     );
-    // Voice assistants only know the names of the effects. They don't have to be updated each time that an effect ends.
+    // Voice assistants only use the names of effects, so they aren't updated if only `running_until` has changed.
     const save = areOnlyEnds ? cloudService.addUpdateEffectsWithoutThirdParty : cloudService.addUpdateEffects;
     if (changed.length > 0) await save(token, changed);
     if (removed.length > 0) await cloudService.deleteEffects(token, removed);
@@ -252,8 +252,8 @@ function publishSettings(settings: SettingsPart): void {
 }
 
 /**
- * Sends the automations to the account's other phones, without their times. The phones already know the times, and the
- * cloud would copy them into its settings document, which must not get times without the lists that they belong to.
+ * Sends the automations to the account's other phones, without change times. The phones already have the times. The
+ * cloud would copy them into its settings document, which must not contain times without the matching lists.
  */
 export const syncAutomationsToCloud = (automations: Automation[]): void => publishSettings({ automations });
 

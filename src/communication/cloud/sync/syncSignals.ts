@@ -3,7 +3,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 
-/** A change of a record's number, because the old number belongs to another phone's record. */
+/** The old and new number of a record that was renumbered, because the old one belongs to another phone's record. */
 export interface Move {
   from: number;
   to: number;
@@ -28,8 +28,8 @@ export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'tim
 );
 
 /**
- * Devices may have received a version of a schedule that has lost a conflict. `overruled` is that version, or missing
- * if the schedule didn't exist on the side that has lost.
+ * A version of a schedule has lost a conflict, but devices may have received it. `overruled` is this version. It is
+ * missing if the losing side had no such schedule.
  */
 export const scheduleOverruledSignal = createAction<
   ({ kind: 'routines'; overruled?: Routine } | { kind: 'timers'; overruled?: Timer }) & {
@@ -37,7 +37,7 @@ export const scheduleOverruledSignal = createAction<
   }
 >('signal/scheduleOverruled');
 
-/** Another phone has created, changed or removed a schedule at `changedAt`, and has sent that to the devices. */
+/** Another phone has created, changed or removed a schedule at `changedAt`, and has sent the change to the devices. */
 export const scheduleChangedSignal = createAction<{
   kind: 'routines' | 'timers';
   id: number;

@@ -201,7 +201,7 @@ const kitLamp: ProductLine = {
   manufacturerId: manufacturers.maker,
 };
 
-/** Also used for the pet fountain, whose configurations list the traits of the air purifier. */
+/** Creates the product line for air purifiers or pet fountains, whose configurations list the same traits. */
 const purifierWith = (homeWidgetId: string, detailWidgetId: string): ProductLine => ({
   assets: { previewImageUrl: pictures.colorBulb },
   segments: ['rgb'],

@@ -59,8 +59,8 @@ function createPlayer({ activeScene, sendStop, play, requestState }: ScenarioCom
       const getStoredEnd = () => getEffectById(scenario.id)(getState())?.running_until;
       const previousEnd = getStoredEnd();
       const players = isFree ? await play?.(scenario) : [];
-      // All purifiers share a scenario's stored end, which each start replaces. If it has changed since the command was
-      // sent, the countdown on the screen has already replaced it (`useScenarioEnd`).
+      // Store the scenario's new end, unless the countdown on the screen has already done that (`useScenarioEnd`). This
+      // replaces the end from an earlier start, even on another purifier.
       if (players?.length && getStoredEnd() === previousEnd) storeScenarioEnd(scenario, true);
       requestState();
     },

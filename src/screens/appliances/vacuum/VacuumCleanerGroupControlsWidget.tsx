@@ -13,7 +13,7 @@ import { CommandButton, CommandRow } from './CommandButton';
 import { useFindAll } from './useFind';
 import { useVacuumCleanerGroup, VacuumCleanerGroupContext } from './vacuumContext';
 
-/** An option to send a separate value to each vacuum, so that vacuums out of reach can be left out. */
+/** Sends a value for each vacuum instead of one for the whole group, so that vacuums out of reach can be left out. */
 const BATCH_CHANGE = { isBatchChange: true };
 
 export function VacuumCleanerGroupControlsWidget({ entity }: WidgetProps<DeviceGroup | Room>) {

@@ -80,7 +80,7 @@ function NameField({ entity }: { entity: Entity }) {
         textContentType="name"
         accessibilityLabel={t('spoken:name')}
         {...(isInvalid && { 'aria-invalid': true, 'aria-describedby': errorId })}
-        // Keeps presses on the field from the screen behind it, which would close the keyboard.
+        // Handles presses on the field. Otherwise, the screen behind it would close the keyboard.
         onStartShouldSetResponder={() => true}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         style={[

@@ -36,7 +36,7 @@ const sizes = {
 
 interface ProductPictureProps extends HeaderElementProps {
   size: keyof typeof sizes;
-  /** Added to the picture's name for another view of the product. */
+  /** Appended to the picture's name, such as "_light" for the purifier's light. */
   ending?: string;
 }
 

@@ -14,7 +14,7 @@ const homeEntries: MenuEntryInfo[] = [
   { label: 'menu:add_group', icon: 'add_group', route: ModalRoute.ADD_DEVICE_GROUP },
 ];
 
-/** The icons only look swapped: `add_timer` shows a clock, for routines, and `add_routine` a countdown dial. */
+/** The icons are right, although their names look swapped: `add_timer` shows a clock, `add_routine` a countdown. */
 const scheduleEntries: MenuEntryInfo[] = [
   { label: 'menu:add_automation', icon: 'add_automation', route: ModalRoute.ADD_AUTOMATION },
   { label: 'menu:add_routine', icon: 'add_timer', route: ModalRoute.ADD_ROUTINE },
