@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
-/** Windows flushes the entries of folders automatically, and doesn't let programs do it. */
+/** Whether the phone runs on Windows, where folders can't be flushed by programs and don't need to be. */
 const isWindows = process.platform === 'win32';
 
 /** Flushes a folder's entries to disk. Until then, a power cut can undo the creation or renaming of a file. */

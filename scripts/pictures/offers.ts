@@ -1,7 +1,7 @@
 import { PRINTS, purifier, type Skin } from './appliances.ts';
 import { across, around, type Drawing, shadow } from './svg.ts';
 
-/** Draws a pattern next to a purifier whose case has that pattern, in front of a wall in matching colours. */
+/** Draws a purifier whose case has a pattern, next to a sample of the pattern and in front of a matching wall. */
 const skin = (name: Skin, wall: string, floor: string): Drawing => ({
   width: 340,
   height: 200,

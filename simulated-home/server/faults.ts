@@ -9,7 +9,7 @@ export interface Fault extends AnswerFormat {
   /** The HTTP status to answer with instead of handling the call. By default, the call is handled as usual. */
   status?: number;
   body?: unknown;
-  /** The text of a web page that replaces the answer, as from a gateway or a hotel's login. The call isn't handled. */
+  /** The HTML of a page that is returned instead of handling the call, like the login page of a hotel's Wi-Fi. */
   page?: string;
   /** Whether the call gets no answer. The connection stays open. */
   silent?: boolean;

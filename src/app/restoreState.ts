@@ -24,8 +24,8 @@ const inList =
   ({ list, ...slice }: Slice): Slice => ({ ...slice, list: readAll(read, list as unknown[]) });
 
 /**
- * Validates the slices in which a malformed record could break a screen or a device. Records that are dropped here come
- * back from the cloud.
+ * Functions that validate stored slices in which a malformed record could break a screen or a device. Records that are
+ * dropped here come back from the cloud.
  */
 const sliceReaders: Record<string, (slice: Slice) => Slice> = {
   devices: inMap(readDevice),

@@ -42,7 +42,7 @@ export const connectionTimeouts = {
   localAnswer: 2_000,
   /** How long an unanswered command holds up later ones. After that, a command that stops a device is sent again. */
   lateCommand: 1_000,
-  /** How long a command that stops a device is retried. After that, somebody will have stopped the device by hand. */
+  /** How long a command that stops a device is retried. By then, the user has probably stopped the device by hand. */
   stopLifetime: 30_000,
   /** If the cloud reports a change, and the device's link at home has been silent for this long, the link is pinged. */
   silence: 1_000,

@@ -15,9 +15,9 @@ export function mergeEdit<R extends object>(opened: R, edited: R, stored: R, rul
 }
 
 /**
- * Merges a change that the cloud has saved, from `before` to `saved`, into the stored record, which may have changed in
- * the meantime. `result` is the stored record with this change, and `base` is the stored record without it. A removal
- * wins over any other change.
+ * Merges a change that the cloud has just saved into the stored record, which may have changed in the meantime. The
+ * change is the difference between `before` and `saved`. Returns the stored record with this change as `result`, and
+ * without it as `base`. A removal wins over any other change.
  */
 export function mergeSaved<R extends object>(
   before: R | undefined,

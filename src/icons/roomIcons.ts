@@ -35,8 +35,8 @@ import { circle, type Outline, rect, toPathData } from './drawing/paths';
 import { fill, line, place } from './drawing/shapes';
 
 /**
- * Creates a room icon from lines over filled areas. Both are on a grid of 24 points, in a frame of 32. The lines are a
- * little thinner than in other icons, because tiles show room icons enlarged.
+ * Creates a room icon from lines over filled areas, which are drawn on a grid of 24 by 24. The lines are a little
+ * thinner than in other icons, because tiles show room icons enlarged.
  */
 /* @__NO_SIDE_EFFECTS__ */
 const room = (draw: () => readonly [lines: Outline, areas: Outline]) =>

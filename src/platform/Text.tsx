@@ -11,7 +11,7 @@ const appFont = { fontFamily: 'IBMPlexSans-Medium' };
  */
 const SHORT_BEFORE_HYPHEN = /((?<![\p{L}\d])\p{L}{0,2}-\p{L}{1,10}(?!\p{L}))/u;
 
-/** Prevents line breaks at the hyphens of short words. No character changes, so the text can still be searched for. */
+/** Prevents line breaks at the hyphens of short words. Keeps all characters, so that searching the page still works. */
 function preventWordBreaks(words: string): ReactNode {
   const parts = words.split(SHORT_BEFORE_HYPHEN);
   if (parts.length === 1) return words;

@@ -7,7 +7,7 @@ export interface Span {
 
 const LINK = /<link:([\s\S]*?)\/>([\s\S]*?)<link>/;
 
-/** Splits a text at each `splitter`. If a piece contains a link, only the link's text is kept. */
+/** Splits a text at each `splitter`. If a piece contains a link, the text around the link is dropped. */
 export const parseSpans = (data: string, splitter: string): Span[] =>
   data.split(splitter).map((piece, index) => {
     const marked = index % 2 === 1;

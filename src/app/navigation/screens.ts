@@ -6,8 +6,9 @@ import { DevicesGroupsRoomsNavigator } from './DevicesGroupsRoomsNavigator';
 import { homeScreens } from './homeScreens';
 
 /**
- * The app's screens, grouped by how they open. A new screen needs one line here. `lazyScreen` keeps its code out of the
- * app's start. A screen that is missing here can't be opened, so check `hasScreen` before offering it.
+ * The app's screens, grouped by how they open. A new screen needs one line here. Use `lazyScreen`, so that its code is
+ * loaded only when the screen opens. A screen that is missing here can't be opened: check `hasScreen` before linking to
+ * it.
  */
 
 /** The navigators inside the bottom tabs, one for each tab. */

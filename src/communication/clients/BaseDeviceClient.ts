@@ -114,7 +114,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     if (slots) this.#options.onRoutineListChange?.(this.device.localDeviceId, slots);
   }
 
-  /** Shows a state that was requested from the device, and corrects the account's other phones if necessary. */
+  /** Shows a state that was requested from the device, and sends it to other phones that may show a wrong one. */
   protected applyState(state: unknown): void {
     if (!isMessage(state)) return;
     const news = this.dropStaleValues(state);

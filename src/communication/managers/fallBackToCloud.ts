@@ -9,8 +9,8 @@ import type { CloudConnections } from './cloudConnections';
 const TAG = 'ConnectionProvider';
 
 /**
- * Switches a device to the cloud after its link at home has ended. Resolves to false if the link was no longer in use,
- * or its end was already known.
+ * Switches a device to the cloud after its link at home has ended. Resolves to false if there was nothing to do: the
+ * link was no longer in use, or its end had already been handled.
  */
 export const fallBackToCloud = (
   client: DeviceClient,

@@ -39,7 +39,7 @@ function findCandidate(localDeviceId: string): DeviceRecord | undefined {
   return isWanted ? device : undefined;
 }
 
-/** Moves devices from the cloud back to a link at home, once they can be reached there again. */
+/** Reconnects devices at home that are connected through the cloud, as soon as they can be reached at home again. */
 export function createHomeReconnector(
   connect: (device: DeviceRecord, ipAddress: string) => void,
   addresses: DeviceAddresses,

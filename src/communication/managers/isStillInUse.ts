@@ -31,7 +31,7 @@ async function answersAtHome(device: DeviceRecord): Promise<boolean> {
 
 export async function answersThroughCloud({ localDeviceId }: DeviceRecord): Promise<boolean> {
   const token = getAccountToken(getState());
-  // A link that was opened during a setup has a record without the cloud's id, so the current record is used.
+  // The given record may be from the device's setup, when it had no cloud id yet. So the id is read from the store.
   const cloudDeviceId = getDeviceById(localDeviceId)(getState())?.cloudDeviceId;
   if (!token || !cloudDeviceId) return false;
   const { data } = await cloudService.getDevicePing(token, cloudDeviceId);

@@ -139,8 +139,8 @@ export class PendingCommands {
   }
 
   /**
-   * Returns a report without stale values. Until the device has applied a new value, it still reports the old one. If
-   * the new value is never reported, the device's state is requested as soon as no more changes are expected.
+   * Returns a report without stale values. Until the device has applied a command, it still reports the old value. If
+   * the new value is never reported, the device's state is requested when no other command is in flight.
    */
   dropStaleValues(report: DeviceMessage, answered?: Attempt): DeviceMessage {
     this.#dropExpired();

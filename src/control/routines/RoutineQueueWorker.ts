@@ -202,7 +202,7 @@ export class RoutineQueueWorker {
       }, failure.pause);
   }
 
-  /** Whether a task that has failed still has to wait. The wait ends early if something has changed that may help. */
+  /** Whether a failed task has to wait for its retry. The wait ends early if one of its retry triggers changes. */
   #isHeldBack(localDeviceId: string, task: Task): boolean {
     const key = `${localDeviceId}/${task}`;
     const failure = this.#failures.get(key);

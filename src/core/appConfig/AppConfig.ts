@@ -145,7 +145,7 @@ const contentSchema = z.object({
   isAlexaAppToAppLinkingEnabled: maybe(z.boolean()),
 });
 
-/** Reads a configuration from a server. Throws if it has no list of themes. */
+/** The schema of a configuration file from a server. Only the list of themes is required. */
 export const remoteAppConfigSchema = contentSchema.loose();
 
 /**

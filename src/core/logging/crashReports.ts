@@ -8,8 +8,8 @@ type Reporter = typeof import('@sentry/browser');
 let reporter: Promise<Reporter> | undefined;
 
 /**
- * Removes the query from all URLs in a report, since it may contain a code or a token. URLs can be anywhere: the page's
- * own, those of requests, and those in texts. `sdkProcessingMetadata` is never sent, so it stays as it is.
+ * Removes the query strings from all URLs in a report, since they may contain a code or a token. URLs can be in any
+ * field. `sdkProcessingMetadata` is never sent, so it stays as it is.
  */
 function withoutQueries({ sdkProcessingMetadata, ...report }: ErrorEvent): ErrorEvent {
   const sent = JSON.stringify(report, (_key, value: unknown) =>

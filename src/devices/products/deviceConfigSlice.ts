@@ -24,7 +24,7 @@ export const deviceConfigSlice = createSlice({
       ...state,
       [payload.productId]: payload,
     }),
-    /** Merges the configuration into the stored one, one level deep. Replaces an error record. */
+    /** Merges the configuration into the stored one, one level deep. If an error was stored instead, replaces it. */
     updateDeviceConfig: (state, { payload }: PayloadAction<StoredDeviceConfig>) => {
       const stored = ownEntry(state, payload.productId);
       return {

@@ -57,7 +57,7 @@ const UNITS = {
 };
 
 type Channel = keyof typeof UNITS;
-/** Colours up to 255 and whites in percent. */
+/** The channels as the editor shows them: colours from 0 to 255, whites in percent. */
 export type ShownChannels = Record<Channel, number>;
 
 const convert = <Channels extends Partial<ShownChannels>>(

@@ -141,8 +141,8 @@ function Actions({ list, add, replace, remove }: ReturnType<typeof useParts<Auto
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
   const taken = idsOf(list);
-  // Counts the devices that no action contains. Subtracting the number of taken devices from the total would be wrong,
-  // because actions can contain devices that are no longer in the home.
+  // Counts the devices that aren't used in any action yet. Subtracting the number of used devices from the total would
+  // be wrong, because actions can contain devices that are no longer in the home.
   const available = useSelector(getDeviceList).filter(
     ({ localDeviceId }) => !taken.includes(localDeviceId),
   ).length;

@@ -10,7 +10,7 @@ export function useMusicSyncDeviceFilter() {
   return { devices, isFeatureAvailable: devices.length > 0 };
 }
 
-/** Returns whether any device that can follow the music has a local connection, and their combined status. */
+/** Returns the combined connection status of all devices that can follow the music, and whether any is local. */
 export function useMusicSyncLocalConnectionStatus() {
   const { devices, isFeatureAvailable } = useMusicSyncDeviceFilter();
   const connection = useGroupConnection(devices.map(({ localDeviceId }) => localDeviceId));

@@ -25,7 +25,7 @@ const isRefusal = (failure: unknown): boolean =>
 
 const isLoggedInWith = (token: string): boolean => getAccountToken(getState()) === token;
 
-/** Remembers a refused token until the login ends. After that, the cloud may issue the same token again. */
+/** Stores a refused token until the user logs out. A later login may get the same token, and must not be refused. */
 function remember(token: string): void {
   if (!isLoggedInWith(token) || isRefusedLogin(token)) return;
   useRefusedLogin.setState({ token });

@@ -43,7 +43,7 @@ export type SettingsPart = Partial<SettingsDocument>;
 
 const list = maybe(z.array(z.unknown()));
 
-/** Validates what the cloud and other phones send. `settingsRecords.ts` validates the records in the lists. */
+/** The schema of settings from the cloud or another phone. `settingsRecords.ts` validates the records in the lists. */
 export const givenSettingsSchema = z.looseObject({
   rooms: list,
   devices: list,

@@ -80,7 +80,7 @@ function readList(name: ListName, given: readonly unknown[]): object[] {
 
 type Place = { id: string; devices: DeviceRef[] };
 
-/** Returns rooms or groups without the members whose devices can't be shown. These members are set aside. */
+/** Returns rooms or groups without members that the app can't show. These members are stored for later uploads. */
 function hideMembers(
   name: 'rooms' | 'deviceGroups',
   places: Place[],

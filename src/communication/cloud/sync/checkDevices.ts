@@ -58,9 +58,9 @@ export function checkDevices(kind: Kind, { before, theirs, times, requestedAt }:
 }
 
 /**
- * This phone's changes that the cloud has lacked for a while, by change time. Each entry contains the cloud's version.
- * Other phones may send that version to the devices until the change is saved. So the devices are checked when an entry
- * is added, and again when it is removed.
+ * Changes to schedules that this phone couldn't save in the cloud for a while, by change time. Each entry contains the
+ * cloud's older version, which other phones may send to the devices in the meantime. So the devices are checked when an
+ * entry is added, and again when it is removed.
  */
 const waiting: Record<Kind, Map<number, [id: string, version: object | undefined]>> = {
   routines: new Map(),

@@ -6,7 +6,7 @@ import type { SettingsDocument } from '../document/settingsDocument';
 import { idsKeptAside, readSettingsPart } from '../document/settingsRecords';
 import { isSaved, restoreLost } from './lostRecords';
 
-/** Whether the app has any data of this user that must have come from the cloud or was saved there. */
+/** Whether the app has any of this user's data that the cloud should have as well. */
 function holdsSavedRecords(accountToken: string): boolean {
   const state = getState();
   if (getAccountToken(state) !== accountToken) return false;

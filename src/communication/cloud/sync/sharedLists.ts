@@ -117,7 +117,7 @@ export async function readTimesFirst(answer: Promise<Effect[]>): Promise<Effect[
   return list;
 }
 
-/** Runs `save`, and then marks the changes that were made before it began as saved. */
+/** Calls `save`. When that has succeeded, marks all changes as saved that were made before the call. */
 async function saveChanges(
   token: string,
   names: readonly SyncedListName[],

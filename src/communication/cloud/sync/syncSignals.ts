@@ -21,7 +21,7 @@ export const cloudDeviceIdUpdateSignal = createAction<
 export const channelOpenSignal = createAction('signal/channelOpen');
 
 /**
- * A new routine or timer of this phone has got another number, because its old one belongs to another phone's record.
+ * A new routine or timer of this phone was renumbered, because another phone has used the same number.
  */
 export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'timers' }>(
   'signal/scheduleMoved',

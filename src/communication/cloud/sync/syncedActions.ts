@@ -47,7 +47,7 @@ export const savedAtOnce: readonly string[] = [
   musicSyncActions.updateNetworkState,
 ].map(({ type }) => type);
 
-/** Changes of effects, which the cloud stores in a separate list. */
+/** Actions that change effects, which the cloud stores in a separate list. */
 export const effectChanges: readonly string[] = [
   effectActions.addEffect,
   effectActions.updateEffect,
