@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 
-/** How long to wait for unexpected commands. This is longer than the app waits for another tap. */
+/** How long to wait for unexpected commands. This is longer than the app's debounce of quick taps. */
 const WAIT_MS = 800;
 
 /** Returns all messages except requests for information, which the app may send at any time. */

@@ -32,7 +32,7 @@ export interface NearbyNetwork {
   deviceAddress: string | null;
 }
 
-/** The address of every new device in the Wi-Fi network that it opens for its setup. */
+/** The address of a new device in its own Wi-Fi network. It is the same for all devices. */
 export const DEVICE_ADDRESS = '10.42.42.10';
 
 export interface JoinRequest {
@@ -60,6 +60,6 @@ export type BluetoothRequest = { id: number; proof: string } & (
   | { ask: 'provision'; ssid: string; password: string }
 );
 
-/** Sent by the device as one line of JSON. `provisioning` is an event and answers no request. */
+/** A message from the device, sent as one line of JSON. `provisioning` is an event, not the answer to a request. */
 export type BluetoothAnswer =
   { id: number; answer: unknown } | { id: number; error: string } | { provisioning: number };

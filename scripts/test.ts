@@ -36,8 +36,8 @@ process.env.TMPDIR = folder;
 const chosenBrowser = process.env.CHROMIUM;
 
 /**
- * Sets CHROMIUM to a browser that starts, and returns whether there is one. An installed browser may not start, because
- * it lacks libraries, or because its command only prints where to get the real one.
+ * Finds a working browser, and sets CHROMIUM to its path. Returns whether there is one. An installed browser may not
+ * start, because it lacks libraries, or because its command only prints where to get the real one.
  */
 async function findWorkingChromium(): Promise<boolean> {
   for (const found of chosenBrowser ? [chosenBrowser] : [...findChromiums(), null])

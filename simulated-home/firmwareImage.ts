@@ -23,7 +23,7 @@ export function createFirmwareImage(facts: FirmwareFacts): Uint8Array {
   return image;
 }
 
-/** Reads the facts of a firmware image. Throws if the image is damaged or incomplete. */
+/** Reads the metadata of a firmware image. Throws if the image is damaged or incomplete. */
 export function readFirmwareImage(image: Buffer): FirmwareFacts {
   const isComplete = digestOf(image.subarray(0, -DIGEST_BYTES)).equals(image.subarray(-DIGEST_BYTES));
   if (!isComplete || image.toString('latin1', 0, MARK.length) !== MARK)

@@ -70,7 +70,7 @@ const newDevices: readonly NewDevice[] = DEVICES.map(
   }),
 );
 
-/** Returns the demo devices that are missing in a stored household. */
+/** Returns the demo devices that are missing from a stored household. */
 export const missingDevices = ({ devices }: Household): NewDevice[] =>
   newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
 

@@ -80,7 +80,7 @@ const play = `({ data: port }) => {
   }, 1024 / 12.288);
 }`;
 
-/** Returns the time from each complete block until the lamp gets its colour, or Infinity if the colour is lost. */
+/** Returns, for each block of sound, how long its colour takes to reach the lamp, or Infinity if the colour is lost. */
 async function colorTimes(page: Page, lamp: SimulatedDevice): Promise<number[]> {
   await page.waitForFunction((count) => window.blocks.length >= count, BLOCKS);
   await page.waitForTimeout(LOST_AFTER_MS);

@@ -15,7 +15,7 @@ export interface Cloud {
   readonly certificate: string;
   readonly data: DataFile<CloudData>;
   readonly devices: DeviceLinks;
-  /** The demo household, which exists from the first start on. */
+  /** The demo household, which is created at the first start. */
   readonly household: Household;
   /** The account that owns the demo household. Users can log in with it. */
   readonly demoAccount: { email: string; password: string };

@@ -39,7 +39,7 @@ export interface RoutineSlotsOptions {
 /** The slot for effects and scenarios. They only run on request and don't take up a routine's slot. */
 const SCENE_SLOT = 0;
 
-/** Whether this is the id of a scene. Scripts without a scene have "0" or an empty text instead. */
+/** Whether this is the id of a scene. Scripts without a scene have "0" or an empty string instead. */
 const isScene = (scene: unknown) => Number(scene) > 0;
 
 /** Commands for light colours, pauses and loops. None of them changes the state that the device reports. */

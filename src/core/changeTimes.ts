@@ -44,8 +44,8 @@ export const isTime = (value: unknown): value is number =>
   typeof value === 'number' && value > 0 && value < MAX_TIME;
 
 /**
- * Returns the timestamp for a new change, which is more than 1 ms after `latest`. Changes that the app makes
- * automatically are dated only 1 ms after the previous change, so the user's changes win over them.
+ * Returns the timestamp for a new change, more than 1 ms after `latest`. Automatic changes by the app are only 1 ms
+ * later than the change before, so that a user's change at the same time wins.
  */
 export const nextTime = (latest: number, fraction: number, now: number): number =>
   Math.max(isTime(now) ? Math.floor(now) : 0, Math.floor(latest) + 2) + fraction;

@@ -73,8 +73,8 @@ export function updateCloudTime(date: string | undefined, requestedAt: number): 
   const [least, most] = [requestedAt - second - SECOND_MS, heardAt - second];
   const ahead = Math.min(Math.max(currentClock.ahead, least), most);
   currentClock = { ahead, heardAt };
-  // The next start only detects that the phone's clock was set back if the current time is before the stored `heardAt`.
-  // So while the phone's clock is wrong, `heardAt` is stored again every minute.
+  // When the app starts, a time before the stored `heardAt` shows that the phone's clock was set back. To detect small
+  // changes as well, `heardAt` is stored every minute while the phone's clock is wrong.
   const isOld = Math.abs(ahead) > SECOND_MS && ageOf(storedClock.heardAt) > MS_IN_A_MINUTE;
   if (!isOld && Math.abs(ahead - storedClock.ahead) <= SECOND_MS) return;
   storedClock = currentClock;

@@ -5,7 +5,7 @@ import { isRecord } from './isRecord';
 export interface PartRules {
   /** The field that identifies the record, and never changes. */
   key?: string;
-  /** Groups of fields that only make sense together. Every other field is a part of its own. */
+  /** Groups of fields that only make sense together, so each group is merged as a whole. */
   together?: readonly (readonly string[])[];
   /** Lists in which each entry is a part of its own, since users add and remove single entries. */
   entries?: readonly string[];

@@ -13,7 +13,7 @@ export const ageOf = (time: number, now = Date.now()): number => Math.abs(now - 
 /** If a task that runs every second has paused for longer than this, the phone was asleep, and not just busy. */
 export const SLEEP_MS = 5_000;
 
-/** Whether the phone has been asleep since `time`, the last run of a task that runs every second. */
+/** Whether the phone was asleep at some time after `time`, which is the last run of a task that runs every second. */
 export const hasSleptSince = (time: number): boolean => ageOf(time) > SLEEP_MS;
 
 /** The first and the longest pause between attempts to reach a server that doesn't respond, in milliseconds. */

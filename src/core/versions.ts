@@ -2,8 +2,8 @@ export type VersionOperator = '>' | '>=' | '<' | '<=' | '=';
 
 /**
  * Compares two versions, and returns whether `operator` applies: ">" means that the first one is newer. The parts
- * between the dots are compared as numbers, so "V1.1.1.676" is older than "V1.1.1.1305". Only digits count. If a
- * version is missing, the result is false. A part without a number in one of the versions is ignored.
+ * between the dots are compared as numbers, so "V1.1.1.676" is older than "V1.1.1.1305". Characters other than digits
+ * are ignored, and so are parts that have no digits in one of the versions. Returns false if a version is missing.
  */
 export function compare(
   first: string | null | undefined,

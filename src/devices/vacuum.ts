@@ -23,7 +23,7 @@ export const VacuumCleanerWorkingModes = numberEnum({
   CHARGE_GO: 9,
 });
 
-/** The working modes that have a name in schedules. */
+/** The working modes that schedules show by name. */
 export const CleaningModes = numberEnum({
   SMART: 3,
   WALL_FOLLOW: 4,

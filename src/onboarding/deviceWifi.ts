@@ -12,8 +12,8 @@ import { onboardingTimeouts } from './onboardingTimeouts';
 const ACCESS_POINT_PWD = getBuildSetting('ACCESS_POINT_PWD') ?? '';
 
 /**
- * Runs changes of the phone's Wi-Fi one after the other, so that releasing a device's network can't overtake joining it
- * or binding the app to it.
+ * Runs changes to the phone's Wi-Fi one after the other. Otherwise, the phone could leave a device's network before it
+ * has finished joining it.
  */
 const inTurn = createLock();
 

@@ -37,8 +37,8 @@ export function saveDevice(context: OnboardingContext): void {
   }
   // A connection from before the reset would be taken for the new one.
   useConnectionStore.getState().removeConnection(localDeviceId);
-  // Until a device that is set up over Bluetooth has been provisioned, network announcements with its id are ignored,
-  // because it reports its address itself. This must come before `addDevice`, or an announcement could be accepted.
+  // A device that is set up over Bluetooth reports its own address. Until then, network announcements with its id are
+  // ignored. This must come before `addDevice`, or an announcement could be accepted.
   if (isBluetoothOnboarding(context))
     onboardingProvisioner
       .setOnboardingDeviceId(localDeviceId)

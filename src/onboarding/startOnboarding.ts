@@ -22,9 +22,9 @@ export interface OnboardingRun {
   /** Forgets the device, even if it is already joining the home network. */
   cancel(): void;
   /**
-   * Call this however the setup ends, even after a success. It disconnects from the device, returns the phone to its
-   * own network, and lets the home's devices connect again. A device that may still join the home network stays stored,
-   * and is set up as soon as it answers.
+   * Call this whenever the setup ends, whether it has succeeded or not. Disconnects from the device, returns the phone
+   * to its previous network, and lets the home's devices connect again. A device that may still join the home network
+   * is kept, and its setup is completed as soon as it answers.
    */
   end(): void;
 }

@@ -97,7 +97,7 @@ export function Camera({ isActive, onCodes, onError }: CameraProps) {
   );
 }
 
-/** The camera's view when there is no code in front of it: a table top in dim light. */
+/** The simulated camera picture when it shows no code: a table top in dim light. */
 const PICTURE: CSSProperties = {
   display: 'grid',
   placeItems: 'center',

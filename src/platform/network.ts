@@ -15,7 +15,7 @@ phoneLink.onStateChange((state) => {
 /** Returns the name of the current Wi-Fi network, or null if there is none or the app isn't allowed to read it. */
 export const getWifiName = (): Promise<string | null> => callPhone('wifiName');
 
-/** Returns the address of a host, at home or elsewhere, or null if it is unknown. */
+/** Returns the IP address of a host in the home network or on the internet, or null if the name is unknown. */
 export const lookUpHost = (name: string): Promise<string | null> => callPhone('lookUpHost', name);
 
 /** Returns the round-trip time in milliseconds, or null if there is no answer within `timeout`. */

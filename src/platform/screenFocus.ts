@@ -116,7 +116,7 @@ export function followScreens() {
   );
 
   return {
-    /** Call this when a screen is shown. `next` identifies the screen while it is open. */
+    /** Call this when a screen is shown. `next` is the key of the screen. */
     show(next: string) {
       if (next === screen) return;
       screen = next;

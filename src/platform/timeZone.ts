@@ -33,8 +33,8 @@ export const QUARTER_HOUR_MS = 900_000;
 const offsets = new Map<string, { quarter: number; minutes: number }>();
 
 /**
- * Returns by how many minutes a time zone is ahead of UTC at the given time. If the time zone is missing or unknown,
- * the phone's own time zone is used.
+ * Returns how many minutes a time zone is ahead of UTC at the given time. If the time zone is missing or unknown, the
+ * phone's own time zone is used.
  */
 export function getUtcOffset(timeZone: string | undefined, time: number): number {
   const phoneOffset = -new Date(time).getTimezoneOffset();

@@ -11,7 +11,7 @@ export interface UdpSocket {
   onMessage(listener: (bytes: Uint8Array, from: Address) => void): () => void;
   /** Called when the socket is closed. `error` is set if the phone had to close it. */
   onClose(listener: (error: Error | null) => void): () => void;
-  /** Broadcast addresses ("255.255.255.255" or the subnet's) reach every listener at home. */
+  /** Sends a datagram. "255.255.255.255" or the subnet's broadcast address reach every listener in the home network. */
   send(bytes: Uint8Array, to: Address): Promise<void>;
   close(): Promise<void>;
 }

@@ -15,7 +15,7 @@ interface CardProps {
   description?: string;
   descriptionLine?: number;
   imageURL?: string;
-  /** Shows the icon for external links, whatever the name is. */
+  /** If set, the icon for external links is shown. The value itself is ignored. */
   iconName?: string;
   onIconPress?(): void;
   onPress?(): void;

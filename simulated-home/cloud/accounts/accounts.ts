@@ -26,7 +26,7 @@ export async function createAccount(cloudUrl: string, newAccount: NewAccount): P
       routines: [],
       timers: [],
       automations: [],
-      // Empty, because the app takes any stored value as the user's choice, for example that music sync is off.
+      // Empty, because the app treats any stored value as the user's choice. With `false`, music sync would stay off.
       configuration: {},
     },
     effects: await builtInScenes(cloudUrl),

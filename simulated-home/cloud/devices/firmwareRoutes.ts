@@ -16,7 +16,7 @@ const release = (productId: string, hardwareRevision: string, ...versions: strin
   versions,
 });
 
-/** The firmware that exists from the start. The demo household's bedside lamp and vacuum run an older version. */
+/** The firmware that a new cloud offers. The demo household's bedside lamp and vacuum run an older version. */
 const RELEASES: Release[] = [
   release('@tovra.lighting.cw-ww.e27', '1', 'V1.1.1.105', 'V1.1.1.104'),
   release('@tovra.lighting.cw-ww.gu10', '2', 'V1.1.1.210', 'V1.1.1.204'),

@@ -29,8 +29,8 @@ export const isCurrentRegistration = ({ accessToken }: RegisteredDevice, { recor
   record.accessToken === accessToken;
 
 /**
- * Returns the registration with this cloud id, and the device itself if the home has it. Throws if the id is unknown
- * or the device belongs to another account.
+ * Returns the registration with this cloud id, and the simulated device if the home has one. Throws if the id is
+ * unknown or belongs to another account.
  */
 export function findDevice({ data, devices }: Cloud, account: Account, id: string) {
   const device = data.value.devices.find((candidate) => candidate.id === id);

@@ -36,7 +36,7 @@ export function reportDevices(cloud: Cloud): void {
         fwversion: change.fwversion,
       });
     }
-    // The purifier has a separate event, which apps hold back while the user is changing its settings.
+    // The purifier has a separate event, which apps debounce while the user is changing its settings.
     if (productId.startsWith(PURIFIER_PREFIX)) {
       notifyOwner(linkedDevice, 'syncAirPuvraState', { localDeviceId: deviceId, ...state });
     } else {

@@ -109,8 +109,8 @@ function LinkedAbilities() {
 }
 
 /**
- * Mixes a third of the text's colour into a signal colour. Red and green are the same in every skin, and would be hard
- * to read in some.
+ * Mixes a third of the text's colour into red or green. These signal colours are the same in every skin, and would be
+ * hard to read in some.
  */
 function blendWithText(signal: string, text: string): string {
   const [from, to] = [hexToRgb(signal), hexToRgb(text)];

@@ -3,7 +3,7 @@ import { deviceOperations } from '#/control/deviceOperations';
 import { voiceShortcuts } from '#/platform/voiceShortcuts';
 import { SiriEventHandler } from './SiriEventHandler';
 
-/** Listens to the phone's voice service, if it has one. Returns a function that stops this. */
+/** Runs shortcuts that the phone's voice service reports, if it has one. Returns a function that unsubscribes. */
 export function startShortcuts(): () => void {
   if (!voiceShortcuts) return () => {};
   const { getConnection } = useConnectionStore.getState();

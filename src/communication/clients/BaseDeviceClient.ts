@@ -29,7 +29,7 @@ const OUTDATED = 'OUTDATED';
 /** The number of routine slots on newer boards, whatever maximum they report. */
 const ESP_SLOTS = 6;
 
-/** The part of the device clients that doesn't depend on the route. */
+/** The common part of all device clients, whether they connect at home or through the cloud. */
 export abstract class BaseDeviceClient implements DeviceClient {
   readonly device: DeviceRecord;
   readonly isEspDevice: boolean;
@@ -194,7 +194,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     handler?.(error);
   }
 
-  /** Copies the errors from an answer into the device's live state. An empty text clears the last error. */
+  /** Copies the errors from an answer into the device's live state. An empty string clears the last error. */
   protected handleErrorsInState(answer: DeviceMessage): void {
     for (const key of ['error', 'errors']) {
       const value = answer[key];

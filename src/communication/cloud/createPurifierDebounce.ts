@@ -9,7 +9,7 @@ const QUIET_MS = 2_000;
 const LONGEST_MS = 4_000;
 /** The longest time after a command for which the cloud may still report the old state. */
 const MAX_LAG_MS = 3_000;
-/** How long the cloud usually still reports the old state after a command. */
+/** How long it usually takes after a command until the cloud no longer reports the old state. */
 const USUAL_LAG_MS = 1_000;
 
 interface HeldState {

@@ -34,7 +34,7 @@ export interface CloudChannel {
   off(event: string, handler: (payload: unknown) => void): unknown;
 }
 
-/** Searches the home for a device that the cloud has just reported as connected. */
+/** Searches the home network for a device that the cloud has just reported as connected. */
 export type RestDiscovery = (localDeviceId: string, reason: string) => void;
 
 const state = z.record(z.string(), z.unknown());

@@ -1,4 +1,4 @@
-/** The content of a packet, as stated in its header. */
+/** The type of a packet's content, as stated in its header. */
 export enum PacketType {
   /** Unencrypted JSON. */
   PLAIN,

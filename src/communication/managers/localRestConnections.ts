@@ -47,7 +47,7 @@ export interface NewRestClientOptions {
   skipIfAlreadyConnected?: boolean;
 }
 
-/** Connects to devices that serve requests at home, whether announced, searched for or known from before. */
+/** Manages the connections to devices with a REST server in the home network. */
 export function createLocalRestConnections(dependencies: ManagerDependencies, cloud: CloudConnections) {
   /**
    * Whether to skip the next attempt to move devices from the cloud back to a link at home. The first one after the app

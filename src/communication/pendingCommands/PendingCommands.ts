@@ -194,7 +194,7 @@ export class PendingCommands {
     await Promise.all([writes, ...scripts.map((script) => [script])].map((entries) => this.#send(entries)));
   }
 
-  /** Sends wanted values in one message, unless they have to wait. */
+  /** Sends pending values in one message, unless earlier messages are still in flight. */
   async #send(entries: readonly Entry[]): Promise<void> {
     const newest = entries.at(-1)?.[1];
     if (!newest) return;

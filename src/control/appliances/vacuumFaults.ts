@@ -23,7 +23,7 @@ const UNKNOWN = 'unknown';
 export const getFaultCode = (name: string): string => ownEntry(VacuumErrorCodes, name) ?? UNKNOWN;
 export const getWarningCode = (name: string): string => ownEntry(VacuumWarningCodes, name) ?? UNKNOWN;
 
-/** Returns the name of the text for a vacuum's first reported fault, or undefined if there is none. */
+/** Returns the code of a vacuum's first reported fault, or undefined if there is none. */
 export function getShownFault(errors: unknown): string | undefined {
   if (!Array.isArray(errors) || errors.length === 0) return undefined;
   const code = getFaultCode(String(errors[0]));

@@ -58,7 +58,7 @@ function convert(
   return schedule === undefined ? text : `${schedule};${text}`;
 }
 
-/** Converts a routine to a command text. The device stores the text, and runs the routine without the app. */
+/** Converts a routine to a script. The device stores the script, and runs the routine without the app. */
 export const convertRoutineToCommand = (
   routine: RoutineTime,
   task: ConvertibleTask,
@@ -74,7 +74,7 @@ export const convertRoutineToCommand = (
     revision,
   );
 
-/** Converts a timer to a command text. The device stores the text, and runs the timer without the app. */
+/** Converts a timer to a script. The device stores the script, and runs the timer without the app. */
 export const convertTimerToCommand = (
   timer: { duration: number },
   task: ConvertibleTask,

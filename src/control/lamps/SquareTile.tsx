@@ -75,7 +75,7 @@ export function SquareTile(props: SquareTileProps) {
   );
 }
 
-/** Shrinks enlarged text to fit on one line, but not below the normal size, at which two lines fit into the band. */
+/** Returns a font size at which the name fits on one line, but never less than the normal one, which fits on two. */
 function fitIntoBand(name: string, width: number) {
   const { fontSize: usual = 16 } = Fonts.label;
   const scale = readFontScale();

@@ -16,7 +16,7 @@ export const lampDualThemedStyles = createThemedStyles(({ background, size }) =>
     marginTop: size.xl,
     marginBottom: 50,
   },
-  /** Covers a group's controls while its lamps are still changing. The controls can still be used. */
+  /** The spinner over a group's controls while its lamps are changing. It doesn't block the controls. */
   activityIndicator: {
     position: 'absolute',
     top: -70,

@@ -48,8 +48,8 @@ function queueOverruled(id: number, overruled: Routine | undefined): void {
 }
 
 /**
- * Queues both slots of a routine whose number has changed. The old number now belongs to another routine, but devices
- * may still have this one in that slot.
+ * Queues the old and the new slot of a routine whose number has changed. The old slot now belongs to another routine,
+ * but may still contain this one.
  */
 function queueMoved(from: number, to: number): void {
   for (const localDeviceId of new Set(devicesOf(getRoutineById(to)(getState()))))

@@ -35,8 +35,8 @@ function queue(localDeviceId: string, id: number): void {
       routinesRequireUpdateSince: Date.now(),
       debugId: 'queueRoutine',
     });
-  // If the slot is already queued, remove it first, so that its entry gets a new change time. An old entry would be
-  // removed by another phone that has just sent the previous version to the device.
+  // If the slot is already queued, remove it first, so that its entry gets a new change time. Another phone may have
+  // just sent the previous version to the device, and would remove the entry if it still had the old time.
   if (queued.includes(id)) store(others);
   store([...others, id]);
   // If the slot is still queued after this delay, upload the queue, so that other phones can update the device, too.

@@ -15,8 +15,8 @@ export const MAXIMUM_TEMP_VALUE = 100;
 const shareOf = (whiteLevel: number) => Math.min(1, (whiteLevel * 2) / MAXIMUM_TEMP_VALUE);
 
 /**
- * Returns how a colour channel looks with white light added. Warm white moves it towards `warmTarget`, and cold white
- * towards 255.
+ * Returns the apparent value of a colour channel when white light is added. Warm white moves it towards `warmTarget`,
+ * and cold white towards 255.
  */
 export function mixColor(channel: number, warmWhite: number, coldWhite: number, warmTarget = 255): number {
   const warmed = Math.round(channel + (warmTarget - channel) * shareOf(warmWhite));

@@ -88,8 +88,8 @@ export const appService = {
     firmwareDetailsSchema.parse(await getFromCloud(`/firmware/download/${encodeForPath(firmwareImageId)}`)),
 
   /**
-   * Returns the remote app configuration without validating it. If the first address fails, the second one is tried. If
-   * there is no second address, the result is undefined.
+   * Returns the remote app configuration without validating it. If the first address fails, the fallback is tried.
+   * Returns undefined if the first address fails and there is no fallback.
    */
   async getAppConfig(url: string, fallbackUrl?: string): Promise<unknown> {
     const headers = fresh();

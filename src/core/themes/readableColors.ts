@@ -12,9 +12,9 @@ const DRAWING_CONTRAST = 3;
 const LIGHT_CONTRAST = 1.5;
 
 /**
- * A theme's colours as components get them. All colours for texts and lines are readable on the theme's cards and
- * background, except for `disabled`, the grey of controls that can't be used. `primary`, `red` and `green` are
- * backgrounds for texts and lines.
+ * A theme's colours, adjusted for components. Texts and lines are readable on the theme's cards and background in all
+ * colours except `disabled`, the grey of controls that can't be used. `primary`, `red` and `green` are only for
+ * backgrounds.
  */
 export interface ReadableColors extends ThemeColors {
   /** For elements that are selected or can be pressed. */
@@ -35,8 +35,8 @@ export interface ReadableColors extends ThemeColors {
 }
 
 /**
- * The alpha value (hexadecimal) of a layer of the text colour. Over the background colour, this layer looks like the
- * parts of a theme's background picture on which texts are hardest to read.
+ * Texts also have to be readable on a theme's background picture. Its worst parts look like the background colour with
+ * a layer of the text colour over it. This is the hexadecimal alpha value of that layer.
  */
 const PICTURE_ALPHA = '1F';
 

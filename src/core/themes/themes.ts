@@ -59,7 +59,7 @@ export interface AppTheme {
   backgroundImageUrl?: string;
   /** True for the default theme of phones in light mode. */
   isDefaultLightTheme?: boolean;
-  /** True for the default theme of phones in dark mode. */
+  /** Whether phones in dark mode use this theme by default. */
   isDefaultDarkTheme?: boolean;
   colors: ThemeColors;
 }

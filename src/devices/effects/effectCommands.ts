@@ -1,4 +1,4 @@
-/** Editors add a step only while the script is shorter than this, because devices can't hold much more. */
+/** The length in characters from which an effect's script gets no more steps. Devices can't store much more. */
 export const SCENE_COMMAND_LENGTH_LIMIT = 700;
 
 /** How long a step of a light effect lasts by default, in milliseconds. */

@@ -16,7 +16,7 @@ export const MUSIC_SYNC_DEFAULT_NETWORK_MODE = 'EXT_UDP';
 export const MUSIC_SYNC_DEFAULT_NETWORK_HOST = '0.0.0.0';
 export const MUSIC_SYNC_DEFAULT_NETWORK_PORT = 65_501;
 export const MUSIC_SYNC_DEFAULT_NETWORK_CHANNEL = 1;
-/** The size of a block of sound in bytes: 1024 samples of 16 bits. */
+/** The size of an audio block in bytes: 1024 samples of 16 bits. */
 export const MUSIC_SYNC_BUFFER_SIZE = 2048;
 /** In hertz. */
 export const MUSIC_SYNC_DEFAULT_AUDIO_SAMPLE_RATE = 12_288;

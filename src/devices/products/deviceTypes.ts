@@ -9,6 +9,6 @@
 export const DeviceTypes = { ZR2: 'vacuumrobot', LIGHT: 'light', PQ3: 'airpurifier' } as const;
 export type DeviceTypes = (typeof DeviceTypes)[keyof typeof DeviceTypes];
 
-/** Values of the state "status", which every product has. */
+/** The values of a device's `status` field, which every product has. */
 export const DevicePowerStatus = { ON: 'on', OFF: 'off' } as const;
 export type DevicePowerStatus = (typeof DevicePowerStatus)[keyof typeof DevicePowerStatus];

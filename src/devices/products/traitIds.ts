@@ -16,7 +16,7 @@ export const getLightPowerTraitId = (productId: string | undefined): string =>
 export const FADE_TRAIT_ID = '@core/traits/fade';
 export const EXTERNAL_TRAIT_ID = '@core/traits/external';
 
-/** Configurations spell this id with a hyphen. `getMessageKey` doesn't find it there, so it uses a fixed key. */
+/** Product configurations spell this id with a hyphen, so `getMessageKey` can't look it up and uses a fixed key. */
 export const LENGTH_DETECTION_TRAIT_ID = '@core/traits/length_detection';
 
 /** The command and the scene that a device is running. Product configurations don't list these traits. */

@@ -39,7 +39,7 @@ export function createAudioWaveform(block: Uint8Array): Float64Array {
 
 /** Turns the sound of one live stream into colours, block by block. */
 export class MusicSyncAudioWave {
-  /** In hertz. Lower sounds keep the brightness, or set the lowest one. */
+  /** In hertz. Lower sounds never increase the brightness. */
   static readonly minFrequency = 100;
 
   #color: AudioColor = {

@@ -31,7 +31,7 @@ import { stopMusicSync } from './stopMusicSync';
 
 const TAG = 'audioLiveStreamSaga';
 
-/** Sends the colours of the music to the lamps, and stops music sync if it can't continue. */
+/** Converts the music to colours and sends them to the lamps. Stops music sync if it can't continue. */
 export function* audioLiveStreamSagas() {
   yield all([
     call(keepSocket),
@@ -94,7 +94,7 @@ async function stopIfNotAllowed(): Promise<void> {
 
 const stop = (reason: string) => stopMusicSync().catch((error) => logS(TAG, reason, 'error', error));
 
-/** Returns the colour that the user has chosen, at the brightness of the music. Undefined for automatic colours. */
+/** Returns the user's chosen colour, as bright as the music is loud. Returns undefined for automatic colours. */
 function getCustomColor(level: number): RGBColor | undefined {
   const state = getState();
   const id = getMusicSyncCustomColor(state);

@@ -1,4 +1,4 @@
-/** Colours for pictures that get none from their caller. They are visible on all cards, from white to black. */
+/** The default colours of pictures. Each picture combines them so that it is visible on both white and black cards. */
 export const FIXED_COLORS = {
   ink: '#201E33',
   paper: '#FFFFFF',

@@ -3,7 +3,7 @@ import { checkLocationPermission } from '#/core/connectivity';
 import { logger } from '#/core/logging/logger';
 import { getPosition, type Position, PositionError } from '#/platform/location';
 
-/** Gets the phone's position each time `isNeeded` becomes true. The user is never asked for permission. */
+/** Reads the phone's position each time `isNeeded` becomes true, without asking the user for permission. */
 export function usePosition(isNeeded: boolean, tag: string, onPosition: (position: Position) => void): void {
   useEffect(() => {
     if (!isNeeded) return;

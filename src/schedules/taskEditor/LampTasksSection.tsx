@@ -33,7 +33,7 @@ interface LampTasksSectionProps {
   overline?: string;
 }
 
-/** The fields for lamps: whether they are on, their brightness, and their colour, white or scene. */
+/** The fields for lamps: on or off, the brightness, and either a colour, a shade of white or a scene. */
 export function LampTasksSection(props: LampTasksSectionProps) {
   const { state, dispatch, entityState, location, title } = props;
   const { power, fadeIn, fadeOut } = state;

@@ -11,7 +11,7 @@ import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavior';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** How long measuring a strip takes at most, in milliseconds. The strip doesn't report when it has finished. */
+/** The longest time a strip needs to measure its length, in milliseconds. It doesn't report when it has finished. */
 const DETECTION_MS = 2000;
 
 export function LedBandixLengthDetectionScreen() {

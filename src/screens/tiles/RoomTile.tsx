@@ -45,7 +45,7 @@ export function RoomTile({ room, onPress, ...frame }: RoomTileProps) {
   );
 }
 
-/** Returns what a press on an empty room does: it opens the settings, where the user can add devices. */
+/** Returns the press handler for an empty room. It opens the room's settings, where the user can add devices. */
 const getSettingsOpener = (entityId: string) =>
   hasScreen(DeviceSettingsRoute.ROOM_SETTINGS)
     ? () => navigate(DeviceSettingsRoute.ROOM_SETTINGS, { entityId })

@@ -29,7 +29,7 @@ export function ScreenLayout(props: ScreenLayoutProps) {
   const { reset } = useContext(ScrollActionsContext);
   useEffect(() => navigation.addListener('beforeRemove', reset), [navigation, reset]);
 
-  // Inside the tabs, "default" screens don't react to taps.
+  // Drops `onScreenTap`, because "default" screens inside the tabs don't react to taps.
   const behavior = screenBehavior.type === 'default' ? { type: 'default' as const } : screenBehavior;
   return <ScreenFrame {...frame} screenBehavior={behavior} contentStyle={{ backgroundColor: background }} />;
 }

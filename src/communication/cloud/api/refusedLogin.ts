@@ -77,8 +77,8 @@ const BACKGROUND_CHECKS = 5;
 let tokenInBackgroundCheck = '';
 
 /**
- * Call this if a request in the background has failed. If the cloud refused the login, it is checked several times. If
- * the login is over, the background tasks stop, and the user is informed once the app shows a screen.
+ * Call this if a request in the background has failed. If the cloud has refused the login, the login is checked several
+ * times. If the cloud keeps refusing it, the background tasks stop, and the user is informed when the app is open.
  */
 export function noteRefusedLogin(token: string, failure: unknown): void {
   if (!isRefusal(failure) || tokenInBackgroundCheck === token) return;
@@ -97,8 +97,8 @@ export interface LoginContext {
 }
 
 /**
- * Informs the user that the login is over, and ends it when they confirm. The alert is shown only once, however many
- * requests are refused.
+ * Informs the user that the login has expired, and logs out when they confirm. The alert is shown only once, however
+ * many requests are refused.
  */
 export function showLoginExpired({ boundToken, readAccountToken, show, handleLogout }: LoginContext): void {
   if (useRefusedLogin.getState().isUserInformed) return;

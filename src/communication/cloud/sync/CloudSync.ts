@@ -32,10 +32,10 @@ interface SharedLists<Answer> {
   /** Merges the cloud's answer with the user's own changes, and puts the result into the store. */
   apply(answer: Answer, requestedAt: number): void;
   noteFailure?(): void;
-  /** Saves what the cloud lacks, and sends it to the other phones. The tag names the action that caused this. */
+  /** Saves all changes in the cloud, and sends them to the other phones. The tag names the action that caused this. */
   save(token: string, tag: string | undefined): Promise<void>;
   isSaved(): boolean;
-  /** Returns the time of the user's latest change that the cloud lacks. */
+  /** Returns the time of the user's latest unsaved change. */
   getLatest(): number;
 }
 
@@ -51,7 +51,7 @@ export class CloudSync<Answer> {
   #next: Promise<boolean> | undefined;
   #tag: string | undefined;
   #waiting: (() => void)[] = [];
-  /** The times of the first and the last reported change that the cloud's answers may still lack. */
+  /** When the first and the last of the reported changes arrived that may still be missing from the cloud's answers. */
   #reportedChanges: { first: number; last: number } | undefined;
   /**
    * When something was last saved in the cloud. After `getSettlingTime()`, the cloud is read again, to check whether
@@ -188,8 +188,9 @@ export class CloudSync<Answer> {
     this.#pause = 0;
     if (ageOf(this.#savedAt, requestedAt) >= getSettlingTime()) this.#savedAt = 0;
     if (!this.#reportedChanges) return;
-    // After the clock was set back, the last report may lie in the future. Without `Math.min`, the cloud would be read
-    // nonstop until then. The limit isn't `requestedAt`, because changes may be reported during the request.
+    // If the phone's clock was set back, the time of the last report may be in the future. Without `Math.min`, the
+    // cloud would be read nonstop until then. The current time is the limit, because changes may have been reported
+    // during the request.
     const last = Math.min(this.#reportedChanges.last, Date.now());
     this.#reportedChanges = requestedAt - last < getReadLag() ? { first: last, last } : undefined;
   }

@@ -60,7 +60,7 @@ export interface SettingsSyncState {
   readAt: number;
   /** Lists that were missing from the cloud's last answer. */
   unnamed: ListName[];
-  /** Whether the cloud should have change times, because this phone has saved some or the cloud has returned some. */
+  /** Whether this phone has saved change times in the cloud or received some. If an answer lacks them, they are lost. */
   hasToldTimes: boolean;
   /** Whether the cloud has ever returned change times. */
   keepsTimes: boolean;
@@ -200,15 +200,15 @@ export const settingsSyncSlice = createSlice({
         );
     },
     /**
-     * Gives up this phone's unsaved changes to a list, because the cloud will never accept them. The cloud's version
+     * Discards this phone's unsaved changes to a list, because the cloud will never accept them. The cloud's version
      * wins.
      */
     giveUp: (state, { payload: name }: PayloadAction<SyncedListName>) => {
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
         const known = state.times[name]?.[id] ?? {};
-        // A record that was removed here still exists in the cloud, so it is noted as created again. A record that was
-        // created here never reached the cloud, so it is noted as removed.
+        // The phone returns to the cloud's version. A record that was removed here comes back, so it gets a new
+        // creation time. A record that was created here disappears, so it gets a tombstone.
         if (WHOLE in parts && wasRemoved(known, known.removed)) known.made = time;
         else if (WHOLE in parts) known.removed = { ...known.removed, [known.made ?? 0]: time };
         for (const part of Object.keys(parts)) {
