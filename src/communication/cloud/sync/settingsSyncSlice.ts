@@ -60,7 +60,7 @@ export interface SettingsSyncState {
   readAt: number;
   /** Lists that were missing from the cloud's last answer. */
   unnamed: ListName[];
-  /** Whether this phone has saved change times in the cloud or received some. If an answer lacks them, they are lost. */
+  /** Whether this phone has saved change times in the cloud or received some. If an answer has none, they are lost. */
   hasToldTimes: boolean;
   /** Whether the cloud has ever returned change times. */
   keepsTimes: boolean;
