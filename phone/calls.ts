@@ -158,7 +158,7 @@ export interface PhoneCalls {
   fileRename(from: string, to: string): Promise<void>;
   fileDelete(path: string): Promise<void>;
 
-  /** Serves the documents folder on the phone's own address. Each URL needs `?token=` and the token. */
+  /** Serves the documents folder at the phone's address. Requests must have the token in their query (`?token=…`). */
   fileServerStart(port: number, token: string): Promise<Address>;
   fileServerStop(): Promise<void>;
 

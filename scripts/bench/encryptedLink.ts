@@ -53,7 +53,7 @@ export async function packets({ page }: Bench): Promise<Row[]> {
   );
   return [
     { name: '1000 packets, Node cipher', values: Array.from({ length: BATCHES }, nodeTime) },
-    // 50 ms for 1000 packets are 20,000 packets per second.
+    // The limit of 50 ms corresponds to 20,000 packets per second.
     { name: '1000 packets, page', values: times, limits: [50, 50] },
   ];
 }

@@ -15,7 +15,7 @@ const phones = [
 const TRIES = 4;
 /** The number of starts after which the browser has cached the compiled code. */
 const WARM_UP_STARTS = 2;
-/** How long it takes until the app is idle, or a slide has ended. */
+/** How long to wait until the app is idle, or a screen has stopped sliding. */
 const IDLE_MS = 500;
 
 /** Measures how soon a cheap phone shows the home after a start, and how soon a lamp's screen starts to slide in. */

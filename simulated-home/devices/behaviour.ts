@@ -11,7 +11,7 @@ export interface Behaviour {
   readonly needsAction?: boolean;
   /** Whether the device runs its routines in UTC instead of local time. */
   readonly usesUtc?: (hardwareRevision: number) => boolean;
-  /** Returns a change and everything that follows from it, such as the mode of a lamp from its new colour. */
+  /** Returns a change together with its consequences. For example, a new colour also changes a lamp's mode. */
   withConsequences(state: DeviceState, change: DeviceState): DeviceState;
   /** Returns the changes that a command of a stored script causes. */
   run(step: Step): DeviceState;

@@ -6,7 +6,7 @@ export interface AnswerFormat {
   without?: string[];
   /** Whether empty lists are left out. */
   isSparse?: boolean;
-  /** What is sent instead of an answer without content: `null`, an empty body, or the status 204 without a body. */
+  /** How to send an answer without content: as `null`, as an empty body, or with the status 204. */
   nothing?: null | '' | 204;
   /** Default values for fields that are missing in the records of a list. */
   columns?: Record<string, unknown>;

@@ -58,7 +58,7 @@ const NewNetwork = z.object({
   joining: z.number().optional(),
 });
 
-/** Routes with which the command line adds devices that have to be set up, resets devices and adds networks. */
+/** The command line's routes for adding new devices, resetting devices and adding Wi-Fi networks. */
 export const wirelessControl: readonly Route<Home>[] = [
   {
     method: 'POST',

@@ -90,8 +90,8 @@ function mergeLatest(
 }
 
 /**
- * Merges two sets of times for the same id. If they belong to different records, only one record's times are kept:
- * those in `one`, unless that record was removed.
+ * Merges two sets of change times for the same id. An id can be used again after a removal, so the sets may belong to
+ * different records. In this case, the result is `one`, unless its record was removed.
  */
 export function mergeTimes(one: RecordTimes, other: RecordTimes): RecordTimes {
   const removed = mergeLatest(one.removed, other.removed);

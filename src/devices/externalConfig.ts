@@ -2,7 +2,7 @@
 export const MusicSyncModes = { UDP: 'EXT_UDP', E131: 'EXT_E131', OFF: 'EXT_OFF' } as const;
 export type MusicSyncMode = (typeof MusicSyncModes)[keyof typeof MusicSyncModes];
 
-/** The value of a device's external trait: where its colours come from while music plays. */
+/** A device's `external` setting: where its colours come from while music plays. */
 export interface ExternalConfig {
   mode: MusicSyncMode;
   /** The port on which the device receives colours. */

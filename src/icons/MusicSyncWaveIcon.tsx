@@ -5,7 +5,7 @@ import { clamp } from '#/core/numbers';
 
 /** The current colour, calculated from the sound around the phone. */
 export interface AudioColor {
-  /** All values are negative until the first colour has been calculated. */
+  /** Red, green and blue are negative until the first colour has been calculated. */
   calculatedColor?: RGBColor;
   lastMagnitudeValue?: number;
   hueValue?: number;

@@ -270,7 +270,7 @@ export const onboardingMachine = onboarding.createMachine({
         src: 'findDeviceAgain',
         input,
         onDone: [
-          // The device isn't waiting to be set up, so it may just be slow.
+          // The device is no longer waiting to be set up. So it has received the home network, and may just be slow.
           { guard: ({ event }) => !event.output, target: 'WAIT_FOR_DEVICE_CONNECTION', actions: 'reScan' },
           {
             guard: ({ event }) => event.output?.bleUuid === '',

@@ -46,7 +46,8 @@ export function startBackKey(): () => void {
       if (steps <= 0) return;
       // No handler has used the key, so the browser leaves the page, just like a phone would return to its home screen.
       if (!pressBackKey()) history.go(-position - 1);
-      // Firefox skips entries without user interaction, and so the whole trail at once. Going forward restores it.
+      // Firefox skips all of these history entries at once, because the user hasn't touched the page since they were
+      // added. Going forward makes them available again.
       else if (steps > 1) history.go(steps);
     },
     { signal },

@@ -20,7 +20,7 @@ export function turnByMouse(column: HTMLElement, itemHeight: number): () => void
     const size = Math.abs(event.deltaY);
     notchSize = event.timeStamp - turnedAt > PAUSE ? size : Math.min(size, notchSize);
     turnedAt = event.timeStamp;
-    // The browser handles touchpads, whose first steps are too small to skip an item, and zooming with the Ctrl key.
+    // Leaves touchpads and zooming (Ctrl) to the browser. The steps of a touchpad are too small to skip an item.
     if (notchSize < itemHeight || event.ctrlKey) return;
     event.preventDefault();
     // Several quick notches may arrive as one event.

@@ -52,7 +52,7 @@ const steps: Record<string, Step> = {
   },
   cloud_init: ({ initiateCloudConnections }) => initiateCloudConnections(),
   async fetch_latest_updates(_connections, signal) {
-    // Watches the deadlines of updates. Earlier, devices might not be connected yet, and couldn't report a result.
+    // Watches the deadlines of updates. This begins only now, because devices must be connected to report a result.
     signal.addEventListener('abort', watchDeadlines());
     const refreshUpdates = () => useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
     await refreshUpdates();

@@ -16,7 +16,7 @@ import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalRestClient';
 
-/** The path for ordinary commands. No device has a path of this name, so the message is sent as a command instead. */
+/** A placeholder for messages that are sent as ordinary commands, and not to a special path. */
 const COMMAND_PATH = 'default';
 
 /** The link to a device that serves requests at its own address. No connection is kept open. */

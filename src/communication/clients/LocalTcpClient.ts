@@ -66,8 +66,8 @@ export class LocalTcpClient extends BaseDeviceClient {
     this.disconnect({ disconnectReason: DisconnectReason.PING_FAIL });
   });
   /**
-   * Pings the device if an answer is overdue. The socket accepts messages even if the device is gone, so there is no
-   * other sign.
+   * Pings the device if an answer is overdue. Otherwise, a lost device would go unnoticed, because the socket still
+   * accepts messages.
    */
   readonly #answerDeadline = createDeadline(connectionTimeouts.localAnswer, () => void this.ping());
 

@@ -39,7 +39,7 @@ function queue(localDeviceId: string, id: number): void {
   // just sent the previous version to the device, and would remove the entry if it still had the old time.
   if (queued.includes(id)) store(others);
   store([...others, id]);
-  // If the slot is still queued after this delay, upload the queue, so that other phones can update the device, too.
+  // Upload the queue if the slot is still in it after this delay, so that other phones can update the device, too.
   // The extra 20 ms are needed because timers may fire a moment too early.
   setTimeout(() => void homeSync.save().catch(() => {}), connectionTimeouts.slowRoutine + 20);
 }

@@ -14,7 +14,7 @@ function findRules(): string[] {
 }
 
 interface Hints {
-  /** The rule of a single device. By default, the rules of all devices in the home are used. */
+  /** The time zone rule of a single device. By default, the rules of all devices in the home are used. */
   rule?: string;
   /** The time zone that was used before. Preferred if it has the same rule as most devices. */
   known?: string;

@@ -18,7 +18,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** How long the form stays open for each device that has to get the change. */
+/** How long the form stays open after saving, for each device that the change has to reach. */
 const MS_PER_DEVICE = 1000;
 
 export function EditRoutinesScreen() {

@@ -14,7 +14,7 @@ import { endTimer, startTimer, stopTimer } from './runTimer';
 import { TimeDisplay } from './TimeDisplay';
 import { useTimeLeft } from './useTimeLeft';
 
-/** How long starting or stopping a timer is shown as in progress, per device. */
+/** How long a timer shows that it is being started or stopped, for each of its devices. */
 export const MS_PER_DEVICE = 500;
 
 interface TimerItemProps {

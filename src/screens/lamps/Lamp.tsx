@@ -49,8 +49,8 @@ export interface Lamp {
 }
 
 /**
- * Counts the changes since a tab was opened, because the first new colour or white also sets the lamp's mode and ends
- * its effect. Changes to a purifier's light aren't counted, because the purifier's mode and scenes belong to its fan.
+ * Counts the changes since a tab was opened. The first change on a tab also sets the lamp's mode and ends its effect.
+ * This isn't necessary for a purifier's light, because the purifier's mode and scenes belong to its fan.
  */
 function useFirstChange(devices: readonly DeviceRef[]) {
   const [counter, setCounter] = useState(1);

@@ -92,7 +92,7 @@ export function isTaken(name: SyncedListName, id: string | number): boolean {
   return Boolean(rules.isNumbered) && times?.made !== undefined && !wasRemoved(times, times.removed);
 }
 
-/** Returns a free number for a new effect of the same kind. */
+/** Returns a free number for a new effect or scenario. */
 export const findNumberFor = (effect: object): number =>
   findFreeNumber('air_purifier' in effect && effect.air_purifier ? 'scenarios' : 'effects');
 

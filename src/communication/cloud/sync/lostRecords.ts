@@ -72,8 +72,8 @@ function countLost(name: SyncedListName, missing: readonly Placed[], reportedTim
 }
 
 /**
- * Whether a record should exist according to the change times. Automations don't count: their times are saved first,
- * and saving the automation itself may fail.
+ * Whether the home should have any records, according to the change times. Ignores automations: their times are saved
+ * first, and saving the automation itself may fail.
  */
 const hasExistingRecords = (times: Times): boolean =>
   listNames.some(
@@ -115,7 +115,7 @@ export function restoreLost(accountToken: string, answer: Record<string, unknown
   failUntilConfirmed('settings', isShort);
   if (!isShort) return answer;
   const whole = lists.map(({ name, theirs, missing }) => [name, putBack(theirs, missing)]);
-  // The answer's change times are dropped, because the restored records may be older than these times.
+  // Leaves out the answer's change times, because the records that this phone has restored may be older.
   return { ...answer, configuration, ...Object.fromEntries(whole) };
 }
 

@@ -60,7 +60,7 @@ export interface SettingsSyncState {
   readAt: number;
   /** Lists that were missing from the cloud's last answer. */
   unnamed: ListName[];
-  /** Whether this phone has saved change times in the cloud or received some. If an answer has none, they are lost. */
+  /** Whether the cloud has had change times before. An answer without any then means that the cloud has lost them. */
   hasToldTimes: boolean;
   /** Whether the cloud has ever returned change times. */
   keepsTimes: boolean;
@@ -139,8 +139,8 @@ interface Sent {
 }
 
 /**
- * Returns the time of the user's latest unsaved change of a record, or 0 if there is none. Changes that the cloud has
- * lost count as unsaved. Values that devices report don't count, because they are uploaded with the user's next change.
+ * Returns the time of the user's latest unsaved change to a record, or 0 if there is none. This includes saved changes
+ * that the cloud has lost. Ignores values that devices report, because they are uploaded with the user's next change.
  */
 function latestUnsaved(
   { unsaved }: Pick<SettingsSyncState, 'unsaved'>,
@@ -221,7 +221,7 @@ export const settingsSyncSlice = createSlice({
       state.latest = time;
       state.lackingTimes[name] = time;
     },
-    /** Restores a record's former times after a change that was refused, and that nobody else knows of. */
+    /** Undoes the change times of a change that the cloud has refused. No other phone must have received the change. */
     forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
       state.times[name]![id] = former;
     },

@@ -252,8 +252,8 @@ function publishSettings(settings: SettingsPart): void {
 }
 
 /**
- * Sends the automations to the account's other phones, without change times. The phones already have the times. The
- * cloud would copy them into its settings document, which must not contain times without the matching lists.
+ * Sends the automations to the account's other phones. Leaves out the change times, which the phones already have. The
+ * cloud would copy the times into its settings document, where they would no longer match the other lists.
  */
 export const syncAutomationsToCloud = (automations: Automation[]): void => publishSettings({ automations });
 

@@ -28,8 +28,8 @@ export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'tim
 );
 
 /**
- * A version of a schedule has lost a conflict, but devices may have received it. `overruled` is this version. It is
- * missing if the losing side had no such schedule.
+ * Another version of a schedule has won a conflict, but devices may have received the losing one, `overruled`. If the
+ * losing side had removed the schedule, `overruled` is missing.
  */
 export const scheduleOverruledSignal = createAction<
   ({ kind: 'routines'; overruled?: Routine } | { kind: 'timers'; overruled?: Timer }) & {
