@@ -9,7 +9,7 @@ type BluetoothCalls = Pick<PhoneCalls, Extract<keyof PhoneCalls, `bluetooth${str
 
 interface BluetoothOptions {
   phoneAddress: string;
-  /** The simulated home's `controlUrl`, or null if there is no simulated home. */
+  /** The simulated home's `controlUrl`. */
   home: string | null;
   isOn(): boolean;
 }
@@ -20,7 +20,6 @@ const answerSchema: z.ZodType<BluetoothAnswer> = z.union([
   z.object({ id: z.number(), answer: z.unknown() }),
 ]);
 
-/** Requests that the device has not answered yet, by id. */
 type PendingRequests = Map<number, { resolve(answer: unknown): void; reject(error: Error): void }>;
 
 interface Link {

@@ -165,15 +165,12 @@ export interface PhoneCalls {
   facts(): Promise<PhoneFacts>;
   /** Returns the code in front of the camera, or null if there is none. Each code is returned only once. */
   cameraRead(): Promise<ScannedCode | null>;
-  /** Whether the app with this package name is installed. */
   isInstalled(packageName: string): Promise<boolean>;
 }
 
 /** Events that the phone sends to the page. */
 export interface PhoneEvents {
-  /**
-   * A device has connected to one of the page's servers. The ids of such sockets are negative and chosen by the phone.
-   */
+  /** A device has connected to one of the page's servers. The phone chooses a negative id for the socket. */
   tcpAccepted(serverId: number, socketId: number, ends: SocketEnds): void;
   /** Resolves once the page has handled the bytes. */
   tcpData(id: number, bytes: Uint8Array): void | Promise<void>;

@@ -31,7 +31,6 @@ export async function makeFolder(folder: string): Promise<void> {
  * they are complete.
  */
 export interface Incoming {
-  /** Returns a unique path. */
   newPath(): string;
   /** Replaces a file's content atomically: after a power cut, it has either the old or the new content. */
   replace(file: string, content: Uint8Array): Promise<void>;

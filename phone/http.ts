@@ -38,7 +38,6 @@ interface Network {
 const SLEEP_THRESHOLD = 1_000;
 const READ_TIME_AFTER_SLEEP = 1_000;
 
-/** Calls `onTimeout` after the timeout. Returns a function that cancels the timeout. */
 function startTimeout(timeout: number, onTimeout: () => void): () => void {
   const end = Date.now() + timeout;
   let timer = setTimeout(() => {

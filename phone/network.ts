@@ -15,7 +15,6 @@ export function readNetwork(address: string): NetworkSettings {
   return { ...readConnection(address), returnsHome: true, hasBluetooth: true };
 }
 
-/** Whether devices at home can be reached through this network. */
 export const canReachHome = ({ type }: NetworkState): boolean => type !== 'cellular' && type !== 'none';
 
 type Connection = NetworkState & Pick<NetworkSettings, 'wifiName'>;
@@ -68,7 +67,7 @@ const CHECKS: { [K in keyof NetworkSettings]: (value: unknown) => boolean } = {
   hasBluetooth: isFlag,
 };
 
-/** Validates a change of the network settings. Throws if a name or value is invalid. */
+/** Throws if a name or value is invalid. */
 export function parseNetworkChange(input: unknown): Partial<NetworkSettings> {
   for (const [name, value] of Object.entries(input ?? {})) {
     if (!Object.hasOwn(CHECKS, name) || !CHECKS[name as keyof NetworkSettings](value))

@@ -46,7 +46,7 @@ export interface PhoneOptions {
   /** An additional certificate (PEM) to trust, such as that of the simulated cloud. */
   trusted?: string;
   network?: Partial<NetworkSettings>;
-  /** The phone's position, or null if it is unknown. The default is Berlin. */
+  /** Null if the position is unknown. The default is Berlin. */
   position?: Position | null;
   /** Answers the permission prompt for the location in advance. */
   locationPermission?: 'granted' | 'denied';

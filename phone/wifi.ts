@@ -15,7 +15,7 @@ const RETURN_DELAY = 2000;
 const CHECK_INTERVAL = 1000;
 
 interface WifiOptions {
-  /** The simulated home's `controlUrl`, or null if there is no simulated home. */
+  /** The simulated home's `controlUrl`. */
   home: string | null;
   readonly network: NetworkSettings;
   switchTo(wifiName: string | null): void;

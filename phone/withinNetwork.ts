@@ -7,7 +7,7 @@ import { canReachHome, type NetworkSettings } from './network.ts';
 const PRIVATE = /^(10|127\.255|169\.254|172\.(1[6-9]|2\d|3[01])|192\.168|255)\./;
 
 interface NetworkAccess {
-  /** The simulated home's `controlUrl`, or null if there is no simulated home. */
+  /** The simulated home's `controlUrl`. */
   home: string | null;
   getNetwork(): NetworkSettings;
 }

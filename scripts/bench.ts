@@ -20,7 +20,7 @@ import { playEffect } from './bench/playEffect.ts';
 import { saveRoutine } from './bench/saveRoutine.ts';
 import { slowPhone } from './bench/slowPhone.ts';
 
-/** All measurements, by name. To run only some of them, name them: `npm run bench bigHome musicSync`. */
+/** To run only some of these measurements, name them: `npm run bench bigHome musicSync`. */
 const MEASUREMENTS: Record<string, (bench: Bench) => Promise<Row[]>> = {
   pageToDevice,
   sendToDevice,

@@ -32,7 +32,6 @@ function importsOf(path: string, source: string): string[] {
   });
 }
 
-/** Returns why a file must not import another one, or undefined if it may. */
 function findViolation(layers: Layers, path: string, target: string): string | undefined {
   if (!target.startsWith('src/')) return undefined;
   if (!path.startsWith('src/'))

@@ -38,7 +38,7 @@ async function render(page: Page, drawing: Drawing, type: 'image/png' | 'image/w
   return Buffer.from(url.split(',')[1]!, 'base64');
 }
 
-/** Returns the index of the nearest palette colour for each pixel. Index 0 stands for transparent pixels. */
+/** Returns the index of the nearest palette colour for each pixel, or 0 for transparent pixels. */
 async function toPaletteIndexes(page: Page, svg: string) {
   const { width, height, indexes } = await page.evaluate(
     async ([source, colors]) => {

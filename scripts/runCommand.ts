@@ -2,13 +2,12 @@ import { spawn } from 'node:child_process';
 
 interface RunOptions {
   env?: Record<string, string>;
-  /** Called every second. Returns whether the command is stuck. If so, it is killed. */
+  /** Called every second. If this returns true, the command is killed. */
   isStuck?: () => boolean;
 }
 
 const running = new Set<number>();
 
-/** Kills a command with all processes that it has started. */
 function killGroup(group: number): void {
   try {
     process.kill(-group, 'SIGKILL');

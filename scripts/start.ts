@@ -39,9 +39,7 @@ const readOptions = () =>
 
 const print = (line: string) => console.log(line);
 
-/**
- * Returns the home's local time, which routines follow. Like the app, this uses the time zone that most devices have.
- */
+/** Returns the time that routines follow. Like the app, this uses the time zone that most devices have. */
 function timeAtHome({ clock, household }: Home): string {
   const rules = household.devices.map(({ timezone }) => timezone);
   const count = (rule: string) => rules.filter((other) => other === rule).length;

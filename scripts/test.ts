@@ -32,12 +32,12 @@ if (process.platform !== 'linux') {
 const folder = mkdtempSync(join(tmpdir(), 'tovra-tests-'));
 process.env.TMPDIR = folder;
 
-/** The browser that the user has chosen. If it doesn't start, no other browser is tried. */
+/** If this browser doesn't start, no other browser is tried. */
 const chosenBrowser = process.env.CHROMIUM;
 
 /**
- * Finds a working browser, and sets CHROMIUM to its path. Returns whether there is one. An installed browser may not
- * start, because it lacks libraries, or because its command only prints where to get the real one.
+ * Sets CHROMIUM to the path of a working browser, and returns whether there is one. An installed browser may not start,
+ * because it lacks libraries, or because its command only prints where to get the real one.
  */
 async function findWorkingChromium(): Promise<boolean> {
   for (const found of chosenBrowser ? [chosenBrowser] : [...findChromiums(), null])

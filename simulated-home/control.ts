@@ -16,10 +16,7 @@ import { Journal, type JournalEntry } from './server/journal.ts';
 import { Listener } from './server/listener.ts';
 import { wirelessControl, wirelessQuestions } from './wireless/wirelessRoutes.ts';
 
-/**
- * The address and token with which the command line reaches a running home. They are stored in a file that only its
- * owner can read.
- */
+/** The command line's access to a running home. Stored in a file that only its owner can read. */
 export interface ControlTicket {
   url: string;
   token: string;
@@ -46,10 +43,9 @@ const findThing = (home: Home, name = ''): Controllable => {
   }
 };
 
-/** Names of the fields with passwords, tokens and device keys, which must not appear on the screen. */
+/** Names of fields whose values must not appear on the screen. */
 const SECRETS = /^(password|oldPassword|newPassword|accessToken|access_token|accountToken|aesKey|aes_key)$/;
 
-/** Hides tokens in links. */
 const hideToken = (value: unknown) =>
   typeof value === 'string' ? value.replace(/([?&]token=)[^&]+/g, '$1…') : value;
 

@@ -14,7 +14,7 @@ export class DataFile<T> {
   #path: string;
   #dirty = false;
   #writing: Promise<void> | null = null;
-  /** The latest versions with the times at which they were written, the newest last. */
+  /** The latest versions, the newest last. */
   #versions: { at: number; text: string }[] = [];
 
   constructor(path: string, initial: () => T) {
@@ -23,7 +23,7 @@ export class DataFile<T> {
     this.value = this.#dirty ? initial() : read<T>(path);
   }
 
-  /** Changes the data. Await `saved` to be sure that the change is on disk. */
+  /** Await `saved` to be sure that the change is on disk. */
   change(edit: (value: T) => void): void {
     edit(this.value);
     this.#dirty = true;

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 
-/** The product and hardware revision that an image is for, and the firmware version that it contains. */
 export interface FirmwareFacts {
   productId: string;
   hardwareRevision: string;
@@ -23,7 +22,7 @@ export function createFirmwareImage(facts: FirmwareFacts): Uint8Array {
   return image;
 }
 
-/** Reads the metadata of a firmware image. Throws if the image is damaged or incomplete. */
+/** Throws if the image is damaged or incomplete. */
 export function readFirmwareImage(image: Buffer): FirmwareFacts {
   const isComplete = digestOf(image.subarray(0, -DIGEST_BYTES)).equals(image.subarray(-DIGEST_BYTES));
   if (!isComplete || image.toString('latin1', 0, MARK.length) !== MARK)

@@ -16,7 +16,7 @@ export interface Home {
    * out which hosts, networks and devices are in reach.
    */
   readonly controlUrl: string;
-  /** Returns a device by its name or id. Throws if there is none. */
+  /** Throws if there is no such device. */
   device(nameOrId: string): SimulatedDevice;
   /** Adds a device that is already set up and connected. */
   addDevice(device: NewDevice): Promise<SimulatedDevice>;

@@ -74,7 +74,7 @@ const newDevices: readonly NewDevice[] = DEVICES.map(
 export const missingDevices = ({ devices }: Household): NewDevice[] =>
   newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
 
-/** Creates the demo household. By default, it is in this machine's time zone. */
+/** Creates the demo household, by default in this machine's time zone. */
 export function createHousehold(deviceSubnet: string, timezone?: string): Household {
   const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timezone));
   const refer = (names: Name[]): DeviceRef[] =>

@@ -1,11 +1,10 @@
-/** A reference to a device in a room or group. */
 export interface DeviceRef {
   localDeviceId: string;
   cloudDeviceId: string;
   productId: string;
 }
 
-/** A device in the app's own format. The app receives these records in the account's settings document. */
+/** A device as the app receives it in the account's settings document. */
 export interface DeviceRecord extends DeviceRef {
   name: string;
   manufacturerId: string;
@@ -21,7 +20,7 @@ export interface DeviceRecord extends DeviceRef {
   createdAt: number;
   updatedAt: number;
   ssid: string;
-  /** The device's time zone in POSIX form. */
+  /** In POSIX form. */
   timezone: string;
   state: Record<string, never>;
 }

@@ -20,7 +20,7 @@ const INITIAL_STATES: Record<string, DeviceState> = {
 
 const WORKDAYS = [1, 2, 3, 4, 5];
 
-/** Makes a new home look inhabited: some lamps are on, and there are a routine and an automation. */
+/** Makes a new home look inhabited. */
 export async function seedHome(home: Home): Promise<void> {
   for (const [name, state] of Object.entries(INITIAL_STATES)) home.device(name).change(state);
 

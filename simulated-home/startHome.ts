@@ -26,7 +26,7 @@ export interface HomeOptions {
    * virtual Linux such as WSL, because browsers outside can't reach any other address.
    */
   cloudAddress?: string;
-  /** The "host:port" of the server that controls the home, for example from the command line (`control.ts`). */
+  /** The "host:port" of the server that controls the home (`control.ts`). */
   controlAddress?: string;
   /** The first three numbers of the devices' addresses. */
   deviceSubnet?: string;
@@ -34,7 +34,6 @@ export interface HomeOptions {
   timezone?: string;
   /** Whether air, filters and batteries only change when the home's clock is advanced. */
   ticksOnlyWhenAdvanced?: boolean;
-  /** Called with a line of text for each event in the home. */
   log?: (line: string) => void;
 }
 

@@ -67,7 +67,6 @@ export const moved = (x: number, y: number, content: string, scale = 1, turn = 0
 export const sky = (height: number, colors: string[]): string =>
   linear(colors, (fill) => box(0, 0, 100, height, fill));
 
-/** Draws a light that fades into its surroundings. */
 export function glow(x: number, y: number, radius: number, color: string, strength = 1): string {
   const id = nextId();
   const stops = [1, 0.55, 0.2, 0]
@@ -79,7 +78,6 @@ export function glow(x: number, y: number, radius: number, color: string, streng
   return `<radialGradient id="${id}">${stops}</radialGradient>${circle(x, y, radius, `url(#${id})`)}`;
 }
 
-/** Draws `count` objects at random places in an area. */
 export function scattered(
   seed: number,
   count: number,
@@ -108,6 +106,5 @@ export function ridge(heights: number[], bottom: number): string {
   return `${d}L101 ${heights.at(-1)}L101 ${bottom}Z`;
 }
 
-/** Returns an SVG document of the given size in pixels. */
 export const picture = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 100 ${(100 * height) / width}">${content}</svg>`;

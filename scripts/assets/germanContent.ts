@@ -1,6 +1,5 @@
 /** German texts for content that the app has only in English. Content that is missing here stays in English. */
 
-/** Title and description of the news cards, by id. */
 export const germanNews: Readonly<Record<number, readonly [title: string, description: string]>> = {
   17: [
     'Air Puvra: frische Luft',

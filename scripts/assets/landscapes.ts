@@ -15,7 +15,6 @@ import {
   waves,
 } from './nature.ts';
 
-/** Draws a scene for any picture height, by day or by night. */
 export type Landscape = (height: number, night: boolean) => string;
 
 /** `above` is SVG markup that is drawn in the sky, such as the moon. */

@@ -55,7 +55,6 @@ export const snowflakes = (height: number, seed: number, count: number): string 
     circle(x, y, 0.3 + random() ** 3 * 1.3, '#FFFFFF', 0.35 + random() * 0.5),
   );
 
-/** Grass that leans with the wind. */
 export const grass = (seed: number, count: number, top: number, bottom: number, colors: string[]) =>
   scattered(seed, count, [-4, top, 100, bottom], (x, y, random) => {
     const size = 4 + random() * 6;

@@ -24,7 +24,6 @@ const wind = (seed: number, loudness: number, low = 220, high = 520): Layer => {
   });
 };
 
-/** Songs of short whistles. Each bird has its own pitch and melody. */
 function birdsong(seed: number, songs: number[], pitch: number, notes: number, loudness: number): Layer {
   const random = randomNumbers(seed);
   const figure = Array.from({ length: notes }, () => ({

@@ -181,7 +181,7 @@ const effects = (height: number) => {
   );
 };
 
-/** The pictures of the news cards, in portrait format, by file name. */
+/** The pictures of the news cards, in portrait format. */
 export const newsPictures: Readonly<Record<string, (height: number) => string>> = {
   'news_air_puvra.png': (height) =>
     sky(height, ['#DDF3F1', '#F5FBF6']) +

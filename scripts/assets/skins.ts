@@ -215,7 +215,6 @@ const championship: Skin = (height) =>
   ) +
   faint(0.18, football(84, height * 0.88, 0.5));
 
-/** The background pictures, by file name. */
 export const skins: Readonly<Record<string, Skin>> = {
   'light.jpg': light,
   'dark.jpg': dark,

@@ -19,7 +19,6 @@ export const swell =
   (time) =>
     0.5 - 0.5 * Math.cos(2 * Math.PI * (time / period + shift));
 
-/** Changes irregularly, like wind. */
 export const gusts =
   (shift = 0): Course =>
   (time) =>
@@ -34,7 +33,6 @@ interface Hiss {
   loudness: Course;
 }
 
-/** Creates noise with a filter whose frequency can change over time. */
 export function hiss({ seed, frequency, sharpness = 0.7, loudness }: Hiss): Layer {
   const random = randomNumbers(seed);
   const layer = new Float32Array(LENGTH);
@@ -68,7 +66,6 @@ export function events(moments: number[], make: (index: number) => Event): Layer
   return layer;
 }
 
-/** Returns random times over the whole length of the sound. */
 export function randomTimes(seed: number, perSecond: number): number[] {
   const random = randomNumbers(seed);
   return Array.from(
@@ -85,7 +82,7 @@ export const repeatTimes = (period: number, moments = [0]): number[] =>
     moments.map((moment) => round * period + moment),
   ).flat();
 
-/** Creates a tone that swells and fades. Its pitch can change over time. */
+/** Creates a tone that swells and fades. */
 export function tone(duration: number, pitch: Course, loudness: number, overtone = 0): Event {
   let phase = 0;
   return {

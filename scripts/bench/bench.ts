@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-/** The environment of a measurement: a page in a real browser, the phone that it is connected to, and two folders. */
+/** The environment of a measurement. */
 export interface Bench {
   page: Page;
   phone: Phone;

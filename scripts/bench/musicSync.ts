@@ -11,7 +11,6 @@ const BLOCKS = 60;
  * belongs to.
  */
 const PITCHES = 48;
-/** How long the bench waits for a colour before it counts as lost. */
 const LOST_AFTER_MS = 2000;
 
 declare global {

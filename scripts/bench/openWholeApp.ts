@@ -14,7 +14,7 @@ interface OpenApp {
 }
 
 interface Options {
-  /** Prepares the home before the app connects to it, for example with more devices than the demo has. */
+  /** Prepares the home before the app connects to it. */
   prepareHome?(home: Home): unknown;
   browser?: BrowserContextOptions;
 }

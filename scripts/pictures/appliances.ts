@@ -115,7 +115,7 @@ const tower = (skin?: Skin): Drawing => ({
   content: `${shadow(200, 572, 330)}<g transform="translate(38 60) scale(1.08 1.06)">${purifier(skin)}</g>`,
 });
 
-/** The purifier when it is used as a lamp, with a glow around it. */
+/** The purifier when it is used as a lamp. */
 const towerAsLight: Drawing = {
   shownWidth: 120,
   width: 480,
@@ -141,7 +141,7 @@ const vacuum: Drawing = {
     <path d="M270 512h60" stroke="#35c9f0" stroke-width="8" stroke-linecap="round" filter="url(#led)"/><path d="M272 512h56" stroke="#c9f4ff" stroke-width="5" stroke-linecap="round"/>`,
 };
 
-/** The pet fountain: a white bowl with flowing water. */
+/** The pet fountain. */
 const fountain: Drawing = {
   shownWidth: 120,
   width: 318,
@@ -156,7 +156,7 @@ const fountain: Drawing = {
     <path d="M140 500h38" stroke="#35c9f0" stroke-width="7" stroke-linecap="round"/>`,
 };
 
-/** The purifier's round filter with its pleats. */
+/** The purifier's filter. */
 const filter: Drawing = {
   shownWidth: 240,
   width: 480,
@@ -176,9 +176,7 @@ const filter: Drawing = {
     <path d="M202 66q38-9 76 0" fill="none" stroke="#fff" stroke-opacity=".7" stroke-width="5" stroke-linecap="round"/>`,
 };
 
-/**
- * Draws the silhouette for the glow behind the partner's logo. The screens that show it add the colour and the blur.
- */
+/** Draws the silhouette for the glow behind the partner's logo. The screens add the colour and the blur. */
 function logo(width: number, height: number): Drawing {
   const scale = Math.min((width - 8) / partnerLogo.width, (height - 8) / partnerLogo.height);
   const [x, y] = [(width - partnerLogo.width * scale) / 2, (height - partnerLogo.height * scale) / 2];

@@ -1,4 +1,3 @@
-/** A drawing from which a picture file is created. */
 export interface Drawing {
   width: number;
   height: number;
@@ -18,7 +17,6 @@ const stops = (list: readonly Stop[]) =>
     )
     .join('');
 
-/** A gradient from left to right. */
 export const across = (id: string, ...list: Stop[]) =>
   `<linearGradient id="${id}">${stops(list)}</linearGradient>`;
 export const down = (id: string, ...list: Stop[]) =>
@@ -29,7 +27,6 @@ export const around = (id: string, cx: number, cy: number, r: number, ...list: S
 export const blur = (id: string, by: number) =>
   `<filter id="${id}" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="${by}"/></filter>`;
 
-/** The soft shadow below a product. */
 export const shadow = (x: number, y: number, width: number, strength = 0.35) =>
   `<filter id="ground" x="-50%" y="-200%" width="200%" height="500%"><feGaussianBlur stdDeviation="9 5"/></filter>
   <ellipse cx="${x}" cy="${y}" rx="${width / 2}" ry="9" fill="#0d1020" opacity="${strength}" filter="url(#ground)"/>`;

@@ -17,15 +17,14 @@ export interface Cloud {
   readonly devices: DeviceLinks;
   /** The demo household, which is created at the first start. */
   readonly household: Household;
-  /** The account that owns the demo household. Users can log in with it. */
   readonly demoAccount: { email: string; password: string };
-  /** The WebSocket server. The handlers of the app's events are in `socketEvents`. */
+  /** The handlers of the app's events are in `socketEvents`. */
   readonly io: SocketServer;
   readonly journal: Journal;
   readonly faults: Faults;
   readonly now: () => number;
   readonly log: (line: string) => void;
-  /** Whether the cloud can be reached. `unplug` and `plugIn` change this. */
+  /** Whether the cloud can be reached. */
   readonly connected: boolean;
   unplug(): Promise<void>;
   plugIn(): Promise<void>;

@@ -9,7 +9,7 @@ import { registerDevice } from './devices/registeredDevices.ts';
 /** The account that owns the demo household. Its password is no secret. */
 export const demoAccount = { email: 'demo@tovra.example', password: 'welcome-home' };
 
-/** Creates the demo account if it is missing. If it exists, resets its password to the known one. */
+/** Creates the demo account, or resets its password if the account exists. */
 export async function prepareDemoAccount(cloud: Cloud): Promise<void> {
   const { data, household, url } = cloud;
   const existing = findByEmail(data.value, demoAccount.email);

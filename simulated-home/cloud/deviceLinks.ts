@@ -18,7 +18,6 @@ export interface LinkedDevice {
   readonly firmwareVersion: string;
   /** Contains the access token that the device got during setup. It shows which account the device belongs to. */
   readonly record: { readonly accessToken: string };
-  /** Whether the device is connected to the cloud. */
   readonly connected: boolean;
   readonly state: DeviceState;
   /**
@@ -27,18 +26,16 @@ export interface LinkedDevice {
    * To change the state, send {type: "request"} with the new values.
    */
   command(message: Record<string, unknown>): Promise<Record<string, unknown>>;
-  /** Sends a request to the device's local REST interface. */
   rest(request: RestRequest): Promise<{ status: number; body: unknown }>;
 }
 
 interface LinkEvents {
-  /** Emitted when a device has connected to the cloud or disconnected. */
   connected: [device: LinkedDevice, connected: boolean];
   /** Emitted when a device reports changes of its state. */
   state: [device: LinkedDevice, state: DeviceState];
 }
 
-/** All devices that can connect to the cloud, and the events that they report. */
+/** All devices that can connect to the cloud. */
 export class DeviceLinks extends EventEmitter<LinkEvents> {
   #devices = new Map<string, LinkedDevice>();
 

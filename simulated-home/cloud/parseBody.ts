@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { HttpError } from '../server/httpRouter.ts';
 
-/** Validates a request's data against a schema, and returns it. Throws a 400 error if the data doesn't match. */
+/** Returns a request's data. Throws a 400 error if the data doesn't match the schema. */
 export function parseBody<T>(schema: z.ZodType<T>, body: unknown): T {
   const { success, data, error } = schema.safeParse(body);
   if (success) return data;

@@ -1,6 +1,5 @@
 /** A command of "npm run home". To add one, put it into a table that `homeCommand.ts` includes. */
 export interface HomeCommand {
-  /** An example of the command, and its meaning, for the help text. */
   usage: [example: string, meaning: string];
   run(...args: string[]): Promise<void>;
 }

@@ -2,7 +2,6 @@ import { callHome } from './callHome.ts';
 import type { HomeCommand } from './HomeCommand.ts';
 import { parseFields } from './parseFields.ts';
 
-/** Creates a command that runs this action on a device or the cloud. */
 const createControlCommand = (action: string, ...usage: HomeCommand['usage']): HomeCommand => ({
   usage,
   async run(name = '', ...fields) {

@@ -5,7 +5,6 @@ import { parseFields } from './parseFields.ts';
 
 const UNITS: Record<string, number> = { s: 1000, m: 60_000, h: 3_600_000, d: 86_400_000 };
 
-/** Commands for the home as a whole, and for inspecting it. */
 export const householdCommands: Record<string, HomeCommand> = {
   list: {
     usage: ['list', 'lists all devices with their addresses and states'],

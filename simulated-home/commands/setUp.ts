@@ -2,7 +2,6 @@ import { callHome } from './callHome.ts';
 import type { HomeCommand } from './HomeCommand.ts';
 import { parseFields } from './parseFields.ts';
 
-/** Commands for devices that have to be set up, and for the networks that they can join. */
 export const setUpCommands: Record<string, HomeCommand> = {
   unpack: {
     usage: [

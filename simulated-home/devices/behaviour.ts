@@ -3,7 +3,6 @@ import type { Step } from './commandScript.ts';
 
 /** The behaviour of one kind of device, as pure functions. */
 export interface Behaviour {
-  /** The fields that the app may write, each with a check of the value. */
   readonly writableFields: Readonly<Record<string, (value: unknown) => boolean>>;
   /** Fields whose change stops a running effect, scenario or routine. */
   readonly interruptingFields: readonly string[];
@@ -25,7 +24,7 @@ export interface Behaviour {
   reset?(key: string): DeviceState;
   /** Returns the state in the form in which lamps announce it. Other devices don't announce theirs. */
   announce?(state: DeviceState): string;
-  /** Describes the state in a few words, for the log. */
+  /** Describes the state for the log. */
   describe(state: DeviceState): string;
 }
 

@@ -1,6 +1,5 @@
 import type { UtcOffset } from '../timezone.ts';
 
-/** The schedule of a stored script. */
 export type Schedule =
   /** Runs a single time, `seconds` after it was stored. */
   | { kind: 'timer'; seconds: number }
@@ -10,7 +9,7 @@ export type Schedule =
    */
   | { kind: 'weekly'; minute: number; hour: number; days: number[]; start: number; dayInterval: number };
 
-/** A command of a script: a word and its numbers. */
+/** A command of a script. */
 export interface Step {
   word: string;
   numbers: number[];

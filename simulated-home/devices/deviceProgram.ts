@@ -23,7 +23,6 @@ export interface DeviceProgramOptions {
 }
 
 interface ChangeOptions {
-  /** The phone that requested the change. */
   requester?: unknown;
   /** Whether a user made the change, at the device or in the app. Such a change can stop a running script. */
   isByUser?: boolean;
@@ -92,7 +91,7 @@ export class DeviceProgram {
     this.#slots.close();
   }
 
-  /** Changes the state as if something happened to the device, such as a press on its switch or dirt in the brush. */
+  /** Changes the state as if something happened to the device. */
   change(change: DeviceState): void {
     if (Object.values(change).includes(null)) throw new HttpError(400, 'No device can hold null');
     this.#apply(change, { isByUser: true });
@@ -117,7 +116,7 @@ export class DeviceProgram {
     this.#slots.reschedule();
   }
 
-  /** Handles a "routine" message, which is about the scripts that the device stores and runs. */
+  /** Handles a "routine" message, which is about stored scripts. */
   answerRoutine(message: Message): Message {
     return this.#slots.handle(message);
   }

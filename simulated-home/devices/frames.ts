@@ -1,4 +1,3 @@
-/** The types of payload, as in a frame's header. */
 export const FrameType = { plain: 0, iv: 1, encrypted: 2 } as const;
 
 export interface Frame {
@@ -17,7 +16,6 @@ export function encodeFrame(type: number, payload: Buffer): Buffer {
   return Buffer.concat([header, payload]);
 }
 
-/** Splits a stream of bytes into frames. */
 export class FrameReader {
   #rest: Buffer = Buffer.alloc(0);
 

@@ -88,13 +88,12 @@ export const whiteLamp: Behaviour = lamp;
 
 export const colorLamp: Behaviour = { ...lamp, writableFields: { ...commonFields, ...white, ...color } };
 
-/** An LED strip, which can also detect its own length. */
 export const ledStrip: Behaviour = {
   ...colorLamp,
   writableFields: { ...colorLamp.writableFields, length_detection: isOneOf(1) },
 };
 
-/** The LED shield, which only has coloured light, and no white. */
+/** The LED shield has no white light. */
 export const ledShield: Behaviour = {
   ...lamp,
   writableFields: { ...commonFields, ...color, mode: isOneOf('rgb', 'cmd') },

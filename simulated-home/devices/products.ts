@@ -29,7 +29,6 @@ const VACUUM_MAKER = '29384439-01e8-4354-b74b-12a74d2b791c';
 const white: Product = { behaviour: whiteLamp, state: lampState, manufacturerId: MAKER };
 const color: Product = { behaviour: colorLamp, state: colorLampState, manufacturerId: MAKER };
 
-/** The products that the home supports, by product id. */
 const products: Readonly<Record<string, Product>> = {
   '@tovra.lighting.cw-ww.e27': white,
   '@tovra.lighting.cw-ww.gu10': white,

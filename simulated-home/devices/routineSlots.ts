@@ -26,10 +26,9 @@ export interface RoutineSlotsOptions {
   clock: HomeClock;
   /** The number of slots for routines and timers. The scene has a slot of its own. */
   max: number;
-  /** The offset of the device's clock from UTC. Some devices always use UTC. */
+  /** Some devices always use UTC. */
   utcOffset: UtcOffset;
   stored: readonly StoredSlot[];
-  /** Runs one command of a script. */
   run: (step: Step) => void;
   /** Called when a scene starts, or with null when it has ended. */
   onScene: (scene: string | null) => void;
@@ -105,7 +104,7 @@ export class RoutineSlots {
     else if (isScene(scene)) this.#options.onScene(null);
   }
 
-  /** Schedules all scripts again. Call this when the device's time zone has changed. */
+  /** Call this when the device's time zone has changed. */
   reschedule(): void {
     for (const slot of this.#slots.values()) {
       slot.cancel();

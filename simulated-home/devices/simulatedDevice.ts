@@ -15,7 +15,6 @@ export interface SimulatedDeviceOptions extends Omit<DeviceProgramOptions, 'onCh
   address: string;
   wifiNetworks: WifiNetworks;
   cloudLinks: DeviceLinks;
-  /** The cloud's certificate, which the device trusts. */
   cloudCertificate: string;
   /** Called when a setup or a new time zone has changed the device's record. */
   onRecordChange: () => void;
@@ -29,7 +28,6 @@ const RESTART_DELAY_MS = 100;
 
 const RESTART_DURATION_MS = 1000;
 
-/** A simulated device, with its program and its links to phones and the cloud. */
 export class SimulatedDevice implements LinkedDevice {
   readonly deviceId: string;
   readonly productId: string;
@@ -81,7 +79,6 @@ export class SimulatedDevice implements LinkedDevice {
     return { ...this.#program.memory.state, fwversion: this.firmwareVersion };
   }
 
-  /** The scripts that the device stores and runs on its own. */
   get slots(): readonly StoredSlot[] {
     return this.#program.memory.slots;
   }
@@ -120,7 +117,6 @@ export class SimulatedDevice implements LinkedDevice {
     this.#program.logState();
   }
 
-  /** Takes the device off the network, as if its plug was pulled. */
   async unplug(): Promise<void> {
     clearTimeout(this.#restartTimer);
     await this.setUp.close();
@@ -267,7 +263,7 @@ export class SimulatedDevice implements LinkedDevice {
   }
 }
 
-/** Resolves to the device's answer, or throws if there is none in time. */
+/** Rejects if the device doesn't answer in time. */
 async function answerInTime<T>(answer: Promise<T | null>): Promise<T> {
   let timer: NodeJS.Timeout | undefined;
   const timeout = new Promise<null>((resolve) => {

@@ -4,7 +4,7 @@ import type { Behaviour } from './behaviour.ts';
 /** Fields of a message that aren't part of the state. */
 const ENVELOPE = new Set(['type', 'action', 'ts', 'transitionTime']);
 
-/** A parsed "request" message: a read or a change of the state, or an error if the message is invalid. */
+/** A parsed "request" message. */
 export type StateRequest =
   { action: 'get' } | { action: 'set' | 'reset'; change: DeviceState } | { error: string };
 

@@ -1,12 +1,12 @@
 import type { AnswerFormat } from './answerFormat.ts';
 
-/** A simulated fault for one kind of call. The answer can be delayed, changed, replaced or left out. */
+/** A simulated fault for one kind of call. */
 export interface Fault extends AnswerFormat {
   /** The affected call, by its name in the journal. "*" matches any text. */
   what: string;
-  /** The delay of the answer in milliseconds. */
+  /** In milliseconds. */
   delay?: number;
-  /** The HTTP status to answer with instead of handling the call. By default, the call is handled as usual. */
+  /** The HTTP status to answer with instead of handling the call. */
   status?: number;
   body?: unknown;
   /** The HTML of a page that is returned instead of handling the call, like the login page of a hotel's Wi-Fi. */
@@ -19,7 +19,7 @@ export interface Fault extends AnswerFormat {
   again?: number;
   /** Answers with the data as it was this many milliseconds ago, as if reads came from an outdated copy. */
   behind?: number;
-  /** The number of calls that are affected. By default, all of them. */
+  /** The number of affected calls. By default, all of them. */
   times?: number;
 }
 

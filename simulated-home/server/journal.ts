@@ -1,5 +1,5 @@
 export interface JournalEntry {
-  /** The time in milliseconds since the epoch. */
+  /** In milliseconds since the epoch. */
   at: number;
   /** The kind of connection: "http", "socket", "tcp", "udp", "cloud" … */
   via: string;
@@ -22,7 +22,6 @@ export class Journal {
     for (const check of [...this.#waiting]) check();
   }
 
-  /** Returns all entries, or only those with this `what`. */
   list(what?: string): JournalEntry[] {
     return this.#entries.filter((entry) => what === undefined || entry.what === what);
   }

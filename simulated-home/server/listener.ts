@@ -60,7 +60,6 @@ export class Listener {
  */
 const MAC_ALIAS_COMMAND = 'for a in 10.{2..21} 20.{1..99} 30.1; do sudo ifconfig lo0 alias 127.0.$a; done';
 
-/** Returns an error message that, if possible, says what the user can do. */
 export function explainListenError(error: NodeJS.ErrnoException, name: string, address: string): string {
   if (error.code === 'EADDRINUSE')
     return `${name} cannot start: ${address} is in use. Is the home already running?`;

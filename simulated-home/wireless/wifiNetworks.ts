@@ -1,6 +1,5 @@
 import { HOME_WIFI } from '../householdRecords.ts';
 
-/** A Wi-Fi network that phones and devices can join. */
 export interface Network {
   ssid: string;
   password: string;
@@ -25,7 +24,7 @@ export class WifiNetworks {
     return this.#networks;
   }
 
-  /** Returns the networks in the form in which devices list them: hidden networks have no name. */
+  /** Returns the networks as devices list them: hidden networks have no name. */
   listForDevice(encodeSsid = (ssid: string) => ssid): { ssid?: string; rssi: number }[] {
     return this.#networks.map(({ ssid, level, isHidden }) => ({
       ...(!isHidden && { ssid: encodeSsid(ssid) }),

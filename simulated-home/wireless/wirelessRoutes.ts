@@ -58,7 +58,7 @@ const NewNetwork = z.object({
   joining: z.number().optional(),
 });
 
-/** The command line's routes for adding new devices, resetting devices and adding Wi-Fi networks. */
+/** Routes for the command line. */
 export const wirelessControl: readonly Route<Home>[] = [
   {
     method: 'POST',

@@ -10,7 +10,7 @@ interface QuestionWithLinkProps {
   onPress(): void;
 }
 
-/** A question with a link next to it, which leads to the login or to the registration. */
+/** A question whose link leads to the login or the registration. */
 export function QuestionWithLink({ question, link, onPress }: QuestionWithLinkProps) {
   const [styles] = useTheme(sheet);
   const { isOverSize } = useFontScale();

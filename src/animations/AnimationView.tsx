@@ -5,19 +5,19 @@ import type { ColorFilter, LottieDocument } from './AnimationSource';
 
 interface AnimationViewProps {
   source: LottieDocument;
-  /** Whether to play. While false, the animation shows its first frame. */
+  /** While false, the animation shows its first frame. */
   autoPlay?: boolean;
   loop?: boolean;
   speed?: number;
   /** Paints whole root layers. Filters for layers that the document doesn't have are ignored. */
   colorFilters?: readonly ColorFilter[];
-  /** Requests rendering on the CPU. Has no effect in a browser, which offers no choice. */
+  /** Requests rendering on the CPU. Has no effect in a browser. */
   software?: boolean;
   /** By default, the view is 208 pixels wide and high. The animation is centred and covers the whole view. */
   style?: StyleProp<ViewStyle>;
 }
 
-/** Plays one of the animations in `index.ts`. The props can change while it is playing. */
+/** The props can change while the animation is playing. */
 export function AnimationView({
   source,
   autoPlay = true,

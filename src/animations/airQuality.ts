@@ -37,7 +37,7 @@ function speckAcrossLoop(from: Point, meeting: Point, start: number, arrival: nu
   ];
 }
 
-/** The specks of dust that each level adds to those of the previous levels. The worse the air, the more dust. */
+/** The specks of dust that each level adds to those of the previous levels. */
 const DUST_OF_LEVELS: readonly Piece[][] = [
   [
     ...speckWithinLoop([96, -4], 30, 140),

@@ -1,6 +1,5 @@
 import type { ColorFilter, LottieDocument } from './AnimationSource';
 
-/** The colours of a theme that are used in animations. */
 export interface FilterColors {
   primary: string;
   text: string;
@@ -147,7 +146,7 @@ const FILTER_SETS = {
 
 export type FilteredAnimation = keyof typeof FILTER_SETS;
 
-/** Returns the filters that paint an animation in a theme's colours. For `MAINTANANCE`, pass 'ENJOY'. */
+/** For `MAINTANANCE`, pass 'ENJOY'. */
 export function getColorFilters(animation: FilteredAnimation, colors: FilterColors): ColorFilter[] {
   const set: FilterSet = FILTER_SETS[animation];
   return Object.entries(set).flatMap(([role, keypaths]) => {
@@ -157,7 +156,6 @@ export function getColorFilters(animation: FilteredAnimation, colors: FilterColo
   });
 }
 
-/** Returns filters that paint all root layers of a document in one colour. */
 export function getSingleColorFilters(document: LottieDocument, color: string): ColorFilter[] {
   return document.layers.flatMap(({ nm }) => (nm === undefined ? [] : [{ keypath: nm, color }]));
 }

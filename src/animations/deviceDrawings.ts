@@ -46,5 +46,5 @@ export function hand([x, y]: Point, lean = 0): Piece[] {
 
 const HAND =
   'M96 84C90 74 102 64 110 74L132 106L150 112C166 117 176 128 180 144L184 172H114L108 166C104 152 112 146 120 152L126 158Z';
-/** The arm ends in this cuff. Without it, the arm would be cut off at the edge of the picture. */
+/** Without this cuff, the arm would be cut off at the edge of the picture. */
 const CUFF = rect(108, 172, 82, 22, 7);

@@ -4,7 +4,7 @@ import { type LayerDraft, shapes } from './lottie/layers';
 import { type Color, filled } from './lottie/shapes';
 import { constantTrack, linear, type Motion } from './lottie/tracks';
 
-/** Pairs of frames between which the lights stand still. From one pair to the next, the lights move. */
+/** Pairs of frames between which the lights stand still. */
 const STOPS = [
   [0, 3],
   [7, 10],

@@ -52,7 +52,7 @@ const WINDOW = 'M67.3 57.3a4 4 0 0 0-4 4v23.4a4 4 0 0 0 4 4h23.4a4 4 0 0 0 4-4v-
 
 /** The hand doesn't cover the viewfinder, through which the label is visible. */
 const HAND = 'M99 62C110 50 124 58 126 74L129 104C131 122 128 134 121 142L86 134C74 129 62 124 58 112V98H99Z';
-/** The arm ends in this cuff. Without it, the arm would be cut off at the edge of the picture. */
+/** Without this cuff, the arm would be cut off at the edge of the picture. */
 const CUFF = svgpath(rect(84, 136, 38, 15, 5))
   .rotate(LEAN, 103, 143.5)
   .round(2)
@@ -195,7 +195,7 @@ export const AIR_PUVRA_SCAN_QR_CODE = composition(
 const BADGE: Point = [155.55, 154.41];
 const failed = airFilter('#1A1C23', 1, [-24.87, -23.73]);
 
-/** An air filter with a red badge that pops up over its corner, for a failed scan. */
+/** An air filter with a red badge that pops up over its corner. */
 export const AIR_PUVRA_SCAN_QR_CODE_ERROR = composition(
   {
     nm: 'Comp1',

@@ -87,7 +87,7 @@ export const ENJOY = animation(
   ),
 );
 
-/** Two hands hold a phone that shows a tick, for when everything is done. */
+/** Two hands hold a phone that shows a tick. */
 export const COMPLETED = animation(
   'completed',
   { frames: 180 },

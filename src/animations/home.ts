@@ -71,7 +71,6 @@ export const MAP = animation('map', { frames: 180 }, [
 
 const switchPart = createThemedLayers('SWITCH');
 const PLATE = rect(58, 18, 92, 92, 14);
-/** The hand comes, presses and leaves. */
 const press = track<Point>(
   [0, [14, 26]],
   [40, [0, 0]],

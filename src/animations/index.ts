@@ -1,4 +1,3 @@
-/** All animations of the app by name, and the pictures that belong to them. */
 export type {
   AnimationSource,
   ColorFilter,

@@ -17,7 +17,6 @@ const CONFETTI = [
   FIXED_COLORS.green,
 ] as const;
 
-/** Confetti that flies out from the middle. */
 const confetti = (start: number, frames: number): Layer[] =>
   Array.from({ length: 15 }, (_, index) => {
     const angle = (index * 2 * Math.PI) / 15 + (index % 2) * 0.15;

@@ -19,7 +19,6 @@ const THUMB = 'M52 175C52 160 56 146 64 136L73 127C80 120 90 127 85.5 135L75 152
 
 const skin = (d: string) => [stroked(d, { width: 2, color: DARK }), filled(d, { color: WHITE })];
 
-/** Rays that start next to the phone and point outwards. */
 const RAYS = [
   'M53 67L36 46',
   'M49 80.5L29 79.5',

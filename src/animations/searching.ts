@@ -46,7 +46,6 @@ const CROSSES: Point[] = [
   [118, 184],
 ];
 
-/** Moves from side to side, like a shaken head. */
 const shake = track<Point>(
   [0, [0, 0]],
   [15, [-9, 0]],

@@ -25,7 +25,7 @@ import { restored, store } from './store';
 
 const chosenSkin = readChosenSkin();
 
-/** The app with all its providers. Each may use the ones around it, so their order matters. */
+/** The order of the providers matters, because each may use the ones around it. */
 export function Root() {
   const [isDark, setIsDark] = useState<boolean>();
   const [isRestored, setIsRestored] = useState(false);

@@ -11,7 +11,7 @@ import { readAutomation, readRoutine, readTimer } from '#/devices/schedules/sche
 
 type Slice = Record<string, unknown>;
 
-/** Restores the state that the phone has stored. The payload is empty at the first start. */
+/** Restores the stored state. The payload is empty at the first start. */
 export const stateRestored = createAction<Slice>('stateRestored');
 
 const inMap =

@@ -18,7 +18,7 @@ import { restoreSlice } from './restoreState';
  */
 
 export interface WaitingHome {
-  /** The user who owns the home, or "" if no home is set aside. */
+  /** "" if no home is set aside. */
   ownerId: string;
   /** Whole slices, or the parts of them that belong to the account. */
   slices: Record<string, object>;
@@ -69,7 +69,7 @@ function setHomeAside(state: StoreState): StoreState {
 
 const discardHome = (state: StoreState): StoreState => ({ ...state, waitingHome: noHome });
 
-/** Wraps the root reducer. A home with unsaved changes survives a logout, and is restored at its owner's next login. */
+/** Wraps the root reducer, so that a home with unsaved changes survives a logout. */
 export const withWaitingHome =
   <State extends StoreState>(reduce: Reducer<State>): Reducer<State> =>
   (state, action) => {

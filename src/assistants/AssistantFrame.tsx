@@ -13,12 +13,11 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 interface AssistantFrameProps {
   name: string;
   Picture(props: IconProps): ReactNode;
-  /** The address of the maker's page with detailed instructions. */
+  /** The address of the maker's instructions. */
   instructions: string;
   children: ReactNode;
 }
 
-/** The screen of a voice assistant: its name and picture, the content, and a button that opens the instructions. */
 export function AssistantFrame({ name, Picture, instructions, children }: AssistantFrameProps) {
   const { t } = useTranslation();
   const [styles, { primary, text }] = useTheme(sheet);

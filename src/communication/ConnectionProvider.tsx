@@ -39,9 +39,7 @@ export function ConnectionProvider({ children }: PropsWithChildren) {
   );
 }
 
-/** Returns the operations that connect and register devices through the cloud. */
 export const useCloudConnections = (): CloudOperations => useContext(CloudConnectionContext);
 
-/** Returns the operations that find and connect devices through their REST interface in the home network. */
 export const useLocalRestConnectionContext = (): LocalRestOperations =>
   useContext(LocalRestConnectionContext);

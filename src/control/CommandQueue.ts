@@ -76,7 +76,6 @@ export class CommandQueue {
     outcome.then(endTurnSoon, endTurnSoon);
   }
 
-  /** Rejects all waiting commands, because the device is out of reach. */
   #rejectWaiting(): void {
     for (const { settle } of this.#waiting.splice(0)) settle(Promise.reject(TIMEOUT));
   }
@@ -84,7 +83,6 @@ export class CommandQueue {
   #findClient = (): DeviceClient | undefined => findLink(this.#localDeviceId)?.client;
 }
 
-/** Sends a command and waits for the device's next answer. */
 function sendAndAwaitAnswer(client: DeviceClient, message: DeviceMessage): Promise<true> {
   let timer: ReturnType<typeof setTimeout>;
   return new Promise<true>((resolve, reject) => {

@@ -3,7 +3,7 @@ import { deviceOperations } from './deviceOperations';
 import { DeviceSetValueContext, DeviceStateContext } from './deviceStateContext';
 import { RoutineQueueWorker } from './routines/RoutineQueueWorker';
 
-/** Provides the device operations to all controls inside it, and keeps the routines on the devices up to date. */
+/** Also keeps the routines on the devices up to date. */
 export function DeviceStateProvider({ children }: PropsWithChildren) {
   useEffect(() => {
     const worker = new RoutineQueueWorker();

@@ -5,9 +5,7 @@ import type { DeviceMessage, SendOptions } from '#/communication/messages/device
 import type { RequestConfig } from '#/communication/messages/requestConfig';
 import { CommandQueue } from './CommandQueue';
 
-/**
- * The type of the message that resets a device. It bypasses the command queue, because nothing waits for its outcome.
- */
+/** This message bypasses the command queue, because nothing waits for its outcome. */
 const FACTORY_RESET = 'factory_reset';
 
 /**
@@ -33,8 +31,8 @@ export async function setValue(
 const queues = new Map<string, CommandQueue>();
 
 /**
- * Sends a command of the given type. The promise resolves when the device has answered, and rejects with the device's
- * error text or "TIMEOUT". Returns undefined if the device is out of reach.
+ * The promise resolves when the device has answered, and rejects with the device's error text or "TIMEOUT". Returns
+ * undefined if the device is out of reach.
  */
 export function sendCommand(
   localDeviceId: string,

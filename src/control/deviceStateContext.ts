@@ -1,7 +1,7 @@
 import { createContext, useContext, useMemo } from 'react';
 import type { DeviceOperations } from './deviceOperations';
 
-/** Operations that do nothing. They are the default for controls outside the provider. */
+/** The default for controls outside the provider. */
 const noOperations: DeviceOperations = {
   setValue: async () => undefined,
   sendCommand: () => undefined,

@@ -72,7 +72,7 @@ const includesDevice =
 
 const hasDevices = (tasks: ScheduleTask[]): boolean => tasks.some(({ devices }) => devices.length > 0);
 
-/** Returns the tasks without the device. A task that has no devices left stays in the list. */
+/** A task that has no devices left stays in the list. */
 export const removeFromTasks = (tasks: readonly ScheduleTask[], localDeviceId: string): ScheduleTask[] =>
   tasks.map((task) => {
     if (!task.devices.includes(localDeviceId)) return task;

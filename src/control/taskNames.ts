@@ -5,7 +5,7 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import { getRooms } from '#/devices/roomsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 
-/** Returns the name of a task, which lists its rooms, groups and devices. */
+/** Composes a task's name from its rooms, groups and devices. */
 export function nameOfTask({ devices, rooms = [], groups = [] }: ScheduleTask): string {
   const state = getState();
   return joinNames(

@@ -46,7 +46,7 @@ export function useDeviceStateSelector(
   return value === undefined ? defaultValue : value;
 }
 
-/** Returns the function that changes a property. While the arguments stay the same, so does the function. */
+/** While the arguments stay the same, so does the returned function. */
 export function useDeviceStateSetter<T = unknown>(
   localDeviceId: string | undefined,
   traitId: string,

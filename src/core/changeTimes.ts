@@ -8,7 +8,6 @@ import { ownEntry } from './ownEntry';
  * unlikely.
  */
 
-/** The times of the changes to one record. */
 export interface RecordTimes {
   /** When the record was created. This distinguishes it from other records that have had the same id. */
   made?: number;

@@ -9,7 +9,7 @@ interface DebugStore {
   toggleIsDebugState(): void;
 }
 
-/** The administrators' switch for technical details; it survives restarts. */
+/** The administrators' switch for technical details. */
 export const useDebugStore = create<DebugStore>()(
   persist(
     (set, get) => ({

@@ -3,7 +3,7 @@ import { ownEntry } from './ownEntry';
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** Whether two values are deeply equal. As in JSON, undefined fields count as missing. */
+/** As in JSON, undefined fields count as missing. */
 export function isDeepEqual(one: unknown, other: unknown): boolean {
   if (one === other) return true;
   if (!isObject(one) || !isObject(other) || Array.isArray(one) !== Array.isArray(other)) return false;

@@ -1,7 +1,7 @@
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** How many levels are kept. Valid data never has more. */
+/** Valid data never has more levels. */
 const MAX_LEVELS = 50;
 
 /**

@@ -1,6 +1,5 @@
 type Nested<T> = readonly (T | Nested<T>)[];
 
-/** Returns all elements in a single list, however deeply they are nested. */
 export const flatten = <T>(list: Nested<T>): T[] =>
   (list as readonly unknown[]).flat(Number.POSITIVE_INFINITY) as T[];
 

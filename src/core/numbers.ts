@@ -10,12 +10,14 @@ export const generateRandomInteger = (n: number): number => Math.floor(Math.rand
 export const getPercentageRemaining = (value: number, total = 180): number =>
   Math.round(clamp((value / total) * 100, 0, 100));
 
-/** Thrown if all numbers are taken, so that no more records fit. */
 export class NoNumberLeft extends Error {
   override name = 'NoNumberLeft';
 }
 
-/** Returns the lowest free number for a new record. Devices identify records by these small numbers. */
+/**
+ * Returns the lowest free number for a new record, or throws `NoNumberLeft`. Devices identify records by these small
+ * numbers.
+ */
 export function getFirstAvailableNumber(start: number, maximum: number, used: readonly number[]): number {
   const taken = new Set(used);
   let number = start;

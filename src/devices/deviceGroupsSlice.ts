@@ -4,7 +4,6 @@ import type { StoreState } from '#/core/store/storeAccess';
 import { type DeviceRef, holdsDevice, memberIds } from './deviceRef';
 import type { FadeSetting } from './devicesSlice';
 
-/** Devices that are switched together. */
 export interface DeviceGroup {
   id: string;
   name: string;
@@ -41,7 +40,7 @@ export const deviceGroupsSlice = createSlice({
     removeDeviceGroup: (state, { payload: id }: PayloadAction<string>) => {
       state.list = state.list.filter((group) => group.id !== id);
     },
-    /** Replaces the whole group. Fields that the new version doesn't have are removed. */
+    /** Replaces the whole group instead of merging the fields. */
     updateDeviceGroup: (state, { payload }: PayloadAction<DeviceGroup>) => {
       const index = state.list.findIndex((group) => group.id === payload.id);
       if (index >= 0) state.list[index] = payload;

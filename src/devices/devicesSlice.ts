@@ -78,7 +78,6 @@ export interface DeviceRecord {
   routinesRequireUpdateSince?: number;
 
   updateState?: UpdateState;
-  /** The chip that the current or last update is for. */
   updateTarget?: UpdateTarget | '';
   firmwareUpdateTargetVersion?: string;
   mcuFirmwareUpdateTargetVersion?: string;
@@ -116,7 +115,7 @@ declare module '#/core/store/storeAccess' {
   }
 }
 
-/** Whether an entity is a device. Rooms and groups have an `id` instead of a `localDeviceId`. */
+/** Rooms and groups have an `id` instead of a `localDeviceId`. */
 export const isDevice = (entity: object): entity is DeviceRecord =>
   'localDeviceId' in entity && Boolean(entity.localDeviceId);
 
@@ -213,7 +212,6 @@ export const getVanteriDevice = createListSelector([getDeviceList], (devices) =>
   devices.filter((device) => device.productId?.startsWith('@pmr.vanteri')),
 );
 
-/** The devices with a local REST interface. */
 export const getRESTCapabilityDevices = createListSelector([getDeviceList], (devices) =>
   devices.filter((device) => hasRESTCapability(device.hardwareRevision)),
 );

@@ -19,7 +19,6 @@ export const ErrorCodes = {
   UPDATE_FIRMWARE_TIMEOUT: 'OE-UFT',
   SENDING_FIRMWARE_UPDATE: 'OE-SFU',
   NO_SOCKET: 'OE-SKT',
-  /** The device sent no complete answer in time. */
   DEVICE_TIMEOUT: 'OE-DTO',
   /** The device sent a packet of a type that isn't used in a setup. */
   MESSAGE_TYPE: 'OE-WMT',

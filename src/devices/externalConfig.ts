@@ -5,13 +5,12 @@ export type MusicSyncMode = (typeof MusicSyncModes)[keyof typeof MusicSyncModes]
 /** A device's `external` setting: where its colours come from while music plays. */
 export interface ExternalConfig {
   mode: MusicSyncMode;
-  /** The port on which the device receives colours. */
   port: number;
   /** The channel for E1.31 senders. */
   channel: number;
 }
 
-/** Returns how the device follows music. Modes that only newer apps know count as off. */
+/** Modes that only newer apps know count as off. */
 export const getMusicSyncMode = (external: ExternalConfig | undefined): MusicSyncMode =>
   Object.values(MusicSyncModes).find((mode) => mode === external?.mode) ?? MusicSyncModes.OFF;
 

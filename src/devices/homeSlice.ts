@@ -32,9 +32,6 @@ export const homeSlice = createSlice({
 
 export const homeActions = homeSlice.actions;
 
-/**
- * Returns whether the home is loading, unreachable or known. Until it is known, an empty list doesn't mean that the
- * home is empty.
- */
+/** Until the home is known, an empty list doesn't mean that the home is empty. */
 export const getHomeStatus = (state: Partial<Pick<StoreState, 'home'>>): HomeState['status'] =>
   state.home?.status ?? 'known';

@@ -56,7 +56,6 @@ export interface ReadRecord<R> {
 
 export type RecordReader<R> = (value: unknown) => ReadRecord<R> | undefined;
 
-/** Creates a function that reads a record, or returns undefined if the record can't be used. */
 export function createRecordReader<R extends object>(
   rules: Record<keyof Required<R>, FieldRule>,
 ): RecordReader<R> {

@@ -96,5 +96,5 @@ export const maintenanceKeys = [
   { key: 'sidebrush', treshKey: 'sidebrush_tresh' },
 ] as const;
 
-/** How long it takes to charge an empty battery, in minutes. */
+/** In minutes. */
 export const FULL_CHARGE_TIME = 300;

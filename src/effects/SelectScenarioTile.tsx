@@ -15,7 +15,7 @@ interface SelectScenarioTileProps {
   onPress(scenario: Effect): void;
 }
 
-/** A tile for choosing a scenario of an air purifier. Two tiles fit in a row. */
+/** Two tiles fit in a row. */
 export function SelectScenarioTile({ scenario, isActive = false, onPress }: SelectScenarioTileProps) {
   const { t } = useTranslation();
   const [styles, { primary, card, text, button }] = useTheme(sheet);

@@ -2,13 +2,12 @@ import { syncedLists } from '#/communication/cloud/document/homeLists';
 import { mergeEdit } from '#/core/mergeEdit';
 import type { Effect } from '#/devices/effects/effect';
 
-/** An effect as an editor returns it. A new effect has no id yet. */
+/** A new effect has no id yet. */
 export type EditedEffect = Omit<Effect, 'id'> & { id?: number };
 
 /**
- * Merges an edited effect into the stored one. Keeps the user's changes, which are the differences between `opened` and
- * `edited`. All other fields stay as stored, because another phone may have changed them. If another phone has removed
- * the effect, returns the edited one.
+ * Keeps the user's changes, which are the differences between `opened` and `edited`. All other fields stay as stored,
+ * because another phone may have changed them. If another phone has removed the effect, returns the edited one.
  */
 export function mergeEffect(
   id: number,

@@ -16,7 +16,6 @@ const TAG = 'useUpdateQueueStore';
 export interface QueueItem {
   localDeviceId: string;
   updates: UpdateInfo[];
-  /** Whether this device is selected for updating. */
   isSelected: boolean;
 }
 
@@ -38,11 +37,9 @@ interface UpdateQueueStore {
   isRefreshing: boolean;
   /** The result of the last refresh of all devices. Missing before the first refresh. */
   lastRefresh?: 'complete' | 'failed';
-  /** The devices that the last refresh included. */
   refreshedIds: readonly string[];
   /** Whether the home screen may remind the user to update devices that have just been set up. */
   isUpdateReminderVisible: boolean;
-  /** The devices that the reminder is about. */
   updateReminderDeviceIds: string[];
   allUpdates: AllUpdatesEntry[];
   allUpdatesStatus: UpdateStatus;

@@ -44,14 +44,10 @@ export const localeCalanderConfig: Readonly<Record<string, CalendarLocale>> = {
   },
 };
 
-/**
- * The names of months and days for calendar views, and the language to use. Nothing reads them at present, because the
- * app has no calendar views.
- */
+/** Nothing reads this at present, because the app has no calendar views. */
 export const calendarLocales = { locales: localeCalanderConfig, defaultLocale: 'en' };
 
 export const calendarLanguageManager = {
-  /** Makes calendar views use the phone's language. */
   init(): void {
     calendarLocales.defaultLocale = defaultLocale;
   },

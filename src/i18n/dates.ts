@@ -9,7 +9,6 @@ const monthOf = (date: Date, locale: Locale) =>
   date.toLocaleDateString(localeMapping[locale], { month: 'long' });
 const twoDigits = (number: number | string) => String(number).padStart(2, '0');
 
-/** Formats a time of day, such as "09:05". */
 export const formatTime = (hour: number | string, minute: number | string): string =>
   `${twoDigits(hour)}:${twoDigits(minute)}`;
 

@@ -16,7 +16,7 @@ export const defaultLocale: Locale = isSupportedLocale(languageOfPhone) ? langua
 
 export const getCurrentLang = (): Locale => defaultLocale;
 
-/** Returns the app's current language, for requests to the cloud and for the language setting. */
+/** Returns the app's current language. */
 export const getLocale = async (): Promise<string> =>
   (await appAsyncStorage.getItem(ASYNC_STORAGE_USER_LANGUAGE)) || defaultLocale;
 

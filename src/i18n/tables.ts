@@ -37,7 +37,6 @@ const languageIndexes: Readonly<Record<Locale, number>> = { en: 0, de: 1 };
 
 const isPair = (node: TextPair | TextTree): node is TextPair => Array.isArray(node);
 
-/** Returns the texts of one language from a tree that has all languages. */
 export function tableOf(texts: TextTree, locale: Locale): TranslationTable {
   return Object.fromEntries(
     Object.entries(texts).map(([name, node]) => [
@@ -65,10 +64,9 @@ export const builtInTexts = {
   ...spokenTexts,
 } satisfies TextTree;
 
-/** The name of each language, in that language. */
 const locale = { de: 'Deutsch', en: 'English' } satisfies Record<Locale, string>;
 
-/** The built-in tables. They are shown until newer ones have been downloaded. */
+/** Shown until newer texts have been downloaded. */
 export const localLanguageResources: Readonly<Record<Locale, TranslationTable>> = {
   en: { locale, ...tableOf(builtInTexts, 'en') },
   de: { locale, ...tableOf(builtInTexts, 'de') },
@@ -76,5 +74,4 @@ export const localLanguageResources: Readonly<Record<Locale, TranslationTable>> 
 
 export const defaultTranslation = localLanguageResources.en;
 
-/** The languages that users can choose, by their codes. */
 export const supportedLocales = localLanguageResources;

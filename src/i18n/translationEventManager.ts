@@ -9,7 +9,6 @@ export type TranslationEvents = (typeof TranslationEvents)[keyof typeof Translat
 const updates = createEmitter<[TranslationEvents]>();
 const published = new Set<TranslationEvents>();
 
-/** Notifies the app's root component when there are newer texts. */
 export const translationEventManager = {
   /**
    * Adds a handler, and returns a function that removes it. The download may end before the first screen is rendered,

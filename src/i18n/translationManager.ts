@@ -19,7 +19,6 @@ const indexSchema = z.looseObject({ updatedAt: updatedAtSchema });
 const TRANSLATIONS = '@TRANSLATIONS';
 const UPDATED_AT = '@TRANSLATION_UPDATED_AT';
 
-/** The shortest time between two checks for newer texts. Loading texts in between doesn't start another check. */
 const CHECK_INTERVAL_MS = 1000;
 
 /**

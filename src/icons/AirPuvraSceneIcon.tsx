@@ -18,7 +18,7 @@ interface SceneProps {
   fill?: string;
   ref?: Ref<Path>;
 }
-/** A path whose colour can be animated. The animation updates the path through its ref. */
+/** The animation updates the path through its ref. */
 const AnimatedPath = /* @__PURE__ */ Animated.createAnimatedComponent(({ d, fill, ref }: SceneProps) => (
   <Path ref={ref} d={d} fill={fill} />
 ));

@@ -7,7 +7,6 @@ interface FoodAmountIconProps extends IconProps {
   amount?: number | string;
 }
 
-/** Shows an amount of food as a part of a disc. */
 export function FoodAmountIcon({
   size = 12,
   iconColor = '#000',

@@ -34,7 +34,6 @@ const WAVE = LENGTHS.map((length, index) => {
 
 const GREY: RGBColor = { red: 128, green: 128, blue: 128 };
 
-/** Bars whose colour and size follow the sound. */
 export function MusicSyncWaveIcon({ flip, selectedColor, colorStep, displayStyle }: MusicSyncWaveIconProps) {
   const { red, green, blue } = selectedColor?.calculatedColor ?? GREY;
   const gain = colorStep / 2;

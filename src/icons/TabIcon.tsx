@@ -12,7 +12,7 @@ const TABS = new Map([
 
 const ACTIVE = /_active$/;
 
-/** The icon of a tab at the bottom. It is filled if the name ends with "_active", and empty for unknown names. */
+/** The icon is filled if its name ends with "_active", and empty for unknown names. */
 export function TabIcon({ iconName = '', ...props }: IconProps & { iconName?: string }) {
   const symbol = TABS.get(iconName.replace(ACTIVE, ''));
   const shapes = symbol ? [line(symbol)] : [];

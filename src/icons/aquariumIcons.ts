@@ -17,7 +17,6 @@ export const WaterFountainUpdateIcon = picture(() => fountain(), DEVICE_GRID, DE
   symbol: 'update',
   paint: 'iconColor',
 });
-/** The fountain's round filter, with water falling into it. */
 export const WaterFountainWaterFilter = picture(
   () => [
     line(
@@ -27,7 +26,6 @@ export const WaterFountainWaterFilter = picture(
   ],
   DEVICE_GRID,
 );
-/** The icon for typing in a code that can't be scanned. */
 export const WaterFountainFilterQrCodeManualInput = picture(
   () => [
     ...place([line(ScanQrCode)], 8, 1, 1),

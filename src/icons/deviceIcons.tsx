@@ -27,13 +27,12 @@ export const BulbUpdate = lampPicture(update('iconColor'));
 export const BulbNoConnection = lampPicture(offline);
 export const E27NoConnection = device(() => lamp('e27'), offline);
 
-/** A lamp with an empty ring at the lower right, for the number of lamps in the room. */
+/** The empty ring is for the number of lamps in the room. */
 export const RoomBulb = device(() => [
   ...place(lamp('e27', 'iconColor', 'selectedColor'), -5, -2, 0.95),
   line(circle(33, 32.5, 6)),
 ]);
 
-/** Several devices around a hub. */
 export const DeviceHub = device(() => [
   line('M20 20L9 9M20 20L31 9M20 20L9 31M20 20L31 31'),
   fill(circle(20, 20, 6)),
@@ -52,7 +51,7 @@ export const AirPuvraConnectedUpdate = device(
 );
 export const AirPuvraLedNoConnection = device(() => purifier(), offline);
 
-/** Returns a vacuum with a filled play symbol in the middle, for a vacuum that is cleaning. */
+/** The play symbol stands for a vacuum that is cleaning. */
 const vacuumWithPlay = (paint: Paint) => vacuum(paint, [area('M17 16.5l8 5-8 5Z', 'primaryColor', paint)]);
 const vacuumWithPause = (paint: Paint) => vacuum(paint, [line('M17.5 17.5v8M22.5 17.5v8', paint)]);
 
@@ -75,7 +74,6 @@ export const LedBandixHelpCenterIcon = device(() => lamp('strip'));
 export const VacuumCleanerHelpCenterIcon = device(() => vacuum());
 export const AirPuvraHelpCenterIcon = device(() => purifier());
 
-/** The LED shield with an arrow around it, for resetting the shield. */
 export const LedShieldFactoryReset = device(() => [
   ...place(shield(FIXED_COLORS.blue), 10, 10, 0.5),
   line('M6 5v8h8M6.5 13A15.5 15.5 0 1 1 4.5 20', FIXED_COLORS.slate),

@@ -10,7 +10,6 @@ const HEIGHT = 170;
 
 const scene = (draw: () => readonly Shape[]) => picture(draw, WIDTH, HEIGHT);
 
-/** A soft disc in the background of a picture. */
 const glow = (paint: Paint = 'primaryColor') => fill(circle(110, 82, 72), paint, 0.3);
 const floor = (paint: Paint) => line('M24 152h172', paint, 3);
 const bold = (shapes: readonly Shape[], x: number, y: number, scale: number) =>
@@ -20,7 +19,6 @@ const bold = (shapes: readonly Shape[], x: number, y: number, scale: number) =>
     y,
     scale,
   );
-/** A plus sign on a disc, for something that can be added. */
 const plus = (x: number, y: number): Shape[] => [
   fill(circle(x, y, 15), 'primaryColor'),
   line(`M${x - 6} ${y}h12M${x} ${y - 6}v12`, FIXED_COLORS.ink, 3),
@@ -50,7 +48,6 @@ const hanging = lamp('e27', 'iconColor', 'primaryColor').map((shape) => ({
   ...shape,
   transform: 'rotate(180 20 20)',
 }));
-/** The devices of a home side by side. */
 export const DeviceEmptyView = scene(() => [
   glow(),
   line('M110 6v14', 'iconColor', 3),
@@ -60,7 +57,6 @@ export const DeviceEmptyView = scene(() => [
   floor('iconColor'),
 ]);
 
-/** Several lamps on one ring. */
 export const GroupEmptyView = scene(() => [
   glow(),
   { ...line(ellipse(110, 88, 88, 58), 'textColor', 3), opacity: 0.35 },
@@ -71,7 +67,6 @@ export const GroupEmptyView = scene(() => [
   ]),
 ]);
 
-/** A stopwatch that shows some elapsed time. */
 export const TimerEmptyView = scene(() => [
   glow(),
   fill('M110 90V42a48 48 0 0 1 41.6 72Z', 'primaryColor'),
@@ -101,7 +96,6 @@ export const AutomationEmptyView = scene(() => [
   line('M74 57l8 8 14-16M125 107h20M135 97v20', 'iconColor', 4),
 ]);
 
-/** Music notes over sound waves. */
 export const MusicSyncEmptyView = scene(() => [
   glow(),
   ...place([{ ...line(AudioLines, 'primaryColor', 9), opacity: 0.6 }], 32, 4, 6.5),

@@ -9,7 +9,6 @@ export function lampShapeOf(productId: string | undefined): LampShape {
   return LAMP_SHAPES.find((shape) => picture?.includes(shape)) ?? 'e27';
 }
 
-/** The ids of the icons in the menu for adding things. */
 export const MenuIcons = {
   add_room: 'add_room',
   add_device: 'add_device',

@@ -1,4 +1,3 @@
-/** The partner's logo: the outlines of two blades of light, in a box of 149 by 248. */
 export const partnerLogo = {
   width: 149,
   height: 248,

@@ -4,7 +4,6 @@ import { FIXED_COLORS } from './drawing/fixedColors';
 import { circle, rect } from './drawing/paths';
 import { area, fill, line, onDisc, place } from './drawing/shapes';
 
-/** Returns a fan with a row of dots below it. The number of dots is the level. */
 function fanLevel(level: number) {
   const left = 12 - (level - 1) * 2.5;
   return picture(() => [
@@ -26,7 +25,6 @@ export const PetMode = picture(() => [line(PawPrint)]);
 export const AirQualityIcon = picture(() => [line(Wind)]);
 export const OutdoorAirQualityIcon = picture(() => [line(CloudSun)]);
 
-/** The filter: a drum with pleats around it. */
 const BODY = 'M5 5.5c0-1.4 3.1-2.5 7-2.5s7 1.1 7 2.5v13c0 1.4-3.1 2.5-7 2.5s-7-1.1-7-2.5Z';
 const DRUM = `${BODY}M5 5.5c0 1.4 3.1 2.5 7 2.5s7-1.1 7-2.5`;
 const PLEATS = 'M9 11.5v6M12 12v6M15 11.5v6';
@@ -40,7 +38,6 @@ export const FreshWaterFilterIcon = picture(() => [
   ...place([line(Leaf, 'iconColor', 1.5)], 7.5, 10, 0.4),
 ]);
 
-/** The filter on its way into the device. */
 export const InsertFilterIcon = picture(() => [
   line('M3 14v5a2 2 0 0 0 2 2h14a2 2 0 0 0 2-2v-5'),
   area(rect(7, 2.5, 10, 13, 2), 'cardColor'),
@@ -53,7 +50,6 @@ const largeDrum = place(
   28,
   6,
 );
-/** The outline of a missing filter. */
 export const FilterNotFound = picture(
   () => [
     { ...fill(circle(100, 100, 92), FIXED_COLORS.mist), opacity: 0.25 },

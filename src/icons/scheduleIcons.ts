@@ -30,7 +30,6 @@ const clock = (x: number, y: number, r: number, face: Paint, hands: Paint): Shap
   line(`M${x} ${y - r / 2}V${y}L${x + r / 2.4} ${y + r / 4}`, hands),
 ];
 
-/** Creates an icon of the device that a task controls, with a clock in front of it. */
 const task = (drawDevice: () => readonly Shape[]) =>
   picture(
     () => [...place(drawDevice(), -2, -2, 0.9), ...clock(30, 30, 8, 'cardColor', 'iconColor')],
@@ -60,7 +59,7 @@ export const TaskIconSun = picture(
   DEVICE_GRID,
 );
 
-/** A calendar page with circular arrows, for something that is repeated. */
+/** A calendar page with circular arrows. */
 export const RoutineItemIcon = picture(
   () => [
     line(`${rect(5, 7, 30, 28, 5)}M5 15.5h30M13 3.5v6M27 3.5v6`),
@@ -72,7 +71,6 @@ export const RoutineItemIcon = picture(
   DEVICE_GRID,
 );
 
-/** A stopwatch that shows some elapsed time. */
 export const TimerItemIcon = picture(
   () => [
     fill('M20 22.5V11.5a11 11 0 0 1 11 11Z', 'accentColor'),

@@ -23,7 +23,7 @@ const onDial = (radius: number, degrees: number) => {
   return `${(12 + radius * Math.sin(angle)).toFixed(2)} ${(13.5 - radius * Math.cos(angle)).toFixed(2)}`;
 };
 
-/** Returns a dial for the suction power. It is filled up to its pointer. */
+/** The dial is filled up to its pointer. */
 function suction(degrees: number): Shape[] {
   const arc = (from: number, to: number) =>
     `M${onDial(9, from)}A9 9 0 ${to - from > 180 ? 1 : 0} 1 ${onDial(9, to)}`;
@@ -44,7 +44,6 @@ export const JoyStickBack = arrow(ChevronDown);
 export const JoyStickLeft = arrow(ChevronLeft);
 export const JoyStickRight = arrow(ChevronRight);
 
-/** A roller with bristles wound around it. */
 export const MainBrush = picture(
   () => [
     line(`${rect(5, 13, 30, 14, 3)}M2 20h3M35 20h3`),
@@ -57,7 +56,6 @@ export const MainBrush = picture(
   40,
 );
 
-/** Three tufts of bristles around a hub. */
 export const Sidebrush = picture(
   () => [
     line(circle(20, 20, 4)),
@@ -69,7 +67,6 @@ export const Sidebrush = picture(
   40,
 );
 
-/** A pleated filter in its frame. */
 export const Filter = picture(
   () => [
     line(rect(5, 8, 30, 24, 3)),

@@ -120,7 +120,6 @@ function drawPrecipitation(precipitation: Precipitation, strength: Strength, air
 const steady = (precipitation: Precipitation, strength: Strength = 'normal', air: Air = 'calm') =>
   picture(() => place(drawPrecipitation(precipitation, strength, air), 2, 1), SIZE);
 
-/** Returns the icons of the same weather by day, by night and in polar twilight. */
 const inEachLight = (draw: (light: Light) => Shape[]) => {
   const drawn = (light: Light) => picture(() => draw(light), SIZE);
   return [drawn('day'), drawn('night'), drawn('twilight')] as const;

@@ -8,7 +8,7 @@ const ARCS = [
   'M2 8.8a14.5 14.5 0 0 1 20 0',
 ];
 
-/** Returns an icon for a signal strength. The arcs that the signal doesn't reach are faint. */
+/** The arcs that the signal doesn't reach are faint. */
 const strength = (reached: number) =>
   picture(() =>
     ARCS.map((arc, index) => ({

@@ -1,4 +1,4 @@
-/** The steps after an air purifier has been connected. They ask the user about its filter, room and light. */
+/** The steps after an air purifier has been connected. */
 export const airPuvraWizard = {
   AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: {
     // For the first purifier in a home, the app has to load the product's configuration before it can switch the light.

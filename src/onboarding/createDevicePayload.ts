@@ -14,7 +14,7 @@ import type { OnboardingContext } from './onboardingContext';
 interface Assistant {
   /** The key of the text that is used as the name of the first device. */
   nameKey: string;
-  /** Returns fields for the device's record. They replace the default ones. */
+  /** Returns fields that replace the default ones in the device's record. */
   getOwnFields?(ident: DeviceIdent): Partial<DeviceRecord>;
 }
 
@@ -59,7 +59,6 @@ function getDeviceName(productId: string): string {
   return length === 0 ? name : numberName(devices, name, length + 1);
 }
 
-/** Returns the record of a new device. */
 export function createDevicePayload({
   device,
   ssid,

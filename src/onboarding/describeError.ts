@@ -4,7 +4,6 @@ import { ErrorCodes } from '#/devices/errorCodes';
 import type { OnboardingError } from './onboardingContext';
 import type { OnboardingSteps } from './onboardingSteps';
 
-/** The description and the error code for each step that can fail. */
 const failures = {
   GET_CURRENT_SSID: ['Error fetching ssid', ErrorCodes.WIFI_CONNECTION],
   SET_AND_GET_POP: ['Get pop error', ErrorCodes.CONNECT_BLE_ERROR],

@@ -10,7 +10,6 @@ const identSchema = z.object({
   hw_version: z.string(),
   manufacturer_id: z.string(),
 });
-/** The data with which a new device identifies itself. */
 export type DeviceIdent = z.infer<typeof identSchema>;
 
 const networkSchema = z.object({

@@ -53,7 +53,6 @@ export const enforceWifiUsage = (isBound: boolean): Promise<void> => inTurn(() =
 /** Returns the name of the phone's network, or "" if it has none or can't read the name. */
 const readSsid = async (): Promise<string> => (await getWifiName().catch(() => null)) ?? '';
 
-/** Whether the phone is in the network of a new device. */
 export const isInDeviceNetwork = async (): Promise<boolean> => isDeviceNetwork(await readSsid());
 
 /** Waits until the phone is in a Wi-Fi other than a new device's. Resolves to false if this takes too long. */

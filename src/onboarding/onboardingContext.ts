@@ -5,7 +5,6 @@ import type { ErrorCodes } from '#/devices/errorCodes';
 import type { Room } from '#/devices/roomsSlice';
 import type { DeviceIdent, SeenNetwork } from './deviceAnswers';
 
-/** The functions with which a setup connects and registers devices, and shows toasts. */
 export type OnboardingServices = Pick<ConnectionManagers['cloud'], 'enableCloudConnectionOnDevice'> &
   Pick<ConnectionManagers['localRest'], 'addNewRestClient' | 'runRestConnectionDiscoveryInterval'> &
   Pick<ManagerDependencies, 'showToast'>;
@@ -53,7 +52,6 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   /** The keys in hexadecimal, as the device gets them. Each attempt to set up a device creates new keys. */
   aesKey: string;
   accessToken: string;
-  /** All connections, as they were last reported. */
   connections: Connections;
   /** The Bluetooth id of the device, or "" if the setup doesn't use Bluetooth LE. */
   bleUuid: string;
@@ -64,6 +62,5 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   error?: OnboardingError;
 }
 
-/** Whether the device is set up over Bluetooth LE, and not over its own Wi-Fi. */
 export const isBluetoothOnboarding = ({ bleUuid }: Pick<OnboardingContext, 'bleUuid'>): boolean =>
   bleUuid !== '';

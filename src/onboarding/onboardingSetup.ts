@@ -49,7 +49,6 @@ const supportedFamilies: readonly (IdentVariants | undefined)[] = [
 
 const familyOf = ({ device }: OnboardingContext) => getIdentTypeByProductId(device.product_id);
 
-/** The steps, guards and actions that the setup's state machine uses. */
 export const onboarding = setup({
   types: {
     context: {} as OnboardingContext,

@@ -9,7 +9,6 @@ import {
 import { onBackKey } from './backKey';
 import { answerDialog, type Dialog, useDialogs } from './dialogs';
 
-/** Shows the oldest open dialog, above everything else. */
 export function DialogView({ colors }: { colors: CSSProperties }) {
   const dialog = useDialogs(({ dialogs }) => dialogs[0]);
   return dialog ? <OpenDialog key={dialog.id} dialog={dialog} colors={colors} /> : null;

@@ -8,7 +8,7 @@ import { preventDragScrolling } from './preventDragScrolling';
 import { preventTapThrough } from './preventTapThrough';
 
 export interface PhoneScreenProps {
-  /** Colours and texts of the phone's own dialogs and notices. By default, they follow the browser's settings. */
+  /** By default, the colours and texts follow the browser's settings. */
   colors?: Partial<PhoneColors>;
   texts?: Partial<PhoneTexts>;
   children: ReactNode;

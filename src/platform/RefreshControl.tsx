@@ -29,7 +29,7 @@ export function RefreshControl({
     const scroller = element.current?.parentElement;
     if (!scroller || !enabled || refreshing) return;
     return followPull(scroller, {
-      // The further the list is pulled, the more it resists, like a rubber band.
+      // The further the list is pulled, the more it resists.
       onPull: (distance) => setPulled(THRESHOLD * (1 - Math.exp(-distance / THRESHOLD))),
       onRelease: (distance) => {
         setPulled(0);

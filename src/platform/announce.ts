@@ -1,4 +1,4 @@
-/** How long the text is delayed. Screen readers only announce changes inside an element that already exists. */
+/** Screen readers only announce changes inside an element that already exists. */
 const TEXT_DELAY_MS = 100;
 /** How long an announcement stays in the page. Later, a screen reader could come across it and read it out again. */
 const REMOVE_AFTER_MS = 5000;
@@ -14,7 +14,7 @@ function getRegion(): HTMLElement {
   return region;
 }
 
-/** Makes screen readers announce a change that can otherwise only be seen, such as that a task has succeeded. */
+/** Makes screen readers announce a change that can otherwise only be seen. */
 export function announce(text: string): void {
   const line = document.createElement('p');
   getRegion().append(line);

@@ -8,5 +8,4 @@ export function onAppStateChange(listener: (state: AppState) => void): () => voi
   return () => document.removeEventListener('visibilitychange', notify);
 }
 
-/** Restarts the whole app, for changes that only take effect at a start. */
 export const restartApp = (): void => window.location.reload();

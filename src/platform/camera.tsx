@@ -44,7 +44,6 @@ export function useBackCamera(): boolean | undefined {
 const CODE_VISIBLE_MS = 600;
 
 export interface CameraProps {
-  /** Whether the camera is on, and reads codes. */
   isActive: boolean;
   /** Called with all codes in a camera frame. There is at least one. */
   onCodes(codes: ScannedCode[]): void;

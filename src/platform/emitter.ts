@@ -1,6 +1,6 @@
 type Listener<A extends unknown[]> = (...args: A) => void;
 
-/** A small typed event emitter. Listeners may be added and removed while an event is being emitted. */
+/** Listeners may be added and removed while an event is being emitted. */
 export interface Emitter<A extends unknown[]> {
   /** Adds a listener and returns the function that removes it. */
   listen(listener: Listener<A>): () => void;

@@ -4,7 +4,6 @@ const CONTROLS = 'button, a[href], [tabindex="0"]';
 
 const COVERED = '[aria-hidden=true], [inert]';
 
-/** Whether an element can receive the focus now. */
 export const isFocusable = (element: Element | null | undefined): element is HTMLElement =>
   element instanceof HTMLElement &&
   element !== document.body &&

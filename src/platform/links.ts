@@ -1,9 +1,8 @@
 /** URL schemes that other programs open: the browser, mail, and the apps of voice assistants. */
 const EXTERNAL_SCHEMES = new Set(['http:', 'https:', 'mailto:', 'alexa:', 'googleassistant:']);
-/** The scheme of the app's own deep links. */
 const APP_SCHEME = 'pmr:';
 
-/** Opens a URL. The app's own links restart the app at their path, and unknown schemes are refused. */
+/** The app's own links restart the app at their path. Throws if the scheme is unknown. */
 export async function openAddress(address: string): Promise<void> {
   const url = new URL(address);
   if (url.protocol === APP_SCHEME) {

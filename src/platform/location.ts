@@ -6,7 +6,7 @@ export type { Position };
 
 const permission = createPermission('location', 'askForLocation');
 
-/** Returns the permission to use the phone's exact position: "granted", "denied" or "prompt". Never asks the user. */
+/** Returns the permission to use the phone's exact position, without asking the user. */
 export const getLocationPermission = permission.get;
 
 /**

@@ -32,13 +32,11 @@ export async function canUseMicrophone(): Promise<boolean> {
   return state === 'granted' || (state === 'prompt' && wasAllowed);
 }
 
-/** Whether the phone has no microphone. */
 export async function lacksMicrophone(): Promise<boolean> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   return !devices.some(({ kind }) => kind === 'audioinput');
 }
 
-/** Asks the user for permission, unless it has been granted already. */
 export async function requestMicrophone(): Promise<boolean> {
   if (await canUseMicrophone()) return true;
   try {

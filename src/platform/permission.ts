@@ -5,7 +5,6 @@ import { openStorage } from './storage';
 
 const permissions = openStorage('permissions');
 
-/** Something that the app may only use with the user's permission. */
 export interface Permission {
   /** Returns the user's last answer, without asking. */
   get(): Promise<PermissionState>;

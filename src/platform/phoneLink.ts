@@ -77,7 +77,6 @@ let current: Phone | null = null;
 /** Calls in flight, in the order in which they were sent. */
 const inFlight = new Set<Call>();
 let queue: Call[] = [];
-/** While this is true, only `REPEATABLE` calls are sent. */
 let areCallsDelayed = false;
 
 function setState(next: PhoneLinkState) {
@@ -108,7 +107,7 @@ function sendQueued(phone: Phone) {
   for (const call of calls) send(phone, call);
 }
 
-/** Disconnects from the phone. Calls for which `isKept` returns true wait for the next connection. All others fail. */
+/** Calls for which `isKept` returns true wait for the next connection. All others fail. */
 function disconnect(next: PhoneLinkState, isKept: (call: Call) => boolean) {
   const phone = current;
   current = null;

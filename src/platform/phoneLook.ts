@@ -56,6 +56,5 @@ const GERMAN: PhoneTexts = {
 export const defaultColors = (isDark: boolean): PhoneColors => (isDark ? DARK : LIGHT);
 export const defaultTexts = (locale = ''): PhoneTexts => (/^de\b/i.test(locale) ? GERMAN : ENGLISH);
 
-/** Returns the colours as CSS variables for the phone's style sheet. */
 export const colorVariables = (colors: PhoneColors): CSSProperties =>
   Object.fromEntries(Object.entries(colors).map(([name, color]) => [`--phone-${name}`, color]));

@@ -1,4 +1,4 @@
-/** Whether the user prefers reduced motion. Screens then change without transitions, and animations stand still. */
+/** With reduced motion, screens change without transitions, and animations stand still. */
 export const prefersReducedMotion = (): boolean =>
   window.matchMedia('(prefers-reduced-motion: reduce)').matches;
 

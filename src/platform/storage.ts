@@ -1,6 +1,5 @@
 import { callPhone } from './phoneLink';
 
-/** Stores texts by key on the phone. */
 export interface KeyValueStorage {
   getItem(key: string): Promise<string | null>;
   setItem(key: string, value: string): Promise<void>;
@@ -11,7 +10,7 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 const toText = (content: Uint8Array | null) => content && decoder.decode(content);
 
-/** Opens one of the phone's key-value stores. Each `instance` has its own keys. */
+/** Each `instance` has its own keys. */
 export function openStorage(instance: string): KeyValueStorage {
   return {
     getItem: async (key) => toText(await callPhone('storageGet', instance, key)),

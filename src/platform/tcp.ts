@@ -45,7 +45,7 @@ phoneLink.onStateChange((state) => {
   }
 });
 
-/** Receives the phone's events for one socket. Bytes that arrive before the first listener are buffered. */
+/** Receives the phone's events for one socket. */
 interface Receiver extends Pick<TcpSocket, 'isClosed' | 'onData' | 'onClose'> {
   receive(bytes: Uint8Array): void;
   close(error: Error | null): void;
@@ -112,7 +112,7 @@ function createSocket(id: number, receiver: Receiver, ends: SocketEnds): TcpSock
   };
 }
 
-/** Connects to a device or server. Throws if there is no answer. */
+/** Throws if there is no answer. */
 export async function connectTcp(target: TcpTarget): Promise<TcpSocket> {
   const id = nextPhoneId();
   const receiver = createReceiver(id);

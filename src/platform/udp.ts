@@ -9,7 +9,7 @@ import { callPhone, nextPhoneId, PhoneLostError, phoneEvents, phoneLink } from '
 export interface UdpSocket {
   readonly port: number;
   onMessage(listener: (bytes: Uint8Array, from: Address) => void): () => void;
-  /** Called when the socket is closed. `error` is set if the phone had to close it. */
+  /** `error` is set if the phone had to close the socket. */
   onClose(listener: (error: Error | null) => void): () => void;
   /** Sends a datagram. "255.255.255.255" or the subnet's broadcast address reach every listener in the home network. */
   send(bytes: Uint8Array, to: Address): Promise<void>;

@@ -3,10 +3,9 @@ import { callPhone } from './phoneLink';
 
 export type { WifiNetwork };
 
-/** Returns the Wi-Fi networks that are in range now. */
 export const scanWifiNetworks = (): Promise<WifiNetwork[]> => callPhone('wifiScan');
 
-/** Joins a Wi-Fi network. If that fails, the error's message is the reason that the phone gives. */
+/** If joining fails, the error's message is the reason that the phone gives. */
 export const joinWifi = (ssid: string, password: string): Promise<void> =>
   callPhone('wifiJoin', ssid, password);
 

@@ -29,7 +29,7 @@ declare module '#/core/navigation/navigation' {
       task?: ScheduleTask;
       /** Called with the saved task, after the screen has closed. */
       handleSubmitTask?(task: ScheduleTask): void;
-      /** Missing for a new task, which can't be removed. */
+      /** Missing for a new task. */
       handleRemoveTask?(): void;
       /** Devices that can't be chosen, because another task of the same routine or timer has them. */
       alreadyTaskedDevices?: readonly string[];

@@ -8,7 +8,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 interface ScheduleRowProps {
   name: string;
   icon: ReactNode;
-  /** Shown below the name. Screen readers read it after the name. */
+  /** Shown below the name. */
   when: ReactNode;
   /** Shown on the right, next to the button that opens the form. */
   control: ReactNode;

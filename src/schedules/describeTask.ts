@@ -10,7 +10,6 @@ import type {
 import { CleaningModes } from '#/devices/vacuum';
 import { getScenarioName } from '#/effects/getScenarioName';
 
-/** Describes in one line what a task does. */
 export function describeTask(task: ScheduleTask, effects: readonly Effect[], t: TFunction): string {
   const { lampTask, vacuumCleanerTask, airPuvraTask } = task;
   const parts = [

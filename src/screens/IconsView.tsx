@@ -8,13 +8,12 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 export interface IconsViewProps {
   icons: readonly string[];
-  /** The icons' colours. By default, the text colour. */
+  /** By default, the text colour. */
   colors?: Pick<IconProps, 'iconColor' | 'iconFillColor'>;
   selectedIcon: string;
   onSelect(icon: string): void;
 }
 
-/** A grid of icons, one of which is selected. */
 export function IconsView({ icons, colors, selectedIcon, onSelect }: IconsViewProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

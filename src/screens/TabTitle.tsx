@@ -17,9 +17,8 @@ interface TabTitleProps {
 const HORIZONTAL_SPACE = 8;
 
 /**
- * Shows a tab's title. A highlight slides behind the title of the open tab. The title changes colour only when the
- * highlight covers it completely, because it would be unreadable otherwise. All titles have the same font size, which
- * fits the longest one.
+ * A highlight slides behind the title of the open tab. The title changes colour only when the highlight covers it
+ * completely, because it would be unreadable otherwise. All titles have the same font size, which fits the longest one.
  */
 export function TabTitle({ titles, index, tabWidth, position, style }: TabTitleProps) {
   const [, { quiet, button }] = useTheme(defaultStyleSheetFactory);

@@ -19,7 +19,6 @@ interface AnimatedIconProps {
   /** The style of the animated content. */
   containerStyle?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
-  /** Whether this icon is the selected one of several. */
   selected?: boolean;
   /** How far the touch area extends beyond the edges of a small icon, in points. */
   reach?: number;

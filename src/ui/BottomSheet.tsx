@@ -25,7 +25,6 @@ interface BottomSheetProps {
   children?: ReactNode;
 }
 
-/** A sheet that slides up from the bottom edge over the dimmed screen. */
 export function BottomSheet({ isVisible, onClose, label, buttons, share = 1, children }: BottomSheetProps) {
   const [styles] = useTheme(sheet);
   const { top, bottom } = useSafeAreaInsets();

@@ -11,7 +11,6 @@ interface CircularActivityIndicatorProps {
   color?: string;
 }
 
-/** A spinning ring for tasks of unknown duration. */
 export function CircularActivityIndicator(props: CircularActivityIndicatorProps) {
   const { radius, strokeWidth, color = '#3498db' } = props;
   const [, { brightness }] = useTheme(defaultStyleSheetFactory);

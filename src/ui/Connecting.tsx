@@ -8,7 +8,6 @@ const SIZE = 46;
 const TURN_MS = 1100;
 
 interface ConnectingProps {
-  /** The picture inside the ring. */
   children?: ReactNode;
   borderWidth?: number;
   color?: string;

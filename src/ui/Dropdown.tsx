@@ -8,7 +8,6 @@ import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
 const DropdownToggleContext = createContext<(() => void) | null>(null);
 
-/** Returns a function that opens or closes the surrounding dropdown. */
 export function useDropdownToggle(): () => void {
   const toggle = useContext(DropdownToggleContext);
   if (!toggle) throw new Error('Please use useDropdown inside dropdown context');

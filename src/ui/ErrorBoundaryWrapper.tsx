@@ -34,7 +34,6 @@ export class ErrorBoundaryWrapper extends Component<{ children: ReactNode }, Sta
 
 interface FallbackProps {
   error: Error;
-  /** Renders the children again. */
   resetErrorBoundary(): void;
 }
 

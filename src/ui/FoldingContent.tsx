@@ -8,7 +8,7 @@ interface Folding {
   toggle(): void;
 }
 
-/** Returns state for content that can be opened and closed. The animation takes `duration` milliseconds. */
+/** The animation takes `duration` milliseconds. */
 export function useFolding(duration: number): Folding {
   const [isOpen, setIsOpen] = useState(false);
   const progress = useRef(new Animated.Value(0)).current;

@@ -39,7 +39,6 @@ interface HeaderProps {
   paragraphStyle?: StyleProp<TextStyle>;
 }
 
-/** The heading of a screen. */
 export const Header = memo(function Header(props: HeaderProps) {
   const { overline, headline, paragraph, center, rightElement } = props;
   const [styles] = useTheme(sheet);

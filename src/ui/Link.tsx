@@ -18,7 +18,7 @@ interface LinkProps {
   containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** A link. It is underlined, because some themes have no separate colour for links. */
+/** Underlined, because some themes have no separate colour for links. */
 export function Link({ text, onPress, disabled, style, containerStyle }: LinkProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -2,7 +2,6 @@ import { getIdentTypeByProductId } from '#/devices/products/productFamily';
 import { AirPuvraConnected, BulbIcon, LiftMyGloWIcon, VacuumIcon } from '#/icons';
 import { defaultStyleSheetFactory, useTheme } from './theme/createThemedStyles';
 
-/** The icon of a product, in the colour of the text next to it. */
 export function ProductIcon({ productId, size = 32 }: { productId: string; size?: number }) {
   const [, { text }] = useTheme(defaultStyleSheetFactory);
   switch (getIdentTypeByProductId(productId)) {

@@ -20,7 +20,6 @@ const DEFAULT_THRESHOLDS = [
   { value: 100, color: '#0276ff' },
 ];
 
-/** A bar whose colour depends on how much is left. */
 export function ProgressBarThreshold({
   name,
   value,

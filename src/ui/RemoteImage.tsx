@@ -11,8 +11,8 @@ interface RemoteImageProps {
 const MAX_RETRY_DELAY = 60 * MS_IN_A_MINUTE;
 
 /**
- * A picture from the cloud. Failed downloads are retried with backoff, so that a picture that no longer exists isn't
- * requested all the time. When the phone is online again, the app retries immediately.
+ * Failed downloads are retried with backoff, so that a picture that no longer exists isn't requested all the time. When
+ * the phone is online again, the app retries immediately.
  */
 export function RemoteImage({ uri, style }: RemoteImageProps) {
   const [attempt, setAttempt] = useState(0);

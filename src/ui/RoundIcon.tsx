@@ -12,7 +12,6 @@ interface RoundIconProps extends Omit<IconProps, 'size' | 'style'> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A disc with the icon of a room or a scene. */
 export function RoundIcon({ icon, wrapperSize = 40, iconSize, secondary, style, ...rest }: RoundIconProps) {
   const [styles, { text, button }] = useTheme(sheet);
   const Icon = getIconById(icon);

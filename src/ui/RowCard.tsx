@@ -9,7 +9,6 @@ interface RowCardProps {
   children?: ReactNode;
 }
 
-/** Rows on one card, with a line between them. */
 export function RowCard({ rows, children }: RowCardProps) {
   const [styles] = useTheme(sheet);
   return (

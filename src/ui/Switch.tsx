@@ -7,7 +7,6 @@ const BAR_HEIGHT = 30;
 const BAR_WIDTH = 60;
 const KNOB = 22;
 const KNOB_GAP = 4;
-/** How long the switch waits for a new `value` after a press before it moves back. */
 const REVERT_DELAY_MS = 1000;
 
 interface SwitchProps extends Omit<PressableProps, 'onPress' | 'style' | 'children'> {

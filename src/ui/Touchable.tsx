@@ -14,11 +14,10 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'children
   children?: React.ReactNode;
   style?: StyleProp<ViewStyle>;
   accessibilityRole?: AccessibilityRole;
-  /** How far the touch area extends beyond the edges, in points. This makes small controls easy to hit. */
+  /** How far the touch area extends beyond the edges, in points. */
   reach?: number;
   /** Moves the edges of the focus ring, for controls that are partly covered. */
   ringStyle?: StyleProp<ViewStyle>;
-  /** Whether the control is selected, for choices and toggle buttons. */
   selected?: boolean;
   /** Whether the action that a press has started is still running. */
   busy?: boolean;

@@ -1,7 +1,6 @@
 import { i18n } from '#/i18n/i18n';
 import { announce } from '#/platform/announce';
 
-/** What a form has done with its record. */
 export type Outcome = 'saved' | 'removed';
 
 /** Announces the result of a form to screen readers. For all other users, the form just closes. */

@@ -27,7 +27,7 @@ export function getRightElementDurationTime(ms = 0): string {
   return first < 0 ? '0 ms' : formatParts(parts, first, first + 2);
 }
 
-/** Returns a duration as hours, minutes, seconds and hundredths, such as "00:00:12:34". */
+/** Returns hours, minutes, seconds and hundredths, such as "00:00:12:34". */
 export const getTransitionDurationTime = (ms = 0): string =>
   getStartPoints(ms)
     .map((part) => String(part).padStart(2, '0'))

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { createThemedStyles, useTheme } from './theme/createThemedStyles';
 
-/** Returns the style of the ring around the focused control. Its colour is visible in every theme. */
+/** The ring's colour is visible in every theme. */
 export const useFocusRing = (): ViewStyle => useTheme(sheet)[0].ring;
 
 /** A focus ring for rows and cards. It is inside their edge, in front of the content. */

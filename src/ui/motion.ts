@@ -3,7 +3,6 @@ import { Platform } from 'react-native';
 /** Whether animations use the native driver. Browsers have none, and requesting it would log a warning. */
 export const useNativeDriver = Platform.OS !== 'web';
 
-/** The opacity of a pressed row or icon. */
 export const PRESSED_OPACITY = 0.6;
 
 /** How long a pressed icon takes to turn once, in milliseconds. */

@@ -82,7 +82,7 @@ import {
 
 type Icon = ComponentType<IconProps>;
 
-/** The icons for rooms, in the order in which pickers show them. */
+/** Pickers show the icons in this order. */
 const roomPictures: Record<string, Icon> = {
   room_living_room: LivingRoom,
   room_bedroom: Bedroom,
@@ -124,7 +124,7 @@ const roomPictures: Record<string, Icon> = {
   room_home: Home,
 };
 
-/** The icons for scenes, in the order in which pickers show them. */
+/** Pickers show the icons in this order. */
 const scenePictures: Record<string, Icon> = {
   scene_wakeup: Wakeup,
   scene_cooking: Cooking,
@@ -172,5 +172,5 @@ export const sceneIcons = Object.keys(scenePictures);
 
 const icons = new Map(Object.entries({ ...roomPictures, ...scenePictures }));
 
-/** Returns the icon for an id that a room or scene stores. Unknown ids get a default icon. */
+/** Returns a default icon for unknown ids. */
 export const getIconById = (id: string | undefined): Icon => (id && icons.get(id)) || Default;

@@ -23,7 +23,6 @@ export const sliderKeys = new Map([
   ['End', Number.POSITIVE_INFINITY],
 ]);
 
-/** Extends a slider's touch area for fingers. */
 export const SLIDER_HIT_SLOP = { position: 'absolute', left: 0, right: 0, top: -7, bottom: -7 } as const;
 
 export interface SlidingProps {

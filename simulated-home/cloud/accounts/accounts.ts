@@ -48,7 +48,6 @@ export function issueToken({ data }: Cloud, account: Account): string {
   return token;
 }
 
-/** Logs out all phones of the account. */
 function revokeTokens({ data }: Cloud, account: Account): void {
   data.change((all) => {
     all.tokens = Object.fromEntries(
@@ -66,7 +65,6 @@ export async function changePassword(cloud: Cloud, account: Account, password: s
   revokeTokens(cloud, account);
 }
 
-/** Deletes the account with all its data. */
 export function removeAccount(cloud: Cloud, account: Account): void {
   revokeTokens(cloud, account);
   cloud.io.in(account.smoId).socketsLeave(account.smoId);

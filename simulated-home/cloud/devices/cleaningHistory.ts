@@ -8,7 +8,7 @@ const SQUARE_METRES_PER_MINUTE = 0.9;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Records the cleaning history of robot vacuums, with one entry for each finished run. */
+/** Records one entry for each finished run of a robot vacuum. */
 export class CleaningHistory {
   #cloud: Cloud;
   #startTimes = new Map<string, number>();

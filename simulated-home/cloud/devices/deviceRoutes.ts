@@ -36,7 +36,6 @@ const forDevice = (
     handle(request, { ...caller, ...findDevice(caller.cloud, caller.account, request.params.id!) }),
   );
 
-/** Sends a message to the device. Throws a 504 error if there is no answer. */
 async function requireAnswer({ cloud, linkedDevice }: DeviceCaller, message: Record<string, unknown>) {
   const answer = await sendToDevice(cloud, linkedDevice, message);
   if (answer.connected === false) throw new HttpError(504, 'The device does not answer', answer);

@@ -4,7 +4,7 @@ import type { Cloud } from '../cloud.ts';
 
 const file = new URL('./productConfigs.json', import.meta.url);
 
-/** Serves each product's configuration: its features, and how apps display them. */
+/** Serves each product's features, and how apps display them. */
 export const productConfigRoutes: readonly Route<Cloud>[] = [
   {
     method: 'GET',

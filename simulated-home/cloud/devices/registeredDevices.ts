@@ -45,7 +45,7 @@ export function findDevice({ data, devices }: Cloud, account: Account, id: strin
 /** The answer for a device that can't be reached. Apps depend on this text. */
 const offline = { msg: 'device is probably offline', connected: false };
 
-/** Sends a message to a device and returns its answer, or `offline` if there is none. */
+/** Returns the device's answer, or `offline` if there is none. */
 export async function sendToDevice(
   { log }: Cloud,
   linkedDevice: LinkedDevice | undefined,

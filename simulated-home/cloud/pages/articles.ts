@@ -1,4 +1,3 @@
-/** A short article on the maker's website. */
 export interface Article {
   /** Paths below "/website/", without the slash at the end. */
   paths: string[];

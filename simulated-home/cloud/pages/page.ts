@@ -44,7 +44,6 @@ export interface Page {
   language?: string;
 }
 
-/** Returns a simple web page. */
 export const page = ({ title, body, status, refresh, language = 'en' }: Page): Answer => ({
   status,
   type: 'text/html; charset=utf-8',

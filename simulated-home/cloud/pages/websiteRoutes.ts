@@ -35,7 +35,7 @@ interface Product {
 
 const PRODUCT_URL = '{{cloud}}/shop/products/';
 
-/** Returns the products in the shop. They are taken from the app's news. */
+/** Reads the shop's products from the app's news. */
 async function readProducts(language: Language): Promise<Product[]> {
   const config = await readFile(new URL(`../assets/config.${language}.json`, import.meta.url), 'utf8');
   const { spotlightProducts } = JSON.parse(config) as { spotlightProducts: Product[] };

@@ -5,12 +5,11 @@ import type { Cloud } from '../cloud.ts';
 import type { Account } from '../cloudData.ts';
 import { html, page } from '../pages/page.ts';
 
-/** The link with which the user returns to the app. */
 const APP_LINK = 'pmr://link/alexa';
 
 /**
- * Returns a link into the app. Browsers can't open the app's "pmr:" links, so the link points to the phone process,
- * which then passes the "pmr:" link on to the app.
+ * Browsers can't open the app's "pmr:" links, so this link points to the phone process, which then passes the "pmr:"
+ * link on to the app.
  */
 function appLink(phone: string | undefined, parameters: Record<string, string>): string {
   const link = `${APP_LINK}?${new URLSearchParams(parameters)}`;

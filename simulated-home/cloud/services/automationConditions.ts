@@ -4,10 +4,7 @@ import { isInState } from './automations.ts';
 import { sunTimes } from './weather.ts';
 import { readClock } from './zoneClock.ts';
 
-/**
- * Whether a condition is met at this time. A condition about several devices is only met if all of them are in the
- * required state.
- */
+/** A condition about several devices is only met if all of them are in the required state. */
 export function isMet(
   { timer, sun, device }: AutomationCondition,
   time: number,
@@ -23,7 +20,7 @@ export function isMet(
 
 const minuteOf = ({ hour, minute }: TimeOfDay) => Number(hour) * 60 + Number(minute);
 
-/** Whether the time is in the window. A window that includes midnight belongs to the day on which it starts. */
+/** A window that includes midnight belongs to the day on which it starts. */
 function isInWindow(timer: NonNullable<AutomationCondition['timer']>, time: number): boolean {
   const { day, hour, minute } = readClock(time, timer.timeZone);
   const now = hour * 60 + minute;

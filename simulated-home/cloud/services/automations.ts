@@ -64,7 +64,7 @@ function toMessages({ sceneId, option: _, ...state }: Message, effects: Effect[]
   return effect ? [...messages, playEffect(effect)] : messages;
 }
 
-/** Runs the actions of an automation. Devices that can't be reached are skipped. */
+/** Skips devices that can't be reached. */
 export async function runAutomation(
   cloud: Cloud,
   account: Account,

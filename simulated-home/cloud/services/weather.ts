@@ -1,6 +1,6 @@
 import { getPosition, getTimes } from 'suncalc';
 
-/** A position in degrees. North and east are positive. */
+/** In degrees. North and east are positive. */
 export interface Position {
   latitude: number;
   longitude: number;
@@ -21,7 +21,7 @@ function seededRandom(...seeds: (string | number)[]): number {
 /** Converts a time to days since noon UTC on 1 January 2000. */
 const days2000 = (time: number) => time / DAY - 10957.5;
 
-/** Returns the sun's declination, which is its angle north of the equator, in degrees. */
+/** Returns the sun's angle north of the equator, in degrees. */
 const declination = (time: number) => -23.44 * Math.cos((360 / 365.24) * (days2000(time) + 11) * RADIANS);
 
 /** Returns the sun's altitude above the horizon, in degrees. */
@@ -68,7 +68,7 @@ function symbol(position: Position, time: number): string {
 
 const tenth = (value: number) => Math.round(value * 10) / 10;
 
-/** Returns the weather at a place and time, which is always the same for the same arguments. */
+/** Always returns the same weather for the same place and time. */
 export function forecast(position: Position, time: number) {
   const { temperature, low, high } = climate(position, time);
   const sun = sunTimes(position, time);

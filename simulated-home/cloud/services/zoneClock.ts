@@ -1,7 +1,7 @@
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
-/** Returns the weekday and time in a time zone, with Monday as 1. */
+/** Monday is day 1, and Sunday is day 7. */
 export function readClock(time: number, timeZone: string): { day: number; hour: number; minute: number } {
   let clock = clocks.get(timeZone);
   if (!clock) {

@@ -8,7 +8,7 @@ import { fullIdentOf } from '../ident.ts';
 import type { Join, OwnerlessDevice } from './ownerlessDevice.ts';
 import { BackendHost, provisioningFields } from './provisioningFields.ts';
 
-/** The password of the Wi-Fi network that a new device opens. It is the same for all Tovra devices. */
+/** The password is the same for all Tovra devices. */
 export const ACCESS_POINT_PASSWORD = '90731528';
 
 const PORT = 2223;

@@ -86,7 +86,7 @@ export class BluetoothPeer {
     });
   }
 
-  /** Handles a request. Resolves to undefined if a simulated fault prevents the answer. */
+  /** Resolves to undefined if a simulated fault prevents the answer. */
   async #answer(request: BluetoothRequest, send: (answer: BluetoothAnswer) => void): Promise<unknown> {
     const device = this.#device;
     const what = request.ask === 'data' ? request.endpoint : request.ask;
@@ -135,7 +135,7 @@ function bodyOf(request: BluetoothRequest): unknown {
   return request.endpoint === 'pmr-data' ? JSON.parse(request.text) : request.text;
 }
 
-/** Converts the device's name to a UUID, by which a phone's scan distinguishes devices. */
+/** A phone's scan distinguishes devices by this UUID. */
 function uuidOf(name: string): string {
   const digits = Buffer.from(name).toString('hex').padEnd(32, '0').slice(0, 32);
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');

@@ -2,7 +2,6 @@ import type { Faults } from '../../server/faults.ts';
 import type { Journal } from '../../server/journal.ts';
 import type { IdentifiedDevice } from '../ident.ts';
 
-/** The data that a phone sends to a device to set it up. */
 export interface ProvisioningData {
   ssid: string;
   password: string;
@@ -11,7 +10,7 @@ export interface ProvisioningData {
   timezone: string;
 }
 
-/** Joins the given Wi-Fi network. Resolves to false if the network refuses the device. */
+/** Resolves to false if the Wi-Fi network refuses the device. */
 export type Join = (data: ProvisioningData) => Promise<boolean>;
 
 /** The fields and methods of a device that the setup uses. */

@@ -31,7 +31,6 @@ export class SetUpMode {
     return this.#accessPoint.isOpen;
   }
 
-  /** The advertisement by which phones find the device over Bluetooth, or null if there is none. */
   get advertisement(): NearbyDevice | null {
     return this.#bluetooth?.advertisement ?? null;
   }

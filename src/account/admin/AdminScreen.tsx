@@ -32,7 +32,6 @@ import { useEnvironmentInfo } from './useEnvironmentInfo';
 
 const read = async (key: string) => (await appAsyncStorage.getItem(key)) ?? '';
 
-/** The tools for administrators. */
 export function AdminScreen() {
   const { t } = useTranslation();
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();

@@ -103,7 +103,7 @@ function DeviceFirmwareList({ device, images = [] }: DeviceFirmwareListProps) {
   );
 }
 
-/** Installs a firmware image. The result is stored in the device's record. */
+/** Also stores the result in the device's record. */
 async function installFirmware(device: DeviceRecord, fw: FirmwareSummary): Promise<void> {
   const updateTarget = hasRESTCapability(device.hardwareRevision) ? 'esp' : 'w600';
   try {

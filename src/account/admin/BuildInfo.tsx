@@ -7,7 +7,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { Version } from '../settings/Version';
 import type { EnvironmentInfo } from './useEnvironmentInfo';
 
-/** Shows facts about this build and its connections. Keys and secret addresses are only shown as present or missing. */
+/** Keys and secret addresses are only shown as present or missing. */
 export function BuildInfo({ environment, language, api = '', mqtt = '' }: EnvironmentInfo) {
   const [styles] = useTheme(sheet);
   const { isAdmin } = useAdmin();

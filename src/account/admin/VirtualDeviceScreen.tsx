@@ -13,7 +13,6 @@ import { toggleRow } from './toggleRow';
 
 const { setSkipAP, setSkipFWUpdate, setAllowMultipleVirtualDeviceConnections } = appActions;
 
-/** Settings for how simulated devices are set up and connected. */
 export function VirtualDeviceScreen() {
   const [changeSkipAP, changeSkipUpdate, changeAllowMultiple] = useActions([
     setSkipAP,

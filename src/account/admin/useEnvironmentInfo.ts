@@ -11,7 +11,7 @@ export interface EnvironmentInfo {
   mqtt?: string;
 }
 
-/** Returns the cloud's addresses and the language, and reads them again whenever the screen gets the focus. */
+/** Reads the information again whenever the screen gets the focus. */
 export function useEnvironmentInfo(): EnvironmentInfo {
   const [info, setInfo] = useState<EnvironmentInfo>({
     environment: ENVIRONMENT,

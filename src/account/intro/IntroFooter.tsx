@@ -15,7 +15,6 @@ import { useActions } from '#/ui/useActions';
 import { QuestionWithLink } from '../QuestionWithLink';
 import { RegisterInfo } from './RegisterInfo';
 
-/** Buttons that lead through the introduction and, from its last page, to the registration or the login. */
 export function IntroFooter({ navigation, state }: Pick<MaterialTopTabBarProps, 'navigation' | 'state'>) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -10,7 +10,7 @@ import { IntroPage, type IntroPageName, introPages } from './IntroPage';
 
 const Pager = createMaterialTopTabNavigator();
 
-/** Introduces the app, page by page. Returning users start on the last page, which leads to the login. */
+/** Returning users start on the last page, which leads to the login. */
 export function IntroPager() {
   const [isFinished] = useState(useSelector(getFinished));
   return (

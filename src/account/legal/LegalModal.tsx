@@ -34,7 +34,7 @@ const legalTexts = {
 export const TermsOfUseModal = () => <LegalModal name="termsOfUse" />;
 export const PrivacyPolicyModal = () => <LegalModal name="privacyPolicy" />;
 
-/** Shows a legal text. It is fetched from the cloud only if the app has none in the current language. */
+/** Fetches the text from the cloud only if the app has none in the current language. */
 function LegalModal({ name }: { name: keyof typeof legalTexts }) {
   const { headline, fetchMethod, store, logTag } = legalTexts[name];
   const { t, i18n } = useTranslation();

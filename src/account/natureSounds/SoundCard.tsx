@@ -22,7 +22,7 @@ interface SoundCardProps {
 
 const { fontSize: defaultTitleSize = 16 } = Fonts.label;
 
-/** A card for selecting a sound. The selected card has a button that plays the sound again or stops it. */
+/** The selected card has a button that plays the sound again or stops it. */
 export function SoundCard({ sound, isSelected, isPlaying, onSelect }: SoundCardProps) {
   const { t } = useTranslation();
   const [styles, { button, primary, size }, { isDark }] = useTheme(sheet);

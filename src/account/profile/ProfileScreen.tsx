@@ -21,7 +21,6 @@ import { useUserTask } from '#/ui/useUserTask';
 import { handleLogout } from './handleLogout';
 import { rememberAccount } from './rememberAccount';
 
-/** Shows the user's account, and what can be changed about it. */
 export function ProfileScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);
@@ -29,7 +28,6 @@ export function ProfileScreen() {
   const { navigate } = useNavigation<NavigationProp<AppScreens>>();
   const refreshControl = useProfileRefresh();
   const { profileDelete } = useApi();
-  // Logs the user out only after the cloud has really removed the account.
   const { run: removeAccount } = useUserTask(() =>
     profileDelete().then(() => handleLogout({ isAccountGone: true })),
   );

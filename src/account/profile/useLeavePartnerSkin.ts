@@ -7,7 +7,7 @@ import { useSkinChange } from '#/ui/theme/useSkinChange';
 
 const { TOVRA_DARK, TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-/** Replaces the skin of the partner Vanteri when the user is no longer logged in, for whatever reason. */
+/** Replaces the skin of the partner Vanteri when the user is no longer logged in. */
 export function useLeavePartnerSkin(): void {
   const { themeId, isDark } = useThemeManager();
   const changeSkin = useSkinChange();

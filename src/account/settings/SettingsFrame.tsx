@@ -9,7 +9,6 @@ type SettingsFrameProps = ComponentProps<typeof Header> & {
   children: ReactNode;
 };
 
-/** The layout of a settings page, with a heading. It scrolls by default. */
 export const SettingsFrame = ({
   children,
   screenBehavior = preDefinedScreenBehaviorCombinations.scroll,

@@ -2,7 +2,6 @@ import type { AppTheme } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 
 interface SkinOptions {
-  /** Whether the user is a customer of the partner Vanteri. */
   isPartnerUser: boolean;
   themeId: string | undefined;
   devices: readonly { productId: string }[];
@@ -11,8 +10,8 @@ interface SkinOptions {
 const isPartnerSkin = ({ id }: AppTheme) => id === ThemeVariants.VANTERI;
 
 /**
- * Returns the skins that a user can choose from. The skin of the partner Vanteri is only for Vanteri's customers. They
- * only get the other skins if they also have a Tovra device.
+ * The skin of the partner Vanteri is only for Vanteri's customers. They only get the other skins if they also have a
+ * Tovra device.
  */
 export function getSelectableSkins(
   themes: readonly AppTheme[],

@@ -14,7 +14,6 @@ import { passwordResetSchema } from './accountFields';
 import { EmailInput } from './accountInputs';
 import { SignInFrame } from './SignInFrame';
 
-/** Requests an e-mail with a link for setting a new password. */
 export function ForgotPasswordAuthScreen() {
   const { t } = useTranslation();
   const navigation = useNavigation<NavigationProp<AppScreens>>();

@@ -8,7 +8,6 @@ interface Composition {
   v?: string;
   /** Frames per second. */
   rate?: number;
-  /** The length of the loop. */
   frames: number;
   width: number;
   height?: number;
@@ -16,13 +15,12 @@ interface Composition {
   until?: number;
   /** Groups of layers by id. `scene` creates a layer that shows one of them. */
   scenes?: Readonly<Record<string, readonly LayerDraft[]>>;
-  /** Additional fields of each scene. */
   sceneFields?: object;
   /** Additional fields of the document. Nothing reads them. */
   notes?: { metadata?: object; meta?: object };
 }
 
-/** Creates a document from layers. The first layer is on top. */
+/** The first layer is on top. */
 export function composition(options: Composition, layers: readonly LayerDraft[]): LottieDocument {
   const { nm, v = '5.7.5', rate = 100, frames, width, height = width } = options;
   const { until = frames + 1, scenes = {}, sceneFields, notes } = options;

@@ -40,7 +40,7 @@ const layer =
     };
   };
 
-/** Creates a layer of shapes. The first piece is on top. */
+/** The first piece is on top. */
 export const shapes = (
   ind: number,
   pieces: readonly Piece[],

@@ -67,7 +67,7 @@ function toCurve(
   }
 }
 
-/** Closes an outline. If the path already returns to its start, the duplicate point is removed. */
+/** Removes the duplicate point if the path already returns to its start. */
 function closeOutline(outline: Outline): void {
   outline.c = true;
   const [[startX, startY], [endX, endY]] = [outline.v[0]!, outline.v.at(-1)!];

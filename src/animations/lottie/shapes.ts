@@ -12,7 +12,6 @@ const channels = (color: Color) =>
     (channel) => Math.ceil((Number.parseInt(channel, 16) / 255) * 1e6) / 1e6,
   );
 
-/** Groups shapes that move and fade together. */
 export const group =
   (pieces: readonly Piece[], motion: Motion = {}): Piece =>
   (color) => ({
@@ -38,7 +37,7 @@ const paintedGroup = (
   motion?: Motion,
 ): Piece => group([...(isList(outline) ? outline : paths(outline)), ...paint], motion);
 
-/** A circle whose size can change. Can be used in place of path data. */
+/** A circle that can be used in place of path data. */
 export const disc = ([x, y]: Point, diameter: Animatable<number>): Piece[] => [
   () => ({ ty: 'el', d: 1, p: constant([x, y]), s: property(diameter, (value) => [value, value]) }),
 ];
@@ -53,7 +52,6 @@ interface PaintOptions {
   color?: Animatable<Color>;
   /** In percent. */
   opacity?: Animatable<number>;
-  /** The motion of the whole shape. */
   motion?: Motion;
 }
 

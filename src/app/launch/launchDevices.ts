@@ -35,7 +35,7 @@ export interface LaunchedConnections {
 
 type Step = (connections: LaunchedConnections, signal: AbortSignal) => unknown;
 
-/** The steps of a launch, in order. Each waits for the previous one, but not for tasks that run in the background. */
+/** Each step waits for the previous one, but not for tasks that run in the background. */
 const steps: Record<string, Step> = {
   async local_initialization({ initiateCloudConnections }, signal) {
     const netStateType = getNetStateType(getState());

@@ -31,13 +31,9 @@ const verifyNavigator = lazyScreen(() => import('./VerifyNavigator'), 'VerifyNav
 /** Only rendered after `Navigation` itself, so that the search for devices begins before the screens are rendered. */
 const rootNavigator = lazyScreen(async () => ({ RootNavigator }), 'RootNavigator');
 
-/**
- * The distance between toasts and the bottom of the screen, in pixels. Leaves room for the tab bar, or for the buttons
- * that some screens have in its place.
- */
+/** In pixels. Leaves room for the tab bar, or for the buttons that some screens have in its place. */
 const TOAST_BOTTOM = 100;
 
-/** Shows all screens of the app, with toasts on top of them. */
 export function Navigation() {
   const { bottom } = useSafeAreaInsets();
   const theme = useNavigationTheme();

@@ -43,7 +43,7 @@ export function RootNavigator() {
   );
 }
 
-/** Opens the screen that a link leads to. If the screen is already open, it only gets the link's parameters. */
+/** If the linked screen is already open, it only gets the link's parameters. */
 function openLinkedScreen(link: string) {
   const screen = findLinkedScreen(link);
   if (screen) navigationRef.dispatch({ type: 'NAVIGATE', payload: { ...screen, pop: true } });

@@ -11,7 +11,7 @@ import { defaultStyleSheetFactory, useTheme } from '#/ui/theme/createThemedStyle
 /** The space below the tabs in pixels, in addition to the phone's safe area. */
 export const TAB_BAR_MARGIN = 8;
 
-/** Whether a screen covers the tab bar. All screens that the first tab opens do, with a few exceptions. */
+/** All screens that the first tab opens cover the tab bar, with a few exceptions. */
 export const coversTabBar = (route?: string): boolean =>
   route !== DeviceSettingsRoute.LENGTH_DETECTION &&
   route !== DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS &&

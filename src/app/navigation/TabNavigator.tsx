@@ -125,8 +125,8 @@ function TabPage({ children }: { children: ReactNode }) {
 }
 
 /**
- * The button of a tab. Removes `onLongPress`, so that a long press opens the tab as well. Removes `href`, because a
- * browser would drag the link if the mouse moves during a click.
+ * Removes `onLongPress`, so that a long press opens the tab as well. Removes `href`, because a browser would drag the
+ * link if the mouse moves during a click.
  */
 const TabButton = (props: BottomTabBarButtonProps) => (
   <PlatformPressable {...props} href={undefined} onLongPress={undefined} pressOpacity={1} />

@@ -10,7 +10,7 @@ const linking = {
   },
 };
 
-/** Returns the screen that a link leads to, with the link's parameters, or null for any other address. */
+/** Returns null if the link doesn't lead to a screen. */
 export function findLinkedScreen(link: string): { name: string; params?: object } | null {
   const route = getStateFromPath(link, linking)?.routes[0];
   const isThere = route && (route.name in modalScreens || route.name in settingsScreens);

@@ -11,7 +11,7 @@ import { homeScreens } from './homeScreens';
  * it.
  */
 
-/** The navigators inside the bottom tabs, one for each tab. */
+/** The navigator of each bottom tab. */
 export const tabScreens: Screens = {
   [Route.DEVICES_GROUPS_ROOMS]: readyScreen(DevicesGroupsRoomsNavigator),
   [Route.AUTOMATIONS_ROUTINES_TIMERS]: lazyScreen(

@@ -1,4 +1,3 @@
-/** The statuses of the Alexa screen. */
 export const AlexaLinkingStatus = {
   AlreadyLinked: 'AlreadyLinked',
   LinkingRequired: 'LinkingRequired',

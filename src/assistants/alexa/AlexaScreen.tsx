@@ -22,7 +22,6 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** The confirmation sheets, for those statuses that need one. */
 const sheets: Partial<Record<AlexaLinkingStatus, ComponentType<ConfirmationSheetProps>>> = {
   LinkingPermission: LinkingPermissionSheet,
   UnlinkConfirmation: UnlinkSheet,
@@ -50,7 +49,6 @@ function useSteps() {
   return { ...position, latest, setStatus };
 }
 
-/** Lets users link their account with Alexa or unlink it, and shows the progress. */
 export function AlexaScreen() {
   const { t } = useTranslation();
   const { params } = useRoute();

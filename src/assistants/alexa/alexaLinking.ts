@@ -7,7 +7,6 @@ import { appInfos, useAppInstallChecker } from '../assistantApps';
 import { AlexaLinkingStatus } from './AlexaLinkingStatus';
 import { readLinkingParams } from './linkingParams';
 
-/** Returns the last known status, without asking the cloud. */
 export const readStoredStatus = (): AlexaLinkingStatus =>
   getIsAlexaLinked(getState()) ? AlexaLinkingStatus.AlreadyLinked : AlexaLinkingStatus.LinkingRequired;
 

@@ -1,4 +1,3 @@
-/** The codes with which an authorisation request can be refused. */
 export const OAuthErrorResponse = {
   INVALID_REQUEST: 'invalid_request',
   UNAUTHORIZED_CLIENT: 'unauthorized_client',

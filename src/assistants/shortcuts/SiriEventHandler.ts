@@ -10,7 +10,6 @@ import { TAG } from './shortcutPlugins';
  */
 const REPEAT_MS = 100;
 
-/** Runs the shortcuts that the user speaks. */
 export class SiriEventHandler {
   readonly #service: VoiceShortcuts;
   readonly #context: RunnerContext;

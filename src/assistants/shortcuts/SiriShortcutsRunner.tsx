@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { warnS } from '#/core/logging/log';
 import { voiceShortcuts } from '#/platform/voiceShortcuts';
 
-/** Runs the shortcuts that the user speaks to the phone's voice service. Renders nothing. */
+/** Runs the shortcuts that the user speaks to the phone's voice service. */
 export function SiriShortcutsRunner() {
   useEffect(() => {
     if (!voiceShortcuts) return;

@@ -19,7 +19,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** The shortcuts that the user has saved. They are stored by the phone's voice service. */
+/** Shows the shortcuts that the phone's voice service has stored. */
 export function SiriShortcutsScreen() {
   const { t } = useTranslation();
   const [styles, { primary, button }] = useTheme(sheet);

@@ -28,7 +28,6 @@ const shortcutOf = <Key extends MessageKeyForSiri>(
     option: optionalSetting(option),
   });
 
-/** The shortcuts that the app can run, by message key. */
 const schema = z.discriminatedUnion('msgKey', [
   shortcutOf(MessageKeyForSiri.status, z.enum([DevicePowerStatus.ON, DevicePowerStatus.OFF]), percentage),
   shortcutOf(MessageKeyForSiri.scene, z.int(), percentage),

@@ -61,7 +61,6 @@ const createConfig = (
 const activityNames = new Map(Object.entries(MessageKeyForSiri).map(([name, key]) => [key, name]));
 activityNames.set(MessageKeyForSiri.scene, 'startscene');
 
-/** Creates the record of a shortcut that changes one setting of a device or a group. */
 export function getShortcutConfig(
   target: DeviceRecord | DeviceGroup,
   msgKey: MessageKeyForSiri,

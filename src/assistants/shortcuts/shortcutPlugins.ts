@@ -16,7 +16,6 @@ export const TAG = 'SiriShortcutsRunner';
 
 export type ShortcutContext = Pick<DeviceOperations, 'setValue' | 'sendCommand'>;
 
-/** Runs all shortcuts whose message key is `msgKey`. */
 export interface ShortcutPlugin {
   msgKey: MessageKeyForSiri;
   execute(device: DeviceRef, info: ShortcutInfo, context: ShortcutContext): Promise<unknown>;

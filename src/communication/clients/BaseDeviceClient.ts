@@ -29,7 +29,6 @@ const OUTDATED = 'OUTDATED';
 /** The number of routine slots on newer boards, whatever maximum they report. */
 const ESP_SLOTS = 6;
 
-/** The common part of all device clients, whether they connect at home or through the cloud. */
 export abstract class BaseDeviceClient implements DeviceClient {
   readonly device: DeviceRecord;
   readonly isEspDevice: boolean;
@@ -209,7 +208,6 @@ export abstract class BaseDeviceClient implements DeviceClient {
     });
   }
 
-  /** Sends a state to the account's other phones. */
   protected publishState(state: DeviceState): void {
     this.#pendingCommands.takeCorrection(state); // drops a waiting correction, which `state` replaces
     publishState(this.#options.wsClient, this.device.localDeviceId, state);
@@ -248,7 +246,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     });
   }
 
-  /** Returns the device's current record. `device` is the record from when the client was created. */
+  /** Returns the device's current record, which may be newer than `device`. */
   protected getDeviceInfoFromStore(): DeviceRecord | undefined {
     return getDeviceById(this.device.localDeviceId)(getState());
   }

@@ -10,10 +10,7 @@ export const ActionTypes = {
 } as const;
 export type ActionTypes = (typeof ActionTypes)[keyof typeof ActionTypes];
 
-/**
- * An event from a device client. Clients don't change the stores themselves, but report events that are applied
- * elsewhere.
- */
+/** Clients don't change the stores themselves, but report events that are applied elsewhere. */
 export type ClientEvent =
   | { type: 'update_slot_track_status'; payload: { localDeviceId: string } }
   | { type: 'update_slot_count'; payload: { localDeviceId: string; openSlotCount: number } }

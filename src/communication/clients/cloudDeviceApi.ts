@@ -8,7 +8,6 @@ export interface CloudFallbackApi {
   setDeviceState(cloudDeviceId: string, body: { payload: DeviceMessage }): Promise<unknown>;
 }
 
-/** The cloud's operations for one device. */
 export interface CloudDeviceApi extends CloudFallbackApi {
   getDeviceState(cloudDeviceId: string): Promise<Outcome>;
   getDevicePing(cloudDeviceId: string): Promise<Outcome>;

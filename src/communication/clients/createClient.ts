@@ -4,7 +4,7 @@ import type { DeviceClient } from './deviceClient';
 import { LocalRestClient } from './LocalRestClient';
 import { LocalTcpClient } from './LocalTcpClient';
 
-/** Creates a device client. All clients of the app are created here. */
+/** All clients of the app are created here. */
 export function createClient(options: ClientOptions): DeviceClient {
   switch (options.variant) {
     case ClientVariants.LOCAL_TCP:

@@ -5,7 +5,7 @@ export interface Deadline {
   stop(): void;
 }
 
-/** Creates a deadline. If it isn't stopped in time, it calls `onMissed`. */
+/** Creates a deadline that calls `onMissed` if it isn't stopped in time. */
 export function createDeadline(milliseconds: number, onMissed: () => void): Deadline {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const stop = () => {

@@ -7,7 +7,7 @@ export enum FWUpdateEvent {
   WEB_SOCKET,
 }
 
-/** A report of the firmware that a device is now running, from the device itself or from the cloud. */
+/** A report of the firmware that a device is now running. */
 export interface FirmwareReport {
   eventSource: FWUpdateEvent;
   /** The device's record from before the report. */

@@ -14,7 +14,6 @@ export interface DedicatedWrite extends DedicatedRead {
   message: DeviceMessage | Uint8Array;
 }
 
-/** The requests that local REST clients and managers send to devices at home. */
 export interface LocalRestApi {
   /** By default, `command` is a plain request for the state. Some devices need a request with an action. */
   getDeviceStateLocal(accessToken: string, ipAddress: string, command?: DeviceMessage): Promise<unknown>;

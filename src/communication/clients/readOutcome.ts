@@ -16,7 +16,6 @@ export const isMessage = (answer: unknown): answer is DeviceMessage =>
 /** Whether a device has answered a ping. If it hasn't, the cloud still returns an answer, but a different one. */
 export const isPong = (answer: unknown): boolean => isMessage(answer) && answer.type === MessageType.PONG;
 
-/** Returns the outcome of a message, based on the answer of the device or the cloud. */
 export function readOutcome(answer: unknown): DeliveryOutcome {
   if (!isMessage(answer)) return 'lost';
   const { msg, connected, type, error } = answer;

@@ -43,7 +43,7 @@ const deviceStates = z.looseObject({ deviceState: listOfValid(deviceState) });
 
 const connectionOf = (localDeviceId: string) => useConnectionStore.getState().getConnection(localDeviceId);
 
-/** Handles the events that the cloud sends over the live channel. Returns a function that removes the handlers. */
+/** Returns a function that removes the handlers. */
 export function handleCloudEvents(channel: CloudChannel, discoverRestDevice: RestDiscovery): () => void {
   const installed: [event: string, handler: (payload: unknown) => void][] = [];
   const always = (event: string, handler: (payload: unknown) => void) => {

@@ -18,7 +18,7 @@ function wantedSlotTrackStatus({ productId, firmwareVersion }: DeviceRecord): Sl
   return isOldLamp ? SlotTrackStatus.local : SlotTrackStatus.device;
 }
 
-/** Applies an event of a device client to the stores. Events of removed devices are ignored. */
+/** Updates the stores. Events of removed devices are ignored. */
 export function applyClientEvent({ type, payload }: ClientEvent): void {
   const { localDeviceId } = payload;
   const device = ownEntry(getDevices(getState()), localDeviceId);

@@ -12,7 +12,6 @@ export const ConnectionStatus = {
   offline: 'offline',
   /** The device can't be reached, and the cloud hasn't reported it as offline. */
   unreachable: 'unreachable',
-  /** The handshake with the device is in progress. */
   connecting: 'connecting',
   /** Only for groups: some members are connected, and others are offline or unreachable. */
   connected_with_warning: 'connected_with_warning',
@@ -23,18 +22,18 @@ export type ConnectionStatus = (typeof ConnectionStatus)[keyof typeof Connection
 export const isReachable = (status: ConnectionStatus | undefined): boolean =>
   status === ConnectionStatus.connected || status === ConnectionStatus.connected_with_warning;
 
-/** Whether a device is offline or unreachable. A device that is connecting is neither away nor reachable yet. */
+/** A device that is connecting is neither away nor reachable yet. */
 export const isAway = (status: ConnectionStatus | undefined): boolean =>
   status === ConnectionStatus.offline || status === ConnectionStatus.unreachable;
 
-/** The current connection of a device. Only the connection managers write it, and they always replace it as a whole. */
+/** Only the connection managers write this record, and they always replace it as a whole. */
 export interface Connection {
   localDeviceId: string;
   type: ConnectionType;
   status: Exclude<ConnectionStatus, 'connected_with_warning'>;
   /** During a handshake, this is still the client of the previous connection. */
   client?: DeviceClient;
-  /** The device's address in the home network. Missing if it is connected through the cloud. */
+  /** Missing if the device is connected through the cloud. */
   ipAddress?: string;
 }
 

@@ -58,7 +58,7 @@ export const useDeviceConnectionType = (localDeviceId: string): ConnectionType =
 export const useGroupConnection = (localDeviceIds: readonly string[]): GroupConnection =>
   useConnectionStore(useShallow(() => summariseGroup(localDeviceIds.map(getConnection))));
 
-/** Returns the live states of the members. Members without one are left out. */
+/** Members without a live state are left out. */
 export const useGroupConnectionState = (
   members: readonly { localDeviceId: string }[] | undefined,
 ): DeviceState[] =>
@@ -70,7 +70,7 @@ export const useGroupConnectionState = (
     ),
   );
 
-/** Returns the average air quality that the purifiers measure, or 0 if none of them has reported any. */
+/** Returns 0 if no purifier has reported its air quality. */
 export const useAirPuvraGroupAirQualityAverage = (localDeviceIds: readonly string[]): number =>
   useDeviceStateStore((store) => {
     const values = localDeviceIds

@@ -26,14 +26,14 @@ const { local, cloud } = ConnectionType;
 const { connected, connecting, offline, unreachable } = ConnectionStatus;
 const { getConnection, setConnection, removeConnection } = useConnectionStore.getState();
 
-/** The sequence number of the latest request or result. Later ones have higher numbers. */
+/** The sequence number of the latest request or result. */
 let latestSequence = 0;
 
 /** The sequence number of the request or result that each connection record is based on. */
 const sequences = new WeakMap<Connection, number>();
 const sequenceOf = (record: Connection | undefined): number => (record && sequences.get(record)) ?? 0;
 
-/** Assigns a sequence number to a connection record. By default, the record counts as the newest. */
+/** By default, the record counts as the newest. */
 function withSequence(record: Connection, at = ++latestSequence): Connection {
   sequences.set(record, at);
   return record;
@@ -80,7 +80,7 @@ export function beginHandshake(localDeviceId: string, ipAddress: string): () => 
   };
 }
 
-/** Connects a device over a new link at home, which replaces any other connection. */
+/** Replaces any other connection of the device. */
 export function connectAtHome(client: DeviceClient, ipAddress: string): void {
   const { localDeviceId } = client.device;
   setConnection(withSequence({ localDeviceId, type: local, status: connected, client, ipAddress }));

@@ -7,7 +7,6 @@ import type { Connection, Connections } from './connection';
 
 interface ConnectionStore {
   connections: Connections;
-  /** Replaces the device's connection as a whole. */
   setConnection(connection: Connection): void;
   getConnection(localDeviceId: string): Connection | undefined;
   getConnections(): Connections;

@@ -7,7 +7,7 @@ type Link = Pick<Connection, 'type'> & { client: DeviceClient };
 export const isConnected = (localDeviceId: string): boolean =>
   useConnectionStore.getState().getConnection(localDeviceId)?.status === ConnectionStatus.connected;
 
-/** Returns the current link to a device, or undefined if the device can't be reached. */
+/** Returns undefined if the device isn't connected. */
 export function findLink(localDeviceId: string): Link | undefined {
   const connection = useConnectionStore.getState().getConnection(localDeviceId);
   if (connection?.status !== ConnectionStatus.connected || !connection.client) return undefined;

@@ -29,7 +29,6 @@ export class ReopenableSocket {
       const old = this.current;
       if (old) {
         this.current = null;
-        // Even if this fails, the next socket is opened.
         yield call(() => old.close().catch((error) => warnS(SCOPE, 'UDP socket open/close', error)));
         yield delay(SOCKET_PAUSE_MS);
       }

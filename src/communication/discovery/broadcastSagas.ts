@@ -46,7 +46,6 @@ function* keepNetworkState() {
   while (true) yield put(wifiActions.setNetState(yield take(states)));
 }
 
-/** Emits whether the socket should be open. Only the latest value is buffered. */
 const watchSocketRequests = () =>
   eventChannel<SocketRequest>((emit) => {
     const stops = [
@@ -82,7 +81,6 @@ function* repeatBroadcast({ payload }: ReturnType<typeof repeatBroadcastSignal>)
   try {
     for (let tick = 1; repeat === 0 || tick <= repeat; tick++) {
       yield delay(interval);
-      // The broadcast is skipped while the socket is closed or being replaced.
       if (broadcastSocket.current)
         void broadcast(broadcastSocket.current, repeat > 0 && tick % 2 === 1 ? 'subnet' : 'everybody');
       else logS(SCOPE, 'socket not available for UDP broadcast');

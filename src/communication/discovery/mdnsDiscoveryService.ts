@@ -13,7 +13,6 @@ let stopTimer: ReturnType<typeof setTimeout> | undefined;
 
 const logFailure = (error: unknown) => logger.error(TAG, 'error', describeFailure(error));
 
-/** Passes a result to the handler. If the handler fails, it still gets the next result. */
 async function handleService(service: MdnsService): Promise<void> {
   logger.log(TAG, 'resolved', service.txt.productName, service.addresses[0]);
   try {
@@ -45,7 +44,7 @@ export const mdnsDiscoveryService = {
     stopTimer = setTimeout(mdnsDiscoveryService.stopScan, timeout);
   },
 
-  /** Searches until `stopScan` is called. The timeout of an earlier search stops this search, too. */
+  /** The timeout of an earlier search stops this search, too. */
   scanNetworkUntilStopCommand: scan,
 
   refreshScan(): void {

@@ -1,4 +1,3 @@
-/** The type of a packet's content, as stated in its header. */
 export enum PacketType {
   /** Unencrypted JSON. */
   PLAIN,

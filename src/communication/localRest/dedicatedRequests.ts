@@ -21,7 +21,6 @@ interface DedicatedRequests {
   write(request: WriteRequest): Promise<unknown>;
 }
 
-/** The path under which a device serves each value, by the value's key. */
 const pathsByKey: Record<string, string> = { segment_data: 'device/segments' };
 
 const base: DedicatedRequests = {
@@ -31,7 +30,7 @@ const base: DedicatedRequests = {
     if (!path) return [];
     return requestDevice({ method: 'GET', ipAddress, path, headers: createLocalRestAPIHeaders(accessToken) });
   },
-  /** Sends the message as a command. The path is ignored. */
+  /** The path is ignored. */
   write: ({ accessToken, ipAddress, message }) =>
     sendDeviceCommand({
       ipAddress,
@@ -50,7 +49,7 @@ const fountainReads: readonly string[] = [
 ];
 
 interface FountainWrite {
-  /** Whether to send the message's `type`. By default, it is removed. */
+  /** By default, the message's `type` is removed. */
   keepsType?: boolean;
   contentType?: string;
   timeout?: number;

@@ -42,7 +42,7 @@ interface DeviceRequest extends Pick<JsonRequest, 'method' | 'headers' | 'body'>
   timeout?: number;
 }
 
-/** Sends a request to a device, and returns the body of the response. */
+/** Returns the body of the response. */
 export async function requestDevice({
   ipAddress,
   path,
@@ -61,7 +61,6 @@ interface DeviceCommand extends Omit<DeviceRequest, 'method' | 'path' | 'body'> 
 export const sendDeviceCommand = ({ command, ...request }: DeviceCommand): Promise<unknown> =>
   requestDevice({ ...request, method: 'PUT', path: 'system/command', body: { command } });
 
-/** Returns a copy of the command with the current time, which replaces any earlier one. */
 export const stamped = (command: Record<string, unknown>): Record<string, unknown> => ({
   ...command,
   ts: Date.now(),

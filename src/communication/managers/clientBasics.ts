@@ -7,7 +7,7 @@ import type { ManagerDependencies } from './managerDependencies';
 /** The id of an empty slot in a device's list of routines. */
 const NO_ROUTINE = -1;
 
-/** The options that all clients share, whatever their route. */
+/** The options that all clients share. */
 export const clientBasics = ({
   channel,
 }: ManagerDependencies): Omit<BaseClientOptions, 'device' | 'onDisconnect'> => ({

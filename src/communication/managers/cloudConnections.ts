@@ -78,16 +78,12 @@ export function createCloudConnections(dependencies: ManagerDependencies) {
     if (isCurrentClient(client)) await initCloudConnection(client.device, true);
   }
 
-  /**
-   * Marks a device without a connection as unreachable. Used if the cloud can't be asked, so that the app stops
-   * waiting.
-   */
+  /** Used if the cloud can't be asked, so that the app stops waiting for the device. */
   function markUnreachableIfUnknown({ localDeviceId, onboardingComplete }: DeviceRecord): void {
     if (onboardingComplete && !getConnection(localDeviceId))
       beginCloudCheck(localDeviceId).finish(ConnectionStatus.unreachable);
   }
 
-  /** Connects a device through the cloud if `needsCheck` returns true or `force` is set. */
   async function initCloudConnection(
     { localDeviceId }: Pick<DeviceRecord, 'localDeviceId'>,
     force = false,

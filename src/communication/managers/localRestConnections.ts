@@ -47,7 +47,6 @@ export interface NewRestClientOptions {
   skipIfAlreadyConnected?: boolean;
 }
 
-/** Manages the connections to devices with a REST server in the home network. */
 export function createLocalRestConnections(dependencies: ManagerDependencies, cloud: CloudConnections) {
   /**
    * Whether to skip the next attempt to move devices from the cloud back to a link at home. The first one after the app
@@ -93,9 +92,7 @@ export function createLocalRestConnections(dependencies: ManagerDependencies, cl
     homeReconnector.forgetFailures(device.localDeviceId);
   }, addresses);
 
-  /**
-   * Returns the record of an announced device, or undefined if the app can't or shouldn't connect to it at home now.
-   */
+  /** Returns an announced device's record, or undefined if the app can't or shouldn't connect to it at home now. */
   function findCandidate(localDeviceId: string | undefined): DeviceRecord | undefined {
     const device = getDeviceById(localDeviceId)(getState());
     const isServing = device?.accessToken && hasRESTCapability(device.hardwareRevision);

@@ -2,7 +2,6 @@ import type { ToastVariant } from '#/ui/alerts/toastVariants';
 import type { StateChannel } from '../clients/clientOptions';
 import type { CloudDeviceApi } from '../clients/cloudDeviceApi';
 
-/** The part of the live channel to the cloud that the connection managers need. */
 export interface CloudChannel extends StateChannel {
   readonly connected: boolean;
   on(event: 'connect', handler: () => void): unknown;

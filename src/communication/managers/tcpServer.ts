@@ -8,7 +8,6 @@ interface Listening {
   server: Promise<TcpServer | undefined>;
 }
 
-/** The server that devices connect to, if it is open. */
 let current: Listening | null = null;
 /** Resolves when the previous server has closed, and its port is free again. */
 let closing: Promise<unknown> = Promise.resolve();
@@ -41,7 +40,7 @@ async function open(
   }
 }
 
-/** Closes the server, so that no new devices can connect. Existing connections stay open. */
+/** Existing connections stay open. */
 export function closeTcpServer(): Promise<unknown> {
   addTrace('closeTcpServer', { title: 'closeTcpServer invoked', data: {} });
   const listening = current;

@@ -2,7 +2,6 @@
 export const CommandType = { ROUTINE: 'routine', GEO: 'geo' } as const;
 export type CommandType = (typeof CommandType)[keyof typeof CommandType];
 
-/** The "action" of a routine command. */
 export const CommandRoutineAction = {
   PUT: 'put',
   LIST: 'list',
@@ -14,7 +13,6 @@ export const CommandRoutineAction = {
 } as const;
 export type CommandRoutineAction = (typeof CommandRoutineAction)[keyof typeof CommandRoutineAction];
 
-/** The "type" of the messages that a device and the app exchange. */
 export const MessageType = {
   SCAN_WIFI: 'scan_wifi',
   STATUS: 'status',

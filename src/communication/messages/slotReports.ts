@@ -5,5 +5,4 @@ import { number } from '#/devices/recordReader';
 /** The routine slots that a device uses. */
 export const slotListSchema = listOfValid(z.object({ id: number }));
 
-/** The number of routine slots that a device uses, and the most that it can have. */
 export const slotCountSchema = z.object({ used: number, max: number.optional().catch(undefined) });

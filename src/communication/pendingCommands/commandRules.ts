@@ -44,7 +44,6 @@ const purifierConflicts: typeof conflicts = { ...conflicts, [SCENE_SLOT]: sceneC
 const conflictName = (name: string, value: unknown): string =>
   name === 'workingmode' && value === VacuumCleanerWorkingModes.CHARGE_GO ? DOCK : name;
 
-/** Returns whether two values conflict. If so, the later one wins. */
 export type AreConflicting = (name: string, value: unknown, other: string, otherValue: unknown) => boolean;
 
 const createConflictCheck =

@@ -22,7 +22,6 @@ export interface Delivery {
 
 /** A way to send messages to a device: its own connection, or a request for a whole group. */
 export interface Route {
-  /** Whether messages arrive in the order in which they were sent. */
   readonly keepsOrder?: boolean;
   /** Resolves as soon as the message has arrived or can't arrive any more. */
   deliver(delivery: Delivery): Promise<DeliveryOutcome>;

@@ -23,7 +23,6 @@ function settle(outcome: RestServerConnectionState): void {
   state = outcome;
 }
 
-/** Tracks whether the server of the device that is being set up already answers. */
 export const onboardingDeviceRestServerTracker = {
   getServerState: (): RestServerConnectionState => state,
 

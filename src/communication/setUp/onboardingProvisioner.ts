@@ -75,7 +75,7 @@ export const onboardingProvisioner = {
     onSuccess = callback;
   },
 
-  /** Subscribes to the phone's provisioning module. Further calls don't add another subscription. */
+  /** Further calls don't add another subscription. */
   subscribeProvisioningEvent(): void {
     unsubscribe();
     unsubscribe = provisioningEvents.listen(takeEvent);

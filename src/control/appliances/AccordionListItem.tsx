@@ -16,7 +16,6 @@ export interface AccordionProps {
   children?: ReactNode;
 }
 
-/** A card with a heading that shows and hides the rows below it. */
 export function AccordionListItem(props: AccordionProps) {
   const { headerTitle, headerStyle, selected, accordionContainerStyle, children } = props;
   const [styles, { quiet }] = useTheme(sheet);

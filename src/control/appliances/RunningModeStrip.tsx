@@ -22,7 +22,7 @@ interface RunningModeStripProps {
   height?: number;
 }
 
-/** A row with one button for each running mode. The buttons also switch on a purifier that is off. */
+/** Each button also switches on a purifier that is off. */
 export function RunningModeStrip({ state, setters, isGroup = false, height = 40 }: RunningModeStripProps) {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);

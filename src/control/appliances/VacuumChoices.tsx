@@ -28,7 +28,7 @@ interface ChoiceAccordionProps extends ChoicesProps {
   active: unknown;
 }
 
-/** A card with a list of choices. When closed, it shows only the active choice. */
+/** When closed, the card shows only the active choice. */
 function ChoiceAccordion(props: ChoiceAccordionProps) {
   const { texts, choices, active, handleSelectFn, style, accordionListItemStyle, ...accordion } = props;
   const { t } = useTranslation();
@@ -68,18 +68,16 @@ interface ModeSelectionComponentProps extends ChoicesProps {
   activeMode?: unknown;
 }
 
-/** A card for choosing the cleaning mode of a vacuum. */
 export const ModeSelectionComponent = ({ activeMode, ...props }: ModeSelectionComponentProps) => (
   <ChoiceAccordion texts="cleaning_mode" choices={modes} active={activeMode} {...props} />
 );
 
 interface SuctionPowerComponentProps extends ChoicesProps {
   activeSuctionPower?: unknown;
-  /** The levels to choose from. By default, all of them. */
+  /** By default, all levels. */
   allSuctionPowers?: readonly SuctionPower[];
 }
 
-/** A card for choosing the suction power of a vacuum. */
 export const SuctionPowerComponent = ({
   activeSuctionPower,
   allSuctionPowers = suctionPowerLevels,

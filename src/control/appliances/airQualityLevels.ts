@@ -17,7 +17,7 @@ interface AirQualityLevel {
   legend: string;
 }
 
-/** The animations and legends of a purifier's air quality levels, the cleanest first. */
+/** The cleanest level comes first. */
 export const airQualityLevels: readonly AirQualityLevel[] = [
   { overview: AQI_OVERVIEW_EXCELLENT, wheel: AIR_QUALITY_ANIMATION_EXCELLENT, legend: '<36 µg/m³' },
   { overview: AQI_OVERVIEW_GOOD, wheel: AIR_QUALITY_ANIMATION_GOOD, legend: '36-76 µg/m³' },
@@ -25,7 +25,7 @@ export const airQualityLevels: readonly AirQualityLevel[] = [
   { overview: AQI_OVERVIEW_VERY_BAD, wheel: AIR_QUALITY_ANIMATION_VERY_BAD, legend: '>115 µg/m³' },
 ];
 
-/** Returns the animations and legend of a level. An unknown level looks like clean air. */
+/** An unknown level looks like clean air. */
 export const getAirQualityLevel = (level: number | undefined): AirQualityLevel =>
   airQualityLevels[level ?? 0] ?? airQualityLevels[0]!;
 

@@ -8,7 +8,6 @@ import {
   VacuumCleanerWorkingStatus,
 } from '#/devices/vacuum';
 
-/** What the battery row shows. */
 export interface BatteryReading {
   /** In percent. */
   level: number;

@@ -27,7 +27,7 @@ export type OutdoorAir = z.infer<typeof outdoorAir>;
 
 export const readOutdoorAir = (answer: unknown): OutdoorAir => outdoorAir.parse(answer);
 
-/** All pollutants, with their symbols in two parts. The second part is shown in small type. */
+/** The second part of a pollutant's symbol is shown in small type. */
 export const pollutants = [
   ['PM2', 'PM', '2,5'],
   ['PM10', 'PM', '10'],

@@ -27,7 +27,7 @@ export interface RunningModeChoice {
   Icon: ComponentType<IconProps>;
 }
 
-/** All running modes of a purifier, in display order. */
+/** In display order. */
 export const runningModeChoices: readonly RunningModeChoice[] = (
   [
     ['fanPowerLevel1', RunningModes.LEVEL_1, 'fanPower', 1, FanPowerLevel1],

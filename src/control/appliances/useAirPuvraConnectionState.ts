@@ -1,7 +1,6 @@
 import { useShallow } from 'zustand/react/shallow';
 import { getDeviceStateById, useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 
-/** The sensor values that a purifier reports. */
 export interface AirPuvraReadings {
   /** From 0 (cleanest) to 3. */
   airQuality?: number;

@@ -31,7 +31,6 @@ export function getStatusText(workingStatus: unknown, cleaning: unknown): Status
   return texts[Number(workingStatus)] ?? 'standby';
 }
 
-/** Returns what a vacuum is doing, as the status that it reports and as a translated text. */
 export function useWorkingStatus(localDeviceId: string): [workingStatus: unknown, text: string] {
   const { t } = useTranslation();
   const workingStatus = useConnectionState(localDeviceId, 'workingstatus');

@@ -1,6 +1,6 @@
 import { ownEntry } from '#/core/ownEntry';
 
-/** The faults that a vacuum may report, with the names of their texts in "vacuum:error". */
+/** The names of the faults' texts in "vacuum:error". */
 export const VacuumErrorCodes: Record<string, string> = {
   FAULT_CLIFF: 'cliff',
   FAULT_BUMPER: 'bumper',
@@ -15,7 +15,7 @@ export const VacuumErrorCodes: Record<string, string> = {
   FAULT_NONE: 'none',
 };
 
-/** The warnings that a vacuum may report, with the names of their texts in "vacuum:warning". */
+/** The names of the warnings' texts in "vacuum:warning". */
 export const VacuumWarningCodes: Record<string, string> = { DUST_TANK: 'dust_tank' };
 
 const UNKNOWN = 'unknown';

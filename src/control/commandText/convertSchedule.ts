@@ -74,7 +74,6 @@ export const convertRoutineToCommand = (
     revision,
   );
 
-/** Converts a timer to a script. The device stores the script, and runs the timer without the app. */
 export const convertTimerToCommand = (
   timer: { duration: number },
   task: ConvertibleTask,

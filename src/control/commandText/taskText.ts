@@ -20,10 +20,7 @@ const PURIFIER_OFF = `rm ${AirPuvraPower.OFF} 0;`;
 const sceneText = (id: number, effects: readonly Effect[]): string | undefined =>
   effects.find((effect) => effect.id === id)?.commands;
 
-/**
- * Converts the task of a lamp. Older boards play a scene at the scene's own brightness. On newer boards, the task's
- * brightness is set first.
- */
+/** Older boards play a scene at the scene's own brightness. On newer boards, the task's brightness is set first. */
 const lampText =
   ({ brightnessWithScene }: { brightnessWithScene: boolean }): TaskText =>
   ({ lampTask }, effects) => {

@@ -13,7 +13,6 @@ export interface MemberValue<T = unknown> {
   value?: T;
 }
 
-/** Returns the device group or the room with this id. */
 export const getEntity =
   (id: string | undefined) =>
   (state: StoreState): DeviceGroup | Room | undefined =>

@@ -10,7 +10,7 @@ export interface CommandOutcome {
   error?: unknown;
 }
 
-/** Sends a command to all devices at once. Devices out of reach count as a success. */
+/** Devices out of reach count as a success. */
 export function sendToGroup(
   localDeviceIds: readonly string[],
   type: string,

@@ -10,10 +10,7 @@ import { type BatchEntry, type GroupSendOptions, writeToGroup } from './writeToG
 
 export type GroupSetter<T> = (value: T | BatchEntry<T>[], additional?: DeviceMessage) => void;
 
-/**
- * Returns the value of a trait if it is the same on all devices in a group or room, or the default if it isn't. Also
- * returns the function that sets the value on all of them.
- */
+/** Returns the value of a trait if it is the same on all devices in a group or room, or the default if it isn't. */
 export function useDeviceGroupState<T>(
   entityId: string | undefined,
   traitId: string,

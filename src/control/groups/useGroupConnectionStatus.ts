@@ -3,7 +3,7 @@ import { useGroupConnection } from '#/communication/connections/connectionReader
 import type { DeviceRef } from '#/devices/deviceRef';
 import { getTargets } from './groupMembers';
 
-/** Returns the connection status of a group or room. If there are lamps, only the lamps count. */
+/** If the group has lamps, only the lamps count. */
 export const useGroupConnectionStatus = (group: {
   devices: readonly DeviceRef[];
 }): ConnectionStatus | undefined =>

@@ -1,11 +1,10 @@
 import { Slider, type SliderProps } from './Slider';
 
 interface BrightnessComponentProps extends SliderProps {
-  /** Whether to call `onChange` also while the knob is moving. */
+  /** Whether to call `onChange` while the knob is moving, and not only when it is released. */
   changeOnDrag?: boolean;
 }
 
-/** A slider that calls `onChange` only when the knob is released, unless `changeOnDrag` is set. */
 export const BrightnessComponent = ({
   onChange,
   changeOnDrag = false,

@@ -32,7 +32,6 @@ interface BrightnessControlProps extends SliderLook {
   productId?: string;
 }
 
-/** A slider that sets the brightness of one lamp. */
 export function BrightnessControl({ localDeviceId, lampMode, productId, ...look }: BrightnessControlProps) {
   const { t } = useTranslation();
   const [, colors] = useTheme(defaultStyleSheetFactory);

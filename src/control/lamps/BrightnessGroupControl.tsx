@@ -39,7 +39,7 @@ interface BrightnessGroupControlProps extends SliderLook {
   lampMode?: LampColorMode;
 }
 
-/** A slider that sets all lamps in a group or room to the same brightness. */
+/** Sets all lamps to the same brightness. */
 export function BrightnessGroupControl({ entityId, lampMode, ...look }: BrightnessGroupControlProps) {
   const { t } = useTranslation();
   const [, theme] = useTheme(defaultStyleSheetFactory);

@@ -26,7 +26,6 @@ interface ColorCircleProps {
 const getWhite = (temperature = 0) =>
   getColorByKelvin(temperature > 1000 && temperature < 10_000 ? temperature : undefined);
 
-/** A round button for choosing a colour or a white. */
 export function ColorCircle(props: ColorCircleProps) {
   const { mode, color, temperature, isActive, onPress, size = SIZE, name } = props;
   const [, { text }] = useTheme(defaultStyleSheetFactory);

@@ -27,7 +27,7 @@ export const Color = ({ localDeviceId, ...changes }: ColorProps) => (
   <Wheel light={useLight(localDeviceId, lightColor, changes)} />
 );
 
-/** The colour wheel for all lamps in a group or room. It starts at white if their colours differ. */
+/** Starts at white if the lamps' colours differ. */
 export const ColorGroup = (props: ColorGroupProps) => <Wheel light={useGroupColorLight(props)} />;
 
 /** A tile that sets one lamp to a named colour. */
@@ -35,7 +35,6 @@ export const ColorControl = ({ localDeviceId, color, ...changes }: ColorProps & 
   <Tile light={useLight(localDeviceId, lightColor, changes)} color={color} />
 );
 
-/** A tile that sets all lamps in a group or room to a named colour. */
 export const ColorGroupControl = ({ color, ...group }: ColorGroupProps & NamedColorProps) => (
   <Tile light={useGroupColorLight(group)} color={color} />
 );

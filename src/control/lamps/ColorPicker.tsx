@@ -42,12 +42,11 @@ export interface ColorPickerProps {
   radius?: number;
   thumbSize?: number;
   indicatorBorderColor?: string;
-  /** Called whenever the user moves the thumb. */
   onChange?(color: string): void;
   onRelease?(color: string): void;
 }
 
-/** A wheel of all colours. Moving its thumb by finger or keyboard doesn't render the wheel again. */
+/** Moving the thumb by finger or keyboard doesn't render the wheel again. */
 export function ColorPicker({
   initialColor = '',
   revertDelay = 0,

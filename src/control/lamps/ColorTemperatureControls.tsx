@@ -30,7 +30,6 @@ export function ColorTemperature(props: ColorTemperatureProps & { productId?: st
   return <ColorTemperatureComponent value={kelvin} productIds={[productId]} onChange={choose} />;
 }
 
-/** A slider for the colour temperature of all lamps in a group or room. */
 export function ColorTemperatureGroup(props: ColorTemperatureGroupProps) {
   const [kelvin, choose] = useGroupTemperature(props);
   const { targets } = useGroupMembers(props.deviceGroupId, lightTemperature.traitId);
@@ -45,7 +44,6 @@ export function ColorTemperatureControl(props: ColorTemperatureProps & NamedTemp
   return <Tile kelvin={kelvin} temperature={temperature} onChange={choose} />;
 }
 
-/** A tile that sets all lamps in a group or room to a named white. */
 export function ColorTemperatureGroupControl(props: ColorTemperatureGroupProps & NamedTemperatureProps) {
   const { temperature, ...group } = props;
   const [kelvin, choose] = useGroupTemperature(group);

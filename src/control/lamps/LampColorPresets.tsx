@@ -24,7 +24,6 @@ interface LampColorPresetsProps extends PresetRowProps, ChangeCounter {
   entity: DeviceRecord;
 }
 
-/** A row of presets for one lamp. */
 export const LampColorPresets = ({ entity, type, containerStyle, ...changes }: LampColorPresetsProps) => (
   <PresetRow type={type} containerStyle={containerStyle}>
     {(preset) => (
@@ -37,7 +36,6 @@ interface LampColorPresetsGroupProps extends PresetRowProps, GroupChanges {
   entity: DeviceGroup | Room;
 }
 
-/** A row of presets for all lamps in a group or room. */
 export const LampColorPresetsGroup = (props: LampColorPresetsGroupProps) => {
   const { entity, type, containerStyle, ...changes } = props;
   return (

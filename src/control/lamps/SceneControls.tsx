@@ -10,13 +10,11 @@ interface SceneProps {
   handleSceneSelect?(scene: Effect): void;
 }
 
-/** A tile that plays an effect on one lamp. */
 export function SceneControl({ localDeviceId, ...scene }: SceneProps & { localDeviceId: string }) {
   const activeScene = useDeviceStateSelector(localDeviceId, ActiveSceneTraitId);
   return <Tile {...scene} activeScene={activeScene} localDeviceId={localDeviceId} />;
 }
 
-/** A tile that plays an effect on all lamps in a group or room. */
 export function SceneGroupControl({ deviceGroupId, ...scene }: SceneProps & { deviceGroupId: string }) {
   const [activeScene] = useDeviceGroupStateSelector(deviceGroupId, ActiveSceneTraitId);
   return <Tile {...scene} activeScene={activeScene} deviceGroupId={deviceGroupId} />;
@@ -28,7 +26,7 @@ interface TileProps extends SceneProps {
   deviceGroupId?: string;
 }
 
-/** Shows an effect. Ids are compared as text, because devices report the running effect as a number or as a string. */
+/** Ids are compared as text, because devices report the running effect as a number or as a string. */
 const Tile = ({ scene, activeScene, handleSceneSelect, ...owner }: TileProps) => (
   <SceneTile
     isDeviceDetails

@@ -15,7 +15,6 @@ interface SliderKnobProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The knob of a slider, with a bubble that shows the value while the knob is being moved. */
 export function SliderKnob({ position, text, color, borderColor, style }: SliderKnobProps) {
   const [styles, { bubble }] = useTheme(sheet);
   const isMoved = text !== undefined;

@@ -31,7 +31,7 @@ interface SquareTileProps extends SquareTileLook {
   children?: ReactNode;
 }
 
-/** A tile for choosing colours. Two tiles fit next to each other. The colours of the active tile fill it completely. */
+/** A tile for choosing colours. The colours of the active tile fill it completely. */
 export function SquareTile(props: SquareTileProps) {
   const { name, colors, isDark, isActive = false, isDeviceDetails = false, onPress, children } = props;
   const { t } = useTranslation();

@@ -15,7 +15,7 @@ const hues: readonly [end: number, name: string][] = [
   [345, 'pink'],
 ];
 
-/** Returns the description of a colour for screen readers: its name, hue and saturation. */
+/** Returns a colour's name, hue and saturation for screen readers. */
 export function describeColor(hue: number, saturation: number, t: TFunction): string {
   const name = saturation < MIN_SATURATION ? 'white' : (hues.find(([end]) => hue < end)?.[1] ?? 'red');
   return t('spoken:color', {

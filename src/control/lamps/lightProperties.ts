@@ -17,7 +17,6 @@ export interface LightProperty<T> {
   defaultValue: T;
   /** Used to send changes to single lamps. Groups use these options only for presets. */
   options: SendOptions;
-  /** The name of the property in a preset. */
   presetKey: 'color' | 'temperature';
 }
 
@@ -29,7 +28,7 @@ export const lightColor: LightProperty<RGBColor> = {
   presetKey: 'color',
 };
 
-/** The colour temperature of a light, in kelvin. */
+/** In kelvin. */
 export const lightTemperature: LightProperty<number> = {
   mode: LampColorMode.CCT,
   traitId: ColorTemperatureTraitId,

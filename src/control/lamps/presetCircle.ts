@@ -3,7 +3,6 @@ import type { LampColorMode } from '#/devices/lampColorMode';
 import type { LampPreset } from './presetsSlice';
 
 export interface PresetCircleProps extends LampPreset {
-  /** The index of the preset in its row. */
   presetIndex: number;
   /** The label for screen readers. */
   name?: string;

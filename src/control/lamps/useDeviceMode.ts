@@ -5,7 +5,6 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { ActiveSceneTraitId, ColorModeTraitId } from '#/devices/products/traitIds';
 import { useDeviceStateSelector } from '../useDeviceState';
 
-/** Returns the mode to show for a lamp that reports this `colorMode` and `activeScene`. */
 function getLampMode(
   colorMode: unknown,
   activeScene: unknown,

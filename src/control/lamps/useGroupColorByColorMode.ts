@@ -28,7 +28,7 @@ export function getGroupMode(modes: readonly MemberValue[]): LampColorMode | und
   return all(SCENE, CMD) ? SCENE : undefined;
 }
 
-/** Returns the mean colour temperature of the lamps. Lamps that haven't reported theirs count as warm white. */
+/** Lamps that haven't reported their colour temperature count as warm white. */
 export const getMeanKelvin = (kelvins: readonly MemberValue<number>[]): number =>
   Math.round(kelvins.reduce((sum, { value = DefaultColorTemperature }) => sum + value, 0) / kelvins.length);
 

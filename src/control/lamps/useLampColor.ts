@@ -19,7 +19,7 @@ export function useLampLight(localDeviceId: string) {
 
 type LampLight = ReturnType<typeof useLampLight>;
 
-/** Returns a lamp's current colour. The controls on a mode's tab pass `lampMode` to get the colour in that mode. */
+/** The controls on a mode's tab pass `lampMode` to get the lamp's colour in that mode. */
 export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBColor | undefined {
   const { mode, color, temperature, sceneColor } = light;
   const isWithoutScene = lampMode === LampColorMode.SCENE && !sceneColor;
@@ -28,11 +28,11 @@ export function getLampColor(light: LampLight, lampMode?: LampColorMode): RGBCol
   return shown === LampColorMode.SCENE ? sceneColor : color;
 }
 
-/** Returns the current colour of a lamp, or undefined for a scene without colours. */
+/** Returns undefined for a scene without colours. */
 export const useLampColor = (localDeviceId: string): RGBColor | undefined =>
   getLampColor(useLampLight(localDeviceId));
 
-/** Returns the current colour of an LED shield, which has no white mode. */
+/** LED shields have no white mode. */
 export function useShieldColor(localDeviceId: string): RGBColor | undefined {
   const { mode, color, sceneColor } = useLampLight(localDeviceId);
   return mode === LampColorMode.SCENE ? sceneColor : color;

@@ -12,7 +12,6 @@ import type { LightProperty } from './lightProperties';
 import { savePreset } from './savePreset';
 import { useGroupSceneEnd, useSceneEnd } from './useSceneEnd';
 
-/** Returns the colour or the colour temperature of one lamp, and the function that changes it. */
 export function useLight<T>(
   localDeviceId: string,
   property: LightProperty<T>,

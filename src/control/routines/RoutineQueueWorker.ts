@@ -17,7 +17,6 @@ import { findTask } from './slotPuts';
 import { dequeueSlot, isForNewerApp, queueCheck, readQueue, untilKnown } from './slotQueue';
 import { isTimerOn, recordDeletedTimer } from './timerState';
 
-/** Returns the parts of the store that the queues depend on. */
 const readQueueInputs = (): unknown[] => {
   const state = getState();
   return [getDeviceList(state), getRoutines(state), getTimers(state)];
@@ -39,7 +38,7 @@ const readRetryTriggers = (localDeviceId: string, task: Task): unknown[] => {
 
 interface Failure {
   at: number;
-  /** How long to wait before the next attempt, in milliseconds. */
+  /** In milliseconds. */
   pause: number;
   retryTriggers: unknown[];
 }
@@ -169,7 +168,7 @@ export class RoutineQueueWorker {
     this.#pauses.set(work, setTimeout(end, milliseconds));
   }
 
-  /** Runs a task. After a failure, it is retried with backoff. */
+  /** Retries the task with backoff if it fails. */
   async #runTask(localDeviceId: string, task: Task, run: () => Promise<void>): Promise<void> {
     const key = `${localDeviceId}/${task}`;
     if (this.#inFlight.has(key)) return;

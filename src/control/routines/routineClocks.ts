@@ -17,10 +17,7 @@ interface RoutineClock {
 
 declare module '#/devices/devicesSlice' {
   interface DeviceRecord {
-    /**
-     * The time zone and offset with which each routine was converted to UTC, by the routine's id. Missing for devices
-     * that keep local time.
-     */
+    /** The keys are routine ids. Missing for devices that keep local time. */
     routineClocks?: Record<string, RoutineClock>;
   }
 }

@@ -36,7 +36,7 @@ export function* scheduleConflictSagas() {
 const devicesOf = (routine: Pick<Routine, 'tasks'> | undefined): string[] =>
   routine?.tasks.flatMap(({ devices }) => devices) ?? [];
 
-/** Returns the part of a routine that devices store, or undefined if the routine is disabled. */
+/** Returns the part of a routine that devices store. */
 const getStoredPart = (routine: Routine | undefined) =>
   routine?.isEnabled ? getSchedule(routine) : undefined;
 

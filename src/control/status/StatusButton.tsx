@@ -29,7 +29,6 @@ interface StatusButtonProps {
   connectionStatus?: ConnectionStatus;
   isOn: boolean;
   look: StatusLook;
-  /** The light's colour. */
   tint?: string;
   onPress(): void;
 }

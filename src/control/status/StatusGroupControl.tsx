@@ -40,7 +40,6 @@ interface StatusGroupControlProps {
   connectionStatus?: ConnectionStatus;
 }
 
-/** A button that switches all devices in a group or room. */
 export function StatusGroupControl({ entityId, connectionStatus }: StatusGroupControlProps) {
   const entity = useSelector(getEntity(entityId));
   if (!entity?.devices.length) return <StatusControlEmptyView />;

@@ -25,7 +25,6 @@ export function LampStatusControl({ localDeviceId, look = 'power', ...button }: 
   return <StatusButton {...button} look={look} isOn={isOn} onPress={() => setStatus(isOn ? OFF : ON)} />;
 }
 
-/** The power button of an LED shield, in the colour of its light. */
 export const LedShieldStatusControl = (device: DeviceStatusControlProps) => (
   <LampStatusControl {...device} look="tintedPower" tint={rgbToHex(useShieldColor(device.localDeviceId))} />
 );

@@ -7,7 +7,6 @@ interface WifiParameters {
   rssi?: number;
 }
 
-/** Returns what the device reports about its Wi-Fi connection. */
 export function useDeviceWifiState(localDeviceId: string) {
   const { security, channel, rssi } =
     (useConnectionState(localDeviceId, 'wifi_parameters') as WifiParameters | null | undefined) ?? {};

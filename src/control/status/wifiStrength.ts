@@ -1,7 +1,7 @@
-/** Ratings of a Wi-Fi signal. They are also the keys of their texts in the translation namespace "device". */
+/** The ratings are also the keys of their texts in the translation namespace "device". */
 export type WifiStrength = 'excellent' | 'good' | 'ok' | 'bad';
 
-/** Rates the Wi-Fi signal. Devices of the first hardware revision report a level from 0 to 255, and all others dBm. */
+/** Devices of the first hardware revision report a level from 0 to 255, and all others dBm. */
 export function getWifiStrength(signal: number, hardwareRevision: string | undefined): WifiStrength {
   if (Number(hardwareRevision) < 2) {
     if (signal > 195) return 'excellent';

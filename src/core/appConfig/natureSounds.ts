@@ -15,7 +15,7 @@ function sound(id: number, en: string, de: string, file: string, day: string, ni
   };
 }
 
-/** The nature sounds that the app offers by default, in the order of the picker. */
+/** The default sounds, in the order of the picker. */
 export const natureSounds: NatureSound[] = [
   sound(12, 'Winter', 'Wintersturm', 'winter', 'winter', 'winter_night'),
   sound(11, 'Wind Birds', 'Vogelgezwitscher', 'wind_birds', 'wind_birds', 'wind_birds_night'),

@@ -18,7 +18,6 @@ function withoutQueries({ sdkProcessingMetadata, ...report }: ErrorEvent): Error
   return { ...JSON.parse(sent), sdkProcessingMetadata };
 }
 
-/** Starts to send crash reports, if the build has an address for them. */
 export function startCrashReports(): void {
   if (!SENTRY) return;
   reporter = import('@sentry/browser').then((sentry) => {

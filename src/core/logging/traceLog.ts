@@ -17,7 +17,6 @@ interface TraceStore {
   isTraceEnabled: boolean;
 }
 
-/** The recorded traces, for the log screen. */
 export const useTraceStore = create<TraceStore>()(() => ({ traces: [], isTraceEnabled: false }));
 
 /** Contains one encrypted record per line. */

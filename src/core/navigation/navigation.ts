@@ -11,7 +11,6 @@ import type {
   SettingRoute,
 } from './routes';
 
-/** A screen inside a navigator, and its parameters. */
 interface NestedScreen {
   screen: string;
   params?: object;
@@ -19,9 +18,7 @@ interface NestedScreen {
   initial?: boolean;
 }
 
-/**
- * The parameters of the screens. A screen with parameters adds them where it is defined, as `EditTimerScreen.tsx` does.
- */
+/** A screen with parameters adds them where it is defined, as `EditTimerScreen.tsx` does. */
 export interface ScreenParams {
   /** The tab to open, and the screen inside it. */
   [Route.TAB]: NestedScreen | undefined;
@@ -44,7 +41,6 @@ export type RouteName = ValueOf<
   | typeof ModalRoute
 >;
 
-/** The parameters of every screen, by route name. */
 export type AppScreens = {
   [Name in RouteName]: Name extends keyof ScreenParams ? ScreenParams[Name] : undefined;
 };

@@ -1,5 +1,3 @@
-/** The names under which the navigators register their screens. */
-
 export const Route = {
   TAB: 'Tab',
   HOME: 'Home',

@@ -2,10 +2,10 @@ import type { RouteName } from './navigation';
 
 const names = new Set<string>();
 
-/** Registers the screens that the app has. The keys of the tables are route names. */
+/** The keys of the tables are route names. */
 export function registerScreens(...tables: object[]): void {
   for (const name of tables.flatMap(Object.keys)) names.add(name);
 }
 
-/** Whether the app has this screen. Buttons that lead to a missing screen are hidden or do nothing. */
+/** Buttons that lead to a missing screen are hidden or do nothing. */
 export const hasScreen = (name: RouteName): boolean => names.has(name);

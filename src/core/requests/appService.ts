@@ -29,7 +29,7 @@ async function get(url: string, headers: Record<string, string>, timeout?: numbe
   return (await requestJson({ method: 'GET', url, headers, timeout })).data;
 }
 
-/** The timeout for requests that the app can do without, in milliseconds. */
+/** The timeout for requests that the app can do without. */
 const OPTIONAL_TIMEOUT_MS = 5_000;
 
 const getFromCloud = async (path: string, headers = requestId(), timeout?: number) =>

@@ -20,7 +20,6 @@ type FilterUsage = z.infer<typeof filterUsageSchema>;
 
 type QueryFailure = ReturnType<typeof describeFailure>;
 
-/** Sends a request to the current cloud, with the token of the current user. */
 const queryCloud: BaseQueryFn<string, unknown, QueryFailure> = async (path, { getState, signal }) => {
   const token = getAccountToken(getState() as StoreState);
   const headers: Record<string, string> = { 'Content-Type': 'application/json' };

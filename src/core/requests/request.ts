@@ -20,7 +20,6 @@ export interface JsonResponse<T = unknown> {
   data: T;
 }
 
-/** Thrown if a request gets no response, or one with a status outside 2xx. */
 export class RequestFailure extends Error {
   override name = 'RequestFailure';
   constructor(
@@ -33,9 +32,7 @@ export class RequestFailure extends Error {
   }
 }
 
-/**
- * Sends a request and reads the JSON response. Throws a `RequestFailure` if there is no response, or one outside 2xx.
- */
+/** Throws a `RequestFailure` if there is no response, or one with a status outside 2xx. */
 export async function requestJson<T = unknown>({
   body,
   signal,

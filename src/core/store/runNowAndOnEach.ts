@@ -1,7 +1,7 @@
 import type { Task } from 'redux-saga';
 import { type ActionPattern, cancel, fork, take } from 'redux-saga/effects';
 
-/** Runs a task at once, and again after every matching action. A new run cancels the previous one. */
+/** Each new run cancels the previous one. */
 export function* runNowAndOnEach(pattern: ActionPattern, task: () => Generator) {
   let run: Task = yield fork(task);
   while (true) {

@@ -4,9 +4,7 @@
  */
 const MAX_LEVELS = 4;
 
-/**
- * Serialises a value as JSON. A field or list entry that can't be serialised is left out, and everything else is kept.
- */
+/** Leaves out fields and list entries that can't be serialised, and keeps everything else. */
 export function safeStringify(value: unknown, levels = MAX_LEVELS): string | undefined {
   try {
     return JSON.stringify(value);

@@ -142,7 +142,6 @@ export function createStateStorage(key: string, { secrets, onRepeatedFailure }: 
       pending = newest = state;
       void writeWhileNeeded();
     },
-    /** Stores pending changes at once. */
     flush: writePending,
   };
 }

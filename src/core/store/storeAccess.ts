@@ -25,7 +25,7 @@ function requireStore(): StoreAccess {
   return store;
 }
 
-/** Returns the state, for code outside components. Components use the hooks of react-redux. */
+/** Components use the hooks of react-redux instead. */
 export const getState = (): StoreState => requireStore().getState();
 export const dispatch = <A extends UnknownAction>(action: A): A => requireStore().dispatch(action);
 export const subscribeToStore = (listener: () => void): (() => void) => requireStore().subscribe(listener);

@@ -16,7 +16,6 @@ const defaultDarkTheme = themes.find((theme) => theme.isDefaultDarkTheme) as App
 export const LightTheme = defaultLightTheme.colors;
 export const DarkTheme = defaultDarkTheme.colors;
 
-/** The built-in theme for a user who hasn't chosen one. */
 export const getDefaultTheme = (scheme?: ColorScheme | null): AppTheme =>
   scheme === 'dark' ? defaultDarkTheme : defaultLightTheme;
 

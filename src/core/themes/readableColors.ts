@@ -44,7 +44,6 @@ const BLACK: RGBColor = { red: 0, green: 0, blue: 0 };
 
 const cache = new WeakMap<ThemeColors, ReadableColors>();
 
-/** Returns the readable colours of a theme. They are only calculated the first time. */
 export function makeReadable(theme: ThemeColors): ReadableColors {
   const colors = cache.get(theme) ?? calculateColors(theme);
   cache.set(theme, colors);

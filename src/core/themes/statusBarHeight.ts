@@ -1,4 +1,4 @@
 import { StatusBar } from 'react-native';
 
-/** The height of the phone's status bar, or a common value if the phone reports none. */
+/** The fallback is a common height. */
 export const STATUS_BAR_HEIGHT = StatusBar.currentHeight || 50;

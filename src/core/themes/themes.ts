@@ -57,9 +57,7 @@ export interface AppTheme {
   /** The default is true. */
   isNavigationAnimationEnable?: boolean;
   backgroundImageUrl?: string;
-  /** True for the default theme of phones in light mode. */
   isDefaultLightTheme?: boolean;
-  /** Whether phones in dark mode use this theme by default. */
   isDefaultDarkTheme?: boolean;
   colors: ThemeColors;
 }
@@ -226,7 +224,7 @@ const darkTheme = (row: ThemeRow): AppTheme => ({
   isDefaultDarkTheme: row.isDefault ?? false,
 });
 
-/** The themes that are built into the app. A remote configuration may have a list of its own. */
+/** The built-in themes. A remote configuration may have a list of its own. */
 export const themes: AppTheme[] = [
   lightTheme({
     id: '1',

@@ -15,7 +15,7 @@ export const phasesToCommands = (phases: readonly Phase[]): string =>
 /** Returns the current time in seconds since the epoch, the unit in which the end of a scenario is stored. */
 export const getCurrentTimestamp = (): number => Math.floor(cloudTime() / 1000);
 
-/** The labels of the built-in scenarios. They aren't names, but keys of translated texts. */
+/** The labels of the built-in scenarios, which are keys of translated texts. */
 export const preDefinedScenarioNames: readonly string[] = [
   'good_morning',
   'smoking',
@@ -39,7 +39,6 @@ const pet = (duration: number): Phase => ({ runningMode: RunningModes.PET_MODE, 
 const gust = (duration: number): Phase => ({ runningMode: RunningModes.LEVEL_2, duration });
 const sleep = (duration: number): Phase => ({ runningMode: RunningModes.SLEEP_MODE, duration });
 
-/** The air purifier scenarios that come with the app. */
 export const airPuvraScenarios: Effect[] = [
   scenario(200, 'good_morning', 'scene_wakeup', pet(10)),
   scenario(201, 'smoking', 'scene_smoking', pet(7), gust(3)),

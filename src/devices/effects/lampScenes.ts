@@ -35,7 +35,6 @@ const flashes = (
   [darkFade, darkWait]: [number, number],
 ): Step[] => colors.flatMap((hex) => [color(hex, fade, wait), color('#010101', darkFade, darkWait)]);
 
-/** A single light that doesn't change. */
 const constantLight = (red: number, green: number, blue: number, cold: number, warm: number): Step[] => [
   [red, green, blue, cold, warm, 500, 1000],
 ];
@@ -62,7 +61,6 @@ const MINUTE = 60_000;
  */
 const UNTIL_TOMORROW = 23 * 60 * MINUTE;
 
-/** The light scenes that come with the app. */
 export const lampScenes: Effect[] = [
   scene(100, 'Warm White', colorAndWhiteLamps, ['#FFECD8', '#FFA758'], constantLight(0, 0, 0, 0, 65_535)),
   scene(101, 'Daylight', colorAndWhiteLamps, ['#FCF4DD', '#FFFAF3'], constantLight(0, 0, 0, 40_631, 24_903)),

@@ -16,7 +16,6 @@ const { addDeviceConfig, updateDeviceConfig } = deviceConfigActions;
 /** When the cloud last answered a request for a product's configuration, by product id. */
 type FetchTimes = Map<string, number>;
 
-/** Keeps the configurations of all products in the home up to date. */
 export function* configUpdatesSagas() {
   const fetchTimes: FetchTimes = new Map();
   yield takeEvery([configUpdateSignal.type, deviceActions.setDevices.type], configUpdatesSaga, fetchTimes);

@@ -48,7 +48,6 @@ export const isSuccessDeviceConfig = (
   config: StoredDeviceConfig | null | undefined,
 ): config is ProductConfig => !!config && 'widgets' in config;
 
-/** Returns a trait of a product, or undefined if the product lacks it or has no configuration. */
 export const findTrait = (
   config: StoredDeviceConfig | undefined,
   traitId: string,

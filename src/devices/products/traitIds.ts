@@ -9,7 +9,6 @@ export const CleaningTraitId = '@core/traits/cleaning';
 /** Switches the light of an air purifier. The purifier's `status` is that of its fan. */
 export const PurifierLightTraitId = '@core/traits/les';
 
-/** Returns the trait that switches a product's light. */
 export const getLightPowerTraitId = (productId: string | undefined): string =>
   productId?.startsWith(ProductIds.AIR_PUVRA) ? PurifierLightTraitId : StatusTraitId;
 

@@ -48,7 +48,7 @@ type WithRoutines = Pick<StoreState, 'routines'>;
 
 export const getRoutineState = (state: WithRoutines): RoutinesState => state.routines;
 
-/** Returns the routines. They are sorted by id, because objects keep integer keys in ascending order. */
+/** The routines are sorted by id, because objects keep integer keys in ascending order. */
 export const getRoutines = createSelector([getRoutineState], (routines) => Object.values(routines));
 
 export const getRoutineById =

@@ -46,7 +46,7 @@ export const timerActions = timersSlice.actions;
 
 type WithTimers = Pick<StoreState, 'timers'>;
 
-/** Returns the timers. They are sorted by id, because objects keep integer keys in ascending order. */
+/** The timers are sorted by id, because objects keep integer keys in ascending order. */
 export const getTimers = createSelector([(state: WithTimers) => state.timers], (timers) =>
   Object.values(timers),
 );

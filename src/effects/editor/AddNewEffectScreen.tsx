@@ -12,7 +12,6 @@ import type { EffectFamilies } from './effectSteps';
 
 declare module '#/core/navigation/navigation' {
   interface ScreenParams {
-    /** The lamp families that the effect is for. */
     [ModalRoute.ADD_EFFECT]: EffectFamilies;
   }
 }

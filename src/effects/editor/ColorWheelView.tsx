@@ -3,7 +3,7 @@ import { ColorPicker } from '#/control/lamps/ColorPicker';
 import { hexToRgb, rgbToHex } from '#/core/colors/colorTexts';
 import type { ColorViewProps } from './RGBView';
 
-/** A colour wheel. It has no control for the brightness. */
+/** Has no control for the brightness. */
 export const ColorWheelView = ({ shown, onChoose }: Pick<ColorViewProps, 'shown' | 'onChoose'>) => (
   <View style={{ alignItems: 'center' }}>
     <ColorPicker

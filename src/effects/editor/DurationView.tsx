@@ -17,7 +17,7 @@ interface DurationViewProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Shows a duration. A press opens a keypad to change it. */
+/** A press opens a keypad to change the duration. */
 export function DurationView({ text, value, icon, onChoose, style }: DurationViewProps) {
   const [styles] = useTheme(sheet);
   const [isOpen, setIsOpen] = useState(false);

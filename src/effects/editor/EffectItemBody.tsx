@@ -34,7 +34,6 @@ interface EffectItemBodyProps extends ColorViewProps {
   onChange(change: Partial<EffectStep>): void;
 }
 
-/** The controls for everything that can be changed in a step. */
 export function EffectItemBody({ step, families, onChange, ...colors }: EffectItemBodyProps) {
   const { t } = useTranslation();
   const [styles, { text, primary, button }] = useTheme(sheet);

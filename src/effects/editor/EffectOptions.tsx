@@ -37,7 +37,6 @@ interface EffectOptionsProps {
   onDouble?(label: string): void;
 }
 
-/** The options for an effect as a whole. */
 export function EffectOptions({ families, sound, onChangeSound, onRemove, onDouble }: EffectOptionsProps) {
   const { t } = useTranslation();
   const [styles, { text, disabled, danger, primary, button }] = useTheme(sheet);

@@ -23,7 +23,6 @@ const channels = [
   ['B', 'blue'],
 ] as const;
 
-/** Sliders for red, green and blue, each with its value as a number. */
 export const RGBView = (props: ColorViewProps) => (
   <View>
     {channels.map(([label, channel]) => (

@@ -15,7 +15,7 @@ interface SoundRowProps {
   onChange(sound?: NatureSound): void;
 }
 
-/** Lets the user choose or remove the nature sound that goes with an effect. */
+/** Lets the user choose or remove an effect's nature sound. */
 export function SoundRow({ sound, onChange }: SoundRowProps) {
   const { t } = useTranslation();
   const [styles, { text, button, primary }] = useTheme(sheet);

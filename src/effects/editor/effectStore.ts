@@ -15,7 +15,6 @@ export interface EffectState {
   undo(): void;
 }
 
-/** Creates the store for the steps of the effect that is being edited. */
 export const createEffectStore = (steps: readonly EffectStep[]) =>
   createStore<EffectState>()((set, get) => {
     const change = (next: (steps: readonly EffectStep[]) => readonly EffectStep[]) =>

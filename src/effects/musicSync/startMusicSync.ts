@@ -10,10 +10,7 @@ import type { AudioColor } from './MusicSyncAudioWave';
 import { musicSyncPublisher } from './MusicSyncPublisher';
 import { markMusicSyncStopped } from './stopMusicSync';
 
-/**
- * Starts to send the colours of the music to the lamps. Resolves to false if the app may not use the microphone, or if
- * music sync was stopped in the meantime.
- */
+/** Resolves to false if the app may not use the microphone, or if music sync was stopped in the meantime. */
 export async function startMusicSync(show: (color: AudioColor) => void): Promise<boolean> {
   if (!(await canUseMicrophone())) {
     logS('startMusicSync', 'Unable to play audio: no microphone permissions');

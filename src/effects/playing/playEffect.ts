@@ -17,7 +17,7 @@ export type PlayOperations = Pick<CommandState, 'sendCommand' | 'fetchState'>;
 export const showAsOn = (localDeviceId: string): void =>
   takeReport(localDeviceId, { status: DevicePowerStatus.ON });
 
-/** Plays an effect on one device. Resolves to whether the device has accepted it. Never rejects. */
+/** Resolves to whether the device has accepted the effect. Never rejects. */
 export async function playEffect(
   localDeviceId: string,
   effect: Effect,

@@ -15,7 +15,7 @@ import { playEffectOnGroup } from './playEffectOnGroup';
  */
 export type EffectControl = (effect: Effect) => Promise<string[]>;
 
-/** Returns a function that plays effects on a device. Undefined if the device has no record. */
+/** Returns undefined if the device has no record. */
 export function useEffectControl(localDeviceId: string | undefined): EffectControl | undefined {
   const operations = useCommandState();
   const isKnown = useSelector((state: StoreState) => !!getDeviceById(localDeviceId)(state));

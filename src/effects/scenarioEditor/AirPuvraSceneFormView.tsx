@@ -34,7 +34,6 @@ interface AirPuvraSceneFormViewProps {
   onRemove?(): void;
 }
 
-/** The editor for air purifier scenarios. The screen around it saves the result. */
 export function AirPuvraSceneFormView(props: AirPuvraSceneFormViewProps) {
   const { initialValues, isSaving, onSave, onRemove } = props;
   const { t } = useTranslation();

@@ -21,7 +21,6 @@ const createPhase = ({ runningMode, duration }: NewPhase): ScenarioPhase => ({
 });
 
 interface ScenarioContextValue {
-  /** The phases in the order in which they run. */
   scenarioEvents: readonly ScenarioPhase[];
   setScenarioEvents(phases: readonly ScenarioPhase[]): void;
 }

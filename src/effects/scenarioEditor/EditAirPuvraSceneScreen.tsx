@@ -66,7 +66,6 @@ export function EditAirPuvraSceneScreen() {
       scenario = mergeEffect(scenarioId, opened, edited, effects);
       return scenario;
     });
-    // A new name or icon doesn't restart the scenario.
     if (isSaved && edited.commands !== opened.commands) void restart(scenario);
     return isSaved;
   };

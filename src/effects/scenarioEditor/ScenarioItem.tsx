@@ -11,7 +11,6 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ModeStrip } from '../ModeStrip';
 import { useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
 
-/** One phase of a scenario: how long the purifier runs, and in which mode. */
 export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
   const { t } = useTranslation();
   const [styles, { white }] = useTheme(sheet);

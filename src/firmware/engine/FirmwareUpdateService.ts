@@ -26,7 +26,6 @@ async function runOperation<T>(
   }
 }
 
-/** Updates the firmware of all types of devices, and logs each operation. */
 export const FirmwareUpdateService = {
   /** Resolves to the updates that the cloud offers for a device, or to undefined if there are none. */
   checkUpdate: (device: DeviceRecord): Promise<UpdateInfo[] | undefined> =>

@@ -19,7 +19,6 @@ export interface UpdateInfo {
   postUpdateDeviceState: { success: Partial<DeviceRecord>; error: Partial<DeviceRecord> };
 }
 
-/** The functions of the app that firmware updates use. */
 export interface UpdateUtils {
   getConnection(localDeviceId: string): Connection | undefined;
   updateDevice(update: DeviceUpdate): void;

@@ -50,7 +50,7 @@ interface SelectionRingProps {
   hasFailed: boolean;
 }
 
-/** The ring that selects a device. If the device isn't connected, a warning icon explains this when pressed. */
+/** If the device isn't connected, a warning icon explains this when pressed. */
 function SelectionRing({ item: { localDeviceId, isSelected }, name, hasFailed }: SelectionRingProps) {
   const { t } = useTranslation();
   const [, { accent, quiet }] = useTheme(defaultStyleSheetFactory);

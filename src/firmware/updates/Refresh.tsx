@@ -34,5 +34,4 @@ function Refresh() {
   );
 }
 
-/** A header with a back button and the refresh button. */
 export const refreshHeader = actionHeader('arrow', <Refresh />);

@@ -26,7 +26,6 @@ import { isUpdating } from './useCheckForUpdates';
  */
 const MIN_TITLE_WIDTH = 125;
 
-/** The list of devices with available updates, and the button that installs them. */
 export function UpdateList() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -8,7 +8,6 @@ interface ImageProps {
   device: DeviceRecord;
 }
 
-/** Shows the version and the state of an update. */
 function UpdateStateInfo({ updateState, version = '', currentVersion }: StateInfoProps) {
   const { t } = useTranslation();
   return <Label secondary text={`${version} ${t(textOf(updateState, version === currentVersion))}`} />;

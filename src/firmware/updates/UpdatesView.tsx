@@ -12,7 +12,6 @@ import { useUpdateQueueLength, useUpdateQueueStore } from '../updateQueueStore';
 import { UpdateList } from './UpdateList';
 import { useCheckForUpdates } from './useCheckForUpdates';
 
-/** Shows whether the devices are up to date, and lets the user update them. */
 export function UpdatesView() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -4,7 +4,6 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, getDeviceList, UpdateState } from '#/devices/devicesSlice';
 import { useUpdateQueueStore } from '../updateQueueStore';
 
-/** Whether the device is downloading or installing new firmware. */
 export const isUpdating = ({ updateState }: DeviceRecord): boolean =>
   updateState === UpdateState.Installing || updateState === UpdateState.Downloading;
 

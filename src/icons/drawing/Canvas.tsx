@@ -20,7 +20,7 @@ const OMITTED_PROPS: Record<keyof IconColors | 'collapsable', true> = {
   whiteColor: true,
 };
 
-/** The canvas of an icon. By default, shapes on it aren't filled. */
+/** By default, shapes aren't filled. */
 export function Canvas(props: Omit<IconProps, 'size'>) {
   const canvas = Object.fromEntries(
     Object.entries(props).filter(([name]) => !Object.hasOwn(OMITTED_PROPS, name)),

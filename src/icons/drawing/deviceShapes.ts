@@ -29,7 +29,7 @@ const LAMPS: Record<LampShape, { glass: string; base: string }> = {
   },
 };
 
-/** Returns the shapes of a lamp. With `light`, its glass has that colour. */
+/** With `light`, the lamp's glass has that colour. */
 export const lamp = (shape: LampShape, paint: Paint = 'iconColor', light?: Paint): Shape[] => [
   light ? area(LAMPS[shape].glass, light, paint) : line(LAMPS[shape].glass, paint),
   line(LAMPS[shape].base, paint),

@@ -28,7 +28,6 @@ export const fill = (outline: Outline, paint: Paint = 'iconColor', opacity?: num
   opacity,
 });
 
-/** Returns a filled area with a border. */
 /* @__NO_SIDE_EFFECTS__ */
 export const area = (outline: Outline, paint: Paint, border: Paint = 'iconColor', width = 2): Shape => ({
   ...line(outline, border, width),

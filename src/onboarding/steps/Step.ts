@@ -13,7 +13,6 @@ type Actors<Steps> = {
     : never;
 };
 
-/** Converts the steps into actors, which the setup's state machine can run. */
 export const asActors = <Steps extends Record<string, Step<unknown>>>(steps: Steps): Actors<Steps> =>
   Object.fromEntries(
     Object.entries(steps).map(([name, step]) => [

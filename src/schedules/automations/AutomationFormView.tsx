@@ -34,7 +34,6 @@ interface AutomationFormViewProps {
   isSaving: boolean;
 }
 
-/** The form for an automation: its name, what starts it, and what it does. */
 export function AutomationFormView(props: AutomationFormViewProps) {
   const { initialValues, onSave, onRemove, headline, isSaving } = props;
   const { t } = useTranslation();

@@ -25,7 +25,6 @@ interface AutomationMenuProps {
   onClose(): void;
 }
 
-/** The menu for running or removing an automation. It opens next to the automation's row. */
 export function AutomationMenu({ id, name, top, onClose }: AutomationMenuProps) {
   const { t } = useTranslation();
   const [styles, { text, primary, button }] = useTheme(sheet);

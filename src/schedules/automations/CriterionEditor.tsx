@@ -36,7 +36,7 @@ export interface CriterionKind<Times> {
   /** The editor's name in the log. */
   tag: string;
   location: TaskEditLocation;
-  /** The group of texts under "automation" that the editor uses, such as "triggers". */
+  /** The group of texts under "automation", such as "triggers". */
   texts: string;
   headline: string;
   saveText: string;

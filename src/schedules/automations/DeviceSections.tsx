@@ -10,10 +10,10 @@ import type { AutomationState } from './useAutomationState';
 
 interface DeviceSectionsProps {
   location: TaskEditLocation;
-  /** The group of texts under "automation" that the editor uses, such as "triggers". */
+  /** The group of texts under "automation", such as "triggers". */
   texts: string;
   state: AutomationState;
-  /** Devices that can't be chosen, because another trigger (or another action) already has them. */
+  /** Devices that can't be chosen, because another trigger or action already has them. */
   takenDevices?: readonly string[];
 }
 

@@ -30,7 +30,6 @@ declare module '#/core/navigation/navigation' {
 const LOCATION = TaskEditLocation.AUTOMATION_EDIT_ACTION;
 const TEXTS = 'actions';
 
-/** The editor for an action: what some devices do when the automation runs. */
 export function EditActionScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_ACTION>>();
   const { action, actions = [] } = params;

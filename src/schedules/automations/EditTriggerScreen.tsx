@@ -31,7 +31,6 @@ const triggers: CriterionKind<TimeOfDay> = {
   times: [{ label: 'routine:routine_time_title', pickerLabel: 'routine:routine_time_title' }],
 };
 
-/** The editor for a trigger: what starts an automation. */
 export function EditTriggerScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_TRIGGER>>();
   return (

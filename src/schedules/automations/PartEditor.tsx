@@ -10,12 +10,11 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useEditorHeader } from '../taskEditor/useEditorHeader';
 
 interface PartEditorProps {
-  /** The group of texts under "automation" that the editor uses, such as "triggers". */
+  /** The group of texts under "automation", such as "triggers". */
   texts: string;
   headline: string;
   name: string;
   onChangeName(name: string): void;
-  /** The return key that the keyboard shows for the name field. */
   nameReturnKey: 'next' | 'done';
   /** Missing for a new part. */
   onRemove?(): void;

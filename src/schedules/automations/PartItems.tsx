@@ -24,7 +24,6 @@ interface ActionItemProps {
   handleRemoveAction(): void;
 }
 
-/** An action, as a row in the automation's form. */
 export function ActionItem({ action, onPress, handleRemoveAction }: ActionItemProps) {
   const { t } = useTranslation();
   return (
@@ -45,7 +44,6 @@ interface TriggerItemProps {
   handleRemoveTrigger(): void;
 }
 
-/** A trigger, as a row in the automation's form. */
 export function TriggerItem({ trigger, onPress, handleRemoveTrigger }: TriggerItemProps) {
   const { t } = useTranslation();
   return (
@@ -66,7 +64,6 @@ interface ConditionItemProps {
   handleRemoveCondition(): void;
 }
 
-/** A condition, as a row in the automation's form. */
 export function ConditionItem({ condition, onPress, handleRemoveCondition }: ConditionItemProps) {
   const { t } = useTranslation();
   return (

@@ -6,7 +6,6 @@ import type { Clock } from './criteria';
 interface TimeRowProps {
   label: string;
   text: string;
-  /** The title of the time picker. */
   pickerLabel: string;
   value: Clock;
   onChange(value: Clock): void;

@@ -11,7 +11,7 @@ import { DEFAULT_BRIGHTNESS, type LampTaskState } from '../taskEditor/lampTaskSt
 import { TaskEditLocation } from '../taskEditor/taskEdit';
 import type { VacuumTaskState } from '../taskEditor/vacuumTaskState';
 
-/** The state of an automation's editor: the chosen devices, and what each type of device does. */
+/** The state of an automation's editor. */
 export interface AutomationStates {
   lampState: LampTaskState;
   vacuumCleanerState: VacuumTaskState;

@@ -28,7 +28,6 @@ export interface CriterionValues extends Position {
 
 /** Converts between the form's times and the stored ones, which differ between triggers and conditions. */
 export interface TimeFormat<Times> {
-  /** The times of a new trigger or condition. */
   defaultTimes: readonly Clock[];
   read(times: Times): Clock[];
   write(clocks: readonly Clock[]): Times;

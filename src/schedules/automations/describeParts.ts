@@ -23,20 +23,17 @@ import { formatTime } from '#/i18n/dates';
 import { describeDays } from '../describeDays';
 import type { Presets } from './buildAutomationDevices';
 
-/** The data for describing states: colours, whites, effects and translated texts. */
 export interface DescriptionData extends Presets {
   effects: readonly Effect[];
   localText(texts: NamedColor['label']): string;
   t: TFunction;
 }
 
-/** Describes in one line what an action does. */
 export const describeAction = ({ audio, service }: AutomationAction, data: DescriptionData): string =>
   [audio?.natureSound ? data.t('automation:states:sound') : '', describeState(service?.state, data)]
     .filter(truthy)
     .join(', ');
 
-/** Describes in one line what starts an automation. */
 export function describeTrigger({ timer, sun, device }: AutomationTrigger, data: DescriptionData): string {
   const { t } = data;
   if (sun) {
@@ -51,7 +48,6 @@ export function describeTrigger({ timer, sun, device }: AutomationTrigger, data:
   return describeState(isDocking ? { ...state, cleaning: undefined } : state, data);
 }
 
-/** Describes a condition in one line. */
 export function describeCondition(
   { timer, sun, device }: AutomationCondition,
   data: DescriptionData,

@@ -8,7 +8,6 @@ const write = ({ hour, minute }: Clock = { hour: 0, minute: 0 }): TimeOfDay => (
   second: '00',
 });
 
-/** The time format of triggers, which have a single time. */
 export const triggerFormat: TimeFormat<TimeOfDay> = {
   defaultTimes: [{ hour: 12, minute: 0 }],
   read: (time) => [read(time)],
@@ -16,7 +15,7 @@ export const triggerFormat: TimeFormat<TimeOfDay> = {
   hasDelay: true,
 };
 
-/** The time format of conditions, which have a start and an end. By default, they cover the night. */
+/** By default, conditions cover the night. */
 export const conditionFormat: TimeFormat<TimeWindow> = {
   defaultTimes: [
     { hour: 21, minute: 0 },

@@ -5,7 +5,6 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
 export interface WeekdayInfo {
-  /** The button's text. */
   name: string;
   /** 1 is Monday. */
   index: number;
@@ -17,7 +16,6 @@ interface DayButtonsProps {
   onPress(day: number): void;
 }
 
-/** A row with a button for each day of the week. The buttons of selected days are filled. */
 export function DayButtons({ daysOfWeek, selected, onPress }: DayButtonsProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

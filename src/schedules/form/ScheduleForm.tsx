@@ -26,7 +26,6 @@ interface ScheduleFormProps<Values extends ScheduleValues> {
   overline: string;
   headline: string;
   saveText: string;
-  /** The question that is asked before the schedule is removed. */
   removeQuestion: string;
   initialValues: Values;
   mergeRules?: PartRules;
@@ -41,7 +40,6 @@ interface ScheduleFormProps<Values extends ScheduleValues> {
   children: ReactNode;
 }
 
-/** The form for a routine or a timer. */
 export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormProps<Values>) {
   const { overline, headline, removeQuestion, initialValues, onSubmit, onRemove, isEditing = false } = props;
   const { t } = useTranslation();
@@ -59,7 +57,7 @@ export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormP
     <AppForm<Values>
       initialValues={{
         ...initialValues,
-        // Leaves out tasks without devices. All of their devices may have been removed from the home.
+        // All devices of a task may have been removed from the home.
         tasks: initialValues.tasks.filter(({ devices }) => devices.length > 0),
       }}
       mergeRules={props.mergeRules}

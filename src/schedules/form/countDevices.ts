@@ -1,5 +1,5 @@
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 
-/** Counts the devices of all tasks. A device that is in two tasks counts twice. */
+/** A device that is in two tasks counts twice. */
 export const countDevices = (tasks: readonly ScheduleTask[]): number =>
   tasks.reduce((count, { devices }) => count + devices.length, 0);

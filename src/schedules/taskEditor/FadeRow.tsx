@@ -14,7 +14,6 @@ interface FadeRowProps {
   onChange(value: number): void;
 }
 
-/** The field for how long lamps take to fade in or out. */
 export function FadeRow({ direction, value = 0, onChange }: FadeRowProps) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);

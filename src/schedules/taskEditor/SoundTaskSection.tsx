@@ -12,7 +12,6 @@ interface SoundTaskSectionProps {
   setLoopFlag(loops: boolean): void;
 }
 
-/** The fields for a nature sound, which is played once or in a loop. */
 export function SoundTaskSection(props: SoundTaskSectionProps) {
   const { t } = useTranslation();
   const [, { text, card }] = useTheme(defaultStyleSheetFactory);

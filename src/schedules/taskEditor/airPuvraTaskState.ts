@@ -3,7 +3,6 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** The state of an editor's fields for air purifiers. */
 export interface AirPuvraTaskState {
   power: boolean;
   sceneId?: number;

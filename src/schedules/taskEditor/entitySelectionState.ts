@@ -9,7 +9,6 @@ import { getRooms, type Room } from '#/devices/roomsSlice';
 import { type FieldAction, type FieldDispatch, fieldsOf } from './fieldActions';
 import { getEditedDevices, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** The devices, rooms and groups that are selected in an editor. */
 export interface EntitySelectionState {
   selectedDevices: readonly DeviceRecord[];
   selectedRooms: readonly Room[];

@@ -1,6 +1,5 @@
 import { ownEntry } from '#/core/ownEntry';
 
-/** An action that sets one field of an editor's state. */
 export interface FieldAction {
   type: string;
   payload: unknown;

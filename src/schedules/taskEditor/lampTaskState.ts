@@ -6,7 +6,6 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/** The state of an editor's fields for lamps. */
 export interface LampTaskState {
   power: boolean;
   /** In percent. */

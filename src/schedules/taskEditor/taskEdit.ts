@@ -20,7 +20,6 @@ export interface TaskEditParams {
   condition?: { device?: AutomationDevices };
 }
 
-/** Returns the devices of the edited action, trigger or condition. */
 export function getEditedDevices(
   location: TaskEditLocation,
   { action, trigger, condition }: TaskEditParams,

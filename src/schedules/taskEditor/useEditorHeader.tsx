@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import type { HeaderConfig } from '#/ui/layouts/headerConfig';
 import { useRemovalHeader } from '#/ui/layouts/useRemovalHeader';
 
-/** Returns the header of an editor. Its button for removing the edited item also closes the editor. */
+/** The button for removing the edited item also closes the editor. */
 export function useEditorHeader(
   onRemove: (() => void) | undefined,
   title: string,

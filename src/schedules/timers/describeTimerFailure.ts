@@ -2,7 +2,6 @@ import type { TFunction } from 'i18next';
 import { TIMEOUT } from '#/control/CommandQueue';
 import { isRefusal, Refusal } from '#/control/routines/slotCommands';
 
-/** Returns a message that tells the user why the devices did not start or stop a timer. */
 export function describeTimerFailure(error: unknown, t: TFunction): string {
   if (isRefusal(error, Refusal.FULL)) return t('timer:error:max_count');
   if (isRefusal(error, 'unknown')) return t('error:default:title');

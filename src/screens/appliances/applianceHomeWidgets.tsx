@@ -33,7 +33,6 @@ const ApplianceGroupDefault = (widget: WidgetProps<DeviceGroup | Room>) => (
   <GroupTile {...toTileProps(widget)} group={widget.entity} />
 );
 
-/** The home screen widgets for air purifiers and robot vacuums. */
 export const applianceHomeWidgets: Record<string, Widget> = {
   [AirPuvraWidgetId]: { device: AirPuvraDefault, group: ApplianceGroupDefault },
   [VacuumWidgetId]: { device: VacuumDefault, group: ApplianceGroupDefault },

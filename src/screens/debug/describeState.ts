@@ -18,7 +18,6 @@ const descriptions = new Map<string, (value: unknown) => string>([
   ['cleaningrec', (value) => `${JSON.stringify(value)?.slice(0, 10)}...`],
 ]);
 
-/** Returns a device's state as rows of text. */
 export const describeState = (state: DeviceState): [key: string, value: string][] =>
   Object.entries(state)
     .filter(([key]) => key !== 'lastActivityTime')

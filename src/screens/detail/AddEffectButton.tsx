@@ -14,8 +14,8 @@ interface AddEffectButtonProps {
 }
 
 /**
- * The button that adds an effect. It floats over the bottom of the detail screen. In landscape, it would cover the
- * controls there, so it is placed between the tabs and the controls instead.
+ * Floats over the bottom of the detail screen. In landscape, the button would cover the controls there, so it is placed
+ * between the tabs and the controls instead.
  */
 export function AddEffectButton({ isVisible, onPress }: AddEffectButtonProps) {
   const { setBottomElement } = useContext(DetailContext);

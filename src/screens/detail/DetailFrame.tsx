@@ -17,7 +17,7 @@ interface DetailFrameProps {
   children?: ReactNode;
 }
 
-/** The layout for the screen of a device or group. Its widgets can place an element over the bottom of the screen. */
+/** The layout for the screen of a device or group. */
 export function DetailFrame({ entityId, headerConfig, onScreenTap, ...content }: DetailFrameProps) {
   const { header, widgets, children } = useLastShown(entityId, content);
   const [styles] = useTheme(sheet);

@@ -50,7 +50,7 @@ export function RoomsOverviewScreen() {
   );
 }
 
-/** The tile that controls all lights of a room. Pressing it opens the same screen as the tile of a group. */
+/** A tile for all lights of a room. It opens the same screen as the tile of a group. */
 function RoomLights({ room }: { room: Room }) {
   const widgets = useMutualWidgets(room.devices);
   const group = useMemo((): DeviceGroup => ({ ...room, type: 'group' }), [room]);

@@ -55,7 +55,7 @@ interface TabBarProps extends TabSelection, TabBarLook {
   titles: readonly string[];
 }
 
-/** A row of tabs. A highlight in the theme's colour slides to the selected one. */
+/** A highlight in the theme's colour slides to the selected tab. */
 export function TabBar(props: TabBarProps) {
   const { titles, selected, position, select, tabWidth, height, barStyle, tabStyle, titleStyle } = props;
   const [styles] = useTheme(sheet);

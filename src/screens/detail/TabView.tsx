@@ -26,11 +26,10 @@ export interface TabViewProps {
   /** The part of the window's width that the tabs don't use, in pixels. */
   tabWidthOffset?: number;
   isSmall?: boolean;
-  /** Replaces the default look of the tab bar. */
   bar?: TabBarLook;
 }
 
-/** Returns whether the tab bar needs a fixed height. Without it, Oppo phones cut off the titles. */
+/** Without a fixed height, Oppo phones cut off the titles. */
 export const needsFixedTabHeight = () => getPhoneBrand().toLowerCase() === 'oppo';
 
 /** Shows the controls of a device or group on tabs that fill the width of the screen. */

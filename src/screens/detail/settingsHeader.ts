@@ -26,13 +26,12 @@ const createHeader = (settings: Parameters<typeof hasScreen>[0], pressHandler: (
     ? { variant: 'leftAndRightElement', elements: { left, right: { ...standardSettings, pressHandler } } }
     : { variant: 'leftElementOnly', element: left };
 
-/** The header for a room's controls. Its settings icon goes back to the room's screen, which links to the settings. */
+/** The settings icon goes back to the room's screen, which links to the settings. */
 export const roomControlsHeader: HeaderConfig = {
   variant: 'leftAndRightElement',
   elements: { left, right: standardSettings },
 };
 
-/** Returns the header for a device's screen. Each kind of device has its own settings screen. */
 export function createDeviceHeader(localDeviceId: string, deviceTypeId: string | undefined): HeaderConfig {
   const route =
     deviceTypeId === DeviceTypes.ZR2

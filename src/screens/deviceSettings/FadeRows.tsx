@@ -14,15 +14,12 @@ type FadeDirection = keyof FadeSetting;
 const FADE_DIRECTIONS: readonly FadeDirection[] = ['in', 'out'];
 
 interface FadeOptions {
-  /** The name of the device, room or group. */
   entityName?: string;
   labels: Record<FadeDirection, string>;
-  /** The current fade times, in milliseconds. */
   fade: Partial<FadeSetting> | undefined;
   onChange(direction: FadeDirection, duration: number): void;
 }
 
-/** Returns the two rows that set how long lamps fade in and out, and the pickers that these rows open. */
 export function useFadeRows(options: FadeOptions): { rows: ListItemProps[]; pickers: ReactNode } {
   const { entityName = '', labels, fade, onChange } = options;
   const [open, setOpen] = useState<FadeDirection>();

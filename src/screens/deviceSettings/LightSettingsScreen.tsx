@@ -83,7 +83,7 @@ function usePowerOnRows(entity: DeviceRecord, isConnected: boolean): ListItemPro
   ];
 }
 
-/** A button that starts the length detection, which a strip needs after it was cut. Disabled without a connection. */
+/** An LED strip needs the length detection after it was cut. */
 function LengthDetectionCard({
   localDeviceId,
   isConnected,

@@ -19,7 +19,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Lets the user choose what a lamp does when its power returns. A choice is marked when the lamp has confirmed it. */
+/** A choice is marked when the lamp has confirmed it. */
 export function PowerOnBehaviorSelectionScreen() {
   const { entity } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.POWER_ON_BEHAVIOR>>().params;
   const { t } = useTranslation();

@@ -10,7 +10,6 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 const screenBehavior = { type: 'input', onScreenTap: () => Keyboard.dismiss() } as const;
 
 interface SettingsLayoutProps {
-  /** The device, room or group that the settings are for. */
   entity: { name?: string; localDeviceId?: string; id?: string };
   /** The cards, from top to bottom. */
   children: ReactNode;

@@ -36,7 +36,7 @@ const screenOptions: MaterialTopTabNavigationOptions = {
   sceneStyle: { backgroundColor: 'transparent' },
 };
 
-/** The home screen with its tabs for rooms, groups and devices. It opens with the last used tab. */
+/** The home screen. It opens with the last used tab. */
 export function DeviceGroupRoomTabNavigator() {
   const { t } = useTranslation();
   const [firstTab] = useState(useSelector(getActiveRoomGroupDeviceTab));

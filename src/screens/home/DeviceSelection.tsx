@@ -14,7 +14,6 @@ interface DeviceSelectionProps {
   selectedDevices: readonly Pick<DeviceRef, 'localDeviceId'>[];
   /** Called on every press. The parent updates the selection. */
   onSelect(device: DeviceRecord): void;
-  /** Returns whether a device is listed. */
   deviceFilterFn?(device: DeviceRecord): boolean;
   /** Shown at the end of the list if some devices aren't listed. */
   hiddenDevicesHint?: string;

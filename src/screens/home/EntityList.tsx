@@ -15,13 +15,11 @@ interface EntityListProps {
 
 /** The height of a lamp's tile with its margin, in pixels. */
 const TILE_HEIGHT = 108;
-/** The height of everything above and below the list, in pixels. */
 const HEIGHT_AROUND_LIST = 209;
 
 const listContext = { sliderTouchControl: true };
 const keyOf = (entity: Entity) => (isDevice(entity) ? entity.localDeviceId : entity.id);
 
-/** A list of tiles. Pulling it down refreshes the devices. */
 export function EntityList({ entities, onRefresh, header }: EntityListProps) {
   const [styles, { text, card }] = useTheme(sheet);
   // Only the tiles that fit on the screen are part of the first render.

@@ -48,7 +48,6 @@ interface FieldsProps {
 
 interface MembersFormProps extends FieldsProps {
   initialValues?: NamedMembers;
-  /** The smallest number of devices with which the form can be saved. */
   minDevices?: number;
   /** Called when the user saves, but only for the first press. The form then closes automatically. */
   onSave(values: NamedMembers): void;

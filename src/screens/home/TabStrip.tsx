@@ -10,7 +10,7 @@ import { TILE_SPACING } from '#/ui/tileSpacing';
 import { TabTitle } from '../TabTitle';
 import { TabBarGradient } from './TabBarGradient';
 
-/** A row of tabs. A coloured box slides to the selected one. */
+/** A coloured box slides to the selected tab. */
 export function TabStrip({ state, descriptors, navigation }: MaterialTopTabBarProps) {
   const [styles, , { id: themeId }] = useTheme(sheet);
   const isPartner = themeId === ThemeVariants.VANTERI;

@@ -12,7 +12,7 @@ export const DeviceListView = () => (
   <EntityList entities={useSelector(getDeviceList)} onRefresh={refreshDevices} header={<UpdateReminder />} />
 );
 
-/** Lists the devices of one room, in the order in which they were added to the home. */
+/** Lists the devices in the order in which they were added to the home. */
 export function DeviceListViewInRoom({ room, header }: { room?: Room; header?: ReactElement }) {
   const devices = useSelector(getDeviceList);
   const members = useMemo(

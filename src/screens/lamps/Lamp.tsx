@@ -122,10 +122,7 @@ export function useLampGroup(entity: DeviceGroup | Room, debounce: Debounce): La
   };
 }
 
-/**
- * Returns whether any change is in progress. Each change has to call `setIsEditing` with true when it begins, and with
- * false when it is over.
- */
+/** Each change has to call `setIsEditing` with true when it begins, and with false when it is over. */
 export function useIsEditing(): [isEditing: boolean, setIsEditing: (isEditing: boolean) => void] {
   const [changes, setChanges] = useState(0);
   const setIsEditing = useCallback(

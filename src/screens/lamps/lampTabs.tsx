@@ -24,7 +24,6 @@ const INITIAL_TILES = 8;
 /** Returns whether a tab shows tiles instead of a wheel or slider, and a function that switches between the two. */
 const useTilesToggle = () => useReducer((hasTiles: boolean) => !hasTiles, false);
 
-/** Returns the tab with all colours, on a wheel or as named tiles. By default, it also has the presets. */
 export function useColorTab(lamp: Lamp, hasPresets = true): DetailTab {
   const { t } = useTranslation();
   const [styles] = useTheme(lampDualThemedStyles);
@@ -44,7 +43,6 @@ export function useColorTab(lamp: Lamp, hasPresets = true): DetailTab {
   return { title: t('widget:color'), content };
 }
 
-/** Returns the tab with all shades of white, on a slider or as named tiles. */
 export function useWhitesTab(lamp: Lamp): DetailTab {
   const { t } = useTranslation();
   const [styles] = useTheme(lampDualThemedStyles);

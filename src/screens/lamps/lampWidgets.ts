@@ -12,7 +12,6 @@ import { LampColorTempGroupWidget, LampColorTempWidget } from './LampColorTempWi
 import { LampDualColorGroupWidget, LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorGroupWidget, LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
-/** The widgets on the screens of lamps and their groups. */
 export const lampWidgets = {
   [LampColorPresetsWidgetId]: { device: LampColorPresets, group: LampColorPresetsGroup },
   [LampBrightnessWidgetId]: { device: LampBrightness, group: LampGroupBrightness },

@@ -3,7 +3,6 @@ import { View } from 'react-native';
 import { ListItem, type ListItemProps } from '#/ui/ListItem';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 
-/** A row in a section of the Music Sync panel. */
 export function ChoiceRow(props: ListItemProps) {
   const [styles] = useTheme(sheet);
   return <ListItem {...props} dividerProps={{ matchParentWidth: true }} style={styles.row} />;

@@ -54,7 +54,6 @@ export function MusicSyncCard() {
   );
 }
 
-/** Returns whether Music Sync can run. */
 function useIsReady(): boolean {
   const isEnabled = useSelector(getIsMusicEnabled);
   const isSupported = useSelector(getIsMusicSyncSupported);

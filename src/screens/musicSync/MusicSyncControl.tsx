@@ -22,7 +22,6 @@ import { Touchable } from '#/ui/Touchable';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useUserTask } from '#/ui/useUserTask';
 
-/** Starts and stops Music Sync. */
 export function MusicSyncControl() {
   const { t } = useTranslation();
   const [styles, { primary, button, disabled }] = useTheme(sheet);

@@ -98,7 +98,6 @@ function HelpCenterItem({ item }: { item: string }) {
   );
 }
 
-/** Explains how to reset the devices of one family. */
 export function FactoryResetInfoDeviceDetailScreen() {
   const { selectedProduct } =
     useRoute<RouteProp<AppScreens, typeof ModalRoute.FACTORY_RESET_INFO_DETAIL>>().params;

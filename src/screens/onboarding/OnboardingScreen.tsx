@@ -13,7 +13,6 @@ import { OnboardingDebug } from './OnboardingDebug';
 import { stepViews } from './stepViews';
 import { useConnectionReports, useOnboardingRun } from './useOnboardingRun';
 
-/** Adds a device to the home, step by step. */
 export function OnboardingScreen() {
   const run = useOnboardingRun();
   const { getCurrentWeatherCondition } = useWeatherConditions();

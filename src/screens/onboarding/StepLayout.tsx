@@ -11,7 +11,6 @@ interface StepLayoutProps extends ComponentProps<typeof Header> {
   children?: ReactNode;
 }
 
-/** The layout for a step of the setup: a heading, and the content in a column below it. */
 export function StepLayout({ children, ...heading }: StepLayoutProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -2,7 +2,6 @@ import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 
-/** The props of all setup views. */
 export interface StepProps {
   step: OnboardingSteps;
   context: OnboardingContext;

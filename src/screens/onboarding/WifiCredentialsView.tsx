@@ -24,7 +24,6 @@ const MAX_LENGTH = 63;
 /** Enough lines for the longest network name. A router's two networks often differ only at the end of their names. */
 const NAME_LINES = 4;
 
-/** Asks for the home network that the device should join. */
 export function WifiCredentialsView({ context, send }: StepProps) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -24,7 +24,6 @@ const NotFoundLayout = ({ picture, button, onPress, children, ...heading }: NotF
   </StepLayout>
 );
 
-/** Reports that no device was found. */
 export function SearchingErrorView({ handleRetry }: { handleRetry(): void }) {
   const { t } = useTranslation();
   return (
@@ -53,7 +52,6 @@ export function ConnectApManuallyView({ onNext }: { onNext(): void }) {
   );
 }
 
-/** Reports that the device was found but couldn't be connected. */
 export function ConnectErrorView() {
   const { t } = useTranslation();
   return (

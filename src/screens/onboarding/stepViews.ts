@@ -15,7 +15,7 @@ import { VirtualDeviceView } from './VirtualDeviceView';
 import { WifiCredentialsView } from './WifiCredentialsView';
 import * as wizard from './wizard/wizardViews';
 
-/** The view of each step. Consecutive steps with the same view share one instance of it. */
+/** Consecutive steps with the same view share one instance of it. */
 export const stepViews: Record<OnboardingSteps, ComponentType<StepProps> | null> = {
   IDLE: SearchingView,
   FACTORY_RESET: FactoryResetView,

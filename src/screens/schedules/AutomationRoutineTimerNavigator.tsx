@@ -22,7 +22,7 @@ const tabOptions: MaterialTopTabNavigationOptions = {
   sceneStyle: { backgroundColor: 'transparent' },
 };
 
-/** The app's second tab, with everything that the home does automatically. */
+/** The app's second tab. */
 export const AutomationRoutineTimerNavigator = () => (
   <Stack.Navigator screenOptions={useScreenOptions('screen')}>
     <Stack.Screen

@@ -7,7 +7,7 @@ interface SchedulePage {
   screen: LazyScreen;
 }
 
-/** The pages of the schedules screen, in the order of their tabs. The first one is open at the start. */
+/** The pages, in the order of their tabs. The first one is open at the start. */
 export const schedulePages: readonly SchedulePage[] = [
   {
     route: Route.AUTOMATION,

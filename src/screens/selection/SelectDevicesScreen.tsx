@@ -53,7 +53,6 @@ const closeIcon: HeaderConfig = {
   element: preDefinedHeaderCombinations.standardClose,
 };
 
-/** Lets the user select devices, either one by one or by room and group. */
 export function SelectDevicesScreen() {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -27,7 +27,6 @@ interface TilePickerProps<Item> {
   children(item: Item, isActive: boolean, choose: (item: Item) => void): ReactNode;
 }
 
-/** Lets the user choose one of several square tiles. */
 export function TilePicker<Item extends { id: number }>(props: TilePickerProps<Item>) {
   const { t } = useTranslation();
   const { header, items, selected, action = t('common:select'), onSelect, children: draw } = props;

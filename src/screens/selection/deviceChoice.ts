@@ -11,7 +11,7 @@ export interface DeviceChoice {
   groups: readonly DeviceGroup[];
 }
 
-/** Everything that the user can select from, in the same form as a selection. */
+/** Everything that the user can select from. */
 export type Home = DeviceChoice;
 
 type RoomOrGroup = Room | DeviceGroup;

@@ -35,7 +35,7 @@ export const AirPuvraTile = memo(function AirPuvraTile({ entity, ...frame }: Dev
   );
 });
 
-/** Shows the purifier. While it is on, its ring has the colour of the air quality. */
+/** While the purifier is on, the icon's ring has the colour of the air quality. */
 export function AirPuvraTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const [, { text, disabled }] = useTheme(sheet);
   const isUpdateWaiting = useUpdateRequire(localDeviceId);
@@ -52,7 +52,7 @@ export function AirPuvraTileLeftIcon({ localDeviceId }: { localDeviceId: string 
   return <Icon textColor={text} selectedColor={isOn ? getAirQualityColor(airQuality) : undefined} />;
 }
 
-/** Shows the air quality. The line is empty if the level is unknown, and missing while the purifier is out of reach. */
+/** The line is empty if the air quality is unknown, and missing while the purifier is out of reach. */
 export function AirPuvraAirQualityIndicator({ localDeviceId }: { localDeviceId: string }) {
   const { t } = useTranslation();
   const [styles] = useTheme(sheet);

@@ -48,7 +48,6 @@ export const LampTile = memo(function LampTile({ entity, ...frame }: DeviceTileP
   );
 });
 
-/** Shows the lamp in the colour of its light. */
 export function LampTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const [, { text, disabled }] = useTheme(defaultStyleSheetFactory);
   const productId = useSelector(getDeviceFieldByKey(localDeviceId, 'productId'));

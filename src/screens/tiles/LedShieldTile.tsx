@@ -47,7 +47,6 @@ function useBorderGlow(localDeviceId: string): string | undefined {
   return isConnected && isOn && color ? hexToRGB(color, opacity) : undefined;
 }
 
-/** Shows the logo of the partner brand Vanteri in the colour of the shield's light. */
 export function LedShieldTileLeftIcon({ localDeviceId }: { localDeviceId: string }) {
   const [, { white, drawLight }] = useTheme(sheet);
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);

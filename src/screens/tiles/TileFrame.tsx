@@ -8,7 +8,6 @@ import { TILE_SPACING } from '#/ui/tileSpacing';
 /** Tiles log every render with this tag. To look for unnecessary renders, remove it from the logger's muted tags. */
 export const RERENDER_TILE_TAG = 'RERENDER TILE DETECTOR';
 
-/** The props that every tile gets from the widget that renders it. */
 export interface TileProps {
   onPress?(): void;
   onLongPress?(): void;

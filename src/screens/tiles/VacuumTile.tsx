@@ -26,7 +26,7 @@ import type { DeviceTileProps } from './LampTile';
 import { TileFrame, TileInfoStrip } from './TileFrame';
 import { usePower } from './usePower';
 
-/** Shows a vacuum. Swiping the tile to the left reveals a button that sends the vacuum to its dock. */
+/** Swiping the tile to the left reveals a button that sends the vacuum to its dock. */
 export function VacuumTile({ entity, ...frame }: DeviceTileProps) {
   const { localDeviceId, productId, name = '' } = entity;
   const { t } = useTranslation();

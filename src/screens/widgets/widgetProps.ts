@@ -4,12 +4,11 @@ import type { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { ProductConfig } from '#/devices/products/productConfig';
 import type { Room } from '#/devices/roomsSlice';
 
-/** Everything that a widget can represent. */
 export type Entity = DeviceRecord | DeviceGroup | Room;
 
 export interface WidgetProps<E extends Entity = Entity> {
   entity: E;
-  /** Opens the entity's own screen. For an air purifier, `deviceType` selects the purifier or its light. */
+  /** For an air purifier, `deviceType` selects the purifier or its light. */
   navigateToDetails?(deviceType?: DeviceTypes): void;
   deviceConfig?: ProductConfig;
   isActive?: boolean;

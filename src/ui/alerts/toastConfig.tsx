@@ -43,7 +43,6 @@ export const CustomToastWarning = createToast(CUSTOM_TOAST_VARIANTS.WARNING);
 export const CustomToastError = createToast(CUSTOM_TOAST_VARIANTS.ERROR);
 export const CustomToastInfo = createToast(CUSTOM_TOAST_VARIANTS.INFO);
 
-/** The component for each variant, for the toast host at the root of the app. */
 export const toastConfig: ToastConfig = {
   [CUSTOM_TOAST_VARIANTS.SUCCESS]: CustomToastSuccess,
   [CUSTOM_TOAST_VARIANTS.WARNING]: CustomToastWarning,

@@ -40,7 +40,7 @@ interface EmptyView {
   /** Missing if a list of bullet points is shown instead. */
   text?: string;
   button: string;
-  /** The screen that the button opens. If it is missing, the button is disabled. */
+  /** The button is disabled if this is missing. */
   buttonTarget?: RouteName;
 }
 
@@ -94,7 +94,6 @@ const views: Record<Location, EmptyView> = {
 
 interface EmptyListViewProps {
   location: Location;
-  /** Called when the user pulls the list down. */
   onRefresh?: () => void;
 }
 

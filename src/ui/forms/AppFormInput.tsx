@@ -4,7 +4,7 @@ import { useFormContext } from './formContext';
 
 export interface AppFormInputProps extends InputProps {
   name: string;
-  /** Whether the keyboard's return key submits the form. It does so only if the form is valid. */
+  /** Whether the keyboard's return key submits the form if it is valid. */
   submitOnEnter?: boolean;
 }
 

@@ -1,6 +1,5 @@
 import { createContext, useContext } from 'react';
 
-/** The state and functions of a form, for the elements inside it. */
 export interface FormContextValue {
   values: Readonly<Record<string, unknown>>;
   /** The error text of each invalid field, even if the user hasn't been in that field yet. */

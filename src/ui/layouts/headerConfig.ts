@@ -30,13 +30,10 @@ export const preDefinedHeaderCombinations = {
   standardSettings: standard('settings'),
 };
 
-/** A header with only a back arrow. */
 export const backHeader: HeaderConfig = { variant: 'leftElementOnly', element: standard('arrow') };
 
-/** A header with only a close button. */
 export const closeHeader: HeaderConfig = { variant: 'rightElementOnly', element: standard('close') };
 
-/** Returns a header with a back arrow or close button at the left, and the screen's main action at the right. */
 export const actionHeader = (leftIcon: 'arrow' | 'close', action: ReactNode): HeaderConfig => ({
   variant: 'leftAndRightElement',
   elements: { left: standard(leftIcon), right: { type: 'custom', component: action } },

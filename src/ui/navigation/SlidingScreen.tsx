@@ -20,7 +20,7 @@ function SlidingScreen({ screen, ...props }: { screen: LazyScreen } & ScreenProp
   return useDeferredRender(rendersImmediately) && <LazyScreenView screen={screen} {...props} />;
 }
 
-/** Returns the `Screen` elements for a table of screens. `Screen` is the component of the stack that they belong to. */
+/** `Screen` is the component of the stack that the screens belong to. */
 export const screensOf = (Screen: AnyScreen, screens: Screens) =>
   Object.entries(screens).map(([name, screen]) => (
     <Screen key={name} name={name}>

@@ -35,7 +35,7 @@ interface DurationPickerModalProps {
   restriction?: boolean;
 }
 
-/** Lets the user type a duration. Digits enter from the right, as on a microwave oven. */
+/** Digits enter from the right, as on a microwave oven. */
 export function DurationPickerModal(props: DurationPickerModalProps) {
   const { duration, isVisible, onBackdropPress, handleSubmit, headerElement, restriction } = props;
   const { t } = useTranslation();

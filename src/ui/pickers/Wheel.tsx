@@ -18,7 +18,7 @@ interface WheelProps {
   label: string;
 }
 
-/** A scrolling column of texts. It always stops with one text in the middle, which is the selected one. */
+/** Always stops with one text in the middle, which is the selected one. */
 export function Wheel({ items, selected, onSelect, label }: WheelProps) {
   const [styles] = useTheme(sheet);
   const height = useWheelHeight();

@@ -20,8 +20,8 @@ export const msOfDigits = (digits: string): number =>
   fieldsOfDigits(digits).reduce((sum, field, index) => sum + field * (MS_OF_FIELDS[index] ?? 0), 0);
 
 /**
- * Returns the digits for a duration, such as "0150" for 1.5 seconds, or "" for zero. Leading fields that are zero are
- * left out. If `hasMinutes` is false, up to 99 seconds are not converted to minutes.
+ * Returns the digits for a duration, or "" for zero. Leading fields that are zero are left out. If `hasMinutes` is
+ * false, up to 99 seconds are not converted to minutes.
  */
 export function digitsOfMs(ms = 0, hasMinutes = true): string {
   const hundredths = Math.floor((ms % 1_000) / 10);
@@ -39,7 +39,7 @@ export function digitsOfMs(ms = 0, hasMinutes = true): string {
         .join('');
 }
 
-/** Returns the digits after a key of the keypad was pressed. Leading zeros are ignored. */
+/** Leading zeros are ignored. */
 export function pressKey(digits: string, key: string, maxLength: number): string {
   const remaining = maxLength - digits.length;
   if (key === 'backspace') return digits.slice(0, -1);

@@ -99,7 +99,6 @@ interface PictureGalleryProps {
   pattern?: string;
 }
 
-/** Shows all icons and animations next to each other, with their names. */
 export function PictureGallery({ themeId = '1', pattern = '' }: PictureGalleryProps) {
   const theme = themes.find(({ id }) => id === themeId) ?? themes[0]!;
   const { colors } = theme;

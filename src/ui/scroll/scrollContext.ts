@@ -29,5 +29,4 @@ export const useScroller = (): ScrollValues & ScrollActions => ({
   ...useContext(ScrollActionsContext),
 });
 
-/** Provides a function that scrolls the surrounding scroll view to the top. */
 export const ScrollToTopContext = createContext<() => void>(() => {});

@@ -29,7 +29,6 @@ function convertNatureSoundToTrack(sound: NatureSound, playMode: PlayMode): Trac
   };
 }
 
-/** The timer of the current preview. There is only one at a time. */
 let previewEnd: ReturnType<typeof setTimeout> | undefined;
 
 function reset(): void {

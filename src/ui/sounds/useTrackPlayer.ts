@@ -2,7 +2,6 @@ import { useCallback, useSyncExternalStore } from 'react';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from './natureSoundPlayer';
 
-/** Returns the state of the phone's sound player, and functions for playing nature sounds. */
 export function useTrackPlayer() {
   const { activeTrack, isPlaying } = useSyncExternalStore(soundPlayer.onChange, soundPlayer.getState);
   return { activeTrack, isPlaying, playMode: activeTrack?.playMode, ...natureSoundPlayer };

@@ -33,7 +33,7 @@ interface ThemeProviderProps {
   children: ReactNode;
 }
 
-/** Provides the selected theme. Renders nothing until the theme is known. */
+/** Renders nothing until the theme is known. */
 export function ThemeProvider({ chosenSkin, children }: ThemeProviderProps) {
   const colorScheme = useSyncExternalStore(onColorSchemeChange, getColorScheme);
   const themes = useSelector(getThemesFromConfig);

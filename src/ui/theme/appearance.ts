@@ -18,8 +18,8 @@ export const ThemeListContext = createContext<readonly AppTheme[] | null>(null);
 const colorsOfLists = new WeakMap<readonly AppTheme[], Record<string, ThemeColors>>();
 
 /**
- * Returns the colours of all themes by id. The default themes are always included, because the crash screen needs their
- * colours, and a list from the cloud may lack them.
+ * The default themes are always included, because the crash screen needs their colours, and a list from the cloud may
+ * lack them.
  */
 function colorsById(list: readonly AppTheme[]): Record<string, ThemeColors> {
   let byId = colorsOfLists.get(list);
@@ -31,7 +31,7 @@ function colorsById(list: readonly AppTheme[]): Record<string, ThemeColors> {
   return byId;
 }
 
-/** Returns the selected theme and the colours of all themes. Also works outside the theme provider. */
+/** Also works outside the theme provider. */
 export function useAppearance(): Appearance {
   const { themeId } = useThemeManager();
   const list = useContext(ThemeListContext) ?? getThemesFromConfig(getState());

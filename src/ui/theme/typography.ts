@@ -46,7 +46,7 @@ const createTextStyles = <Family extends string>(family: Family, weightName: Wei
     ]),
   ) as Record<`${Family}${TextSize}`, TextStyle>;
 
-/** The app's text styles. The size of headlines depends on the size of the screen when the app starts. */
+/** The size of headlines depends on the size of the screen when the app starts. */
 export const Fonts = {
   overline: text(16, 20, 'semibold', 0.4),
   headline: text(responsiveSize(30), responsiveSize(36), 'bold', -0.6),

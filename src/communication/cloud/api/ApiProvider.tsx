@@ -43,5 +43,5 @@ export const ApiProvider = ({ children, handleLogout }: PropsWithChildren<Logout
   </LocalRestApiProvider>
 );
 
-/** Returns the cloud's API for the current user. Each new token comes with a new API object. */
+/** Each new token comes with a new API object. */
 export const useApi = (): CloudApi => useContext(CloudApiContext);

@@ -55,7 +55,6 @@ export interface Registration extends Credentials {
 
 export type ProfileFields = Pick<UserProfile, 'firstName' | 'lastName' | 'locale'>;
 
-/** Identifies this phone at the push service. */
 export interface PushSubscription {
   subscriptionId: string;
 }
@@ -72,7 +71,6 @@ async function ask(
 
 const headersOf = (token: string) => (token ? createHeaders(token) : createAnonymousHeaders());
 
-/** The account itself: the login, the profile, the password and push notifications. */
 export const authService = {
   async login(credentials: Credentials): Promise<LoginAnswer> {
     return loginSchema.parse(await ask('POST', 'login', createAnonymousHeaders(), credentials));

@@ -27,7 +27,7 @@ class CloudHealthCheck {
     this.interval = setInterval(() => void this.probe(), PROBE_INTERVAL_MS);
   }
 
-  /** Starts the probes unless they are running. Repeated calls of `start` could postpone the next probe for ever. */
+  /** Repeated calls of `start` could postpone the next probe for ever. */
   startUnlessRunning(): void {
     if (!this.interval) this.start();
   }

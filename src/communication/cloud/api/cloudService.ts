@@ -57,7 +57,6 @@ export interface NewCloudDevice
   debugId?: string;
 }
 
-/** Never rejects, but returns errors as a part of the outcome. */
 async function outcomeOf(ask: () => Promise<unknown>): Promise<Outcome> {
   try {
     return { data: await ask() };

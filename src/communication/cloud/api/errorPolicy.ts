@@ -5,7 +5,7 @@ import { successSchema } from './cloudAnswers';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { type LoginContext, recheckRefusal, showLoginExpired } from './refusedLogin';
 
-/** The HTTP statuses that are handled here. All other failures are passed on to the caller. */
+/** Failures without one of these HTTP statuses are passed on to the caller. */
 const knownStatuses: ReadonlySet<number> = new Set([
   400, 401, 403, 404, 405, 406, 408, 409, 410, 412, 413, 415, 418, 422, 500, 501, 502, 503, 504, 505,
 ]);

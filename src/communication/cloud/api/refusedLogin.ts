@@ -68,10 +68,7 @@ export function noteRefusedCall(token: string, failure: unknown): void {
   if (isRefusal(failure)) void recheckRefusal(token);
 }
 
-/**
- * How many times a refused login is checked in the background. This takes a minute in all, and updates of the cloud
- * hardly ever take longer.
- */
+/** These checks take a minute in all, and updates of the cloud hardly ever take longer. */
 const BACKGROUND_CHECKS = 5;
 
 let tokenInBackgroundCheck = '';

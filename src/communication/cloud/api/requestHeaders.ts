@@ -5,7 +5,6 @@ export const createRequestId = (requestId?: string): Headers => ({
   'X-Request-Id': requestId || crypto.randomUUID(),
 });
 
-/** For requests that need no login. */
 export const createAnonymousHeaders = (language?: string): Headers => ({
   Accept: 'application/json',
   'Content-Type': 'application/json',

@@ -27,7 +27,7 @@ const ask = (token: string, path: string, position: string[]) =>
     `/weather-service/forecast/hourly/${path}${position.map(encodeAsSegment).join('/')}`,
   );
 
-/** The weather at a place, which is given by decimal coordinates in text form. */
+/** Places are given by decimal coordinates in text form. */
 export const WeatherService = {
   async getWeatherCondition(token: string, latitude: string, longitude: string): Promise<WeatherForecast> {
     return forecastSchema.parse(await ask(token, '', [latitude, longitude]));

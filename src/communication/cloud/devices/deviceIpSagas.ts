@@ -15,7 +15,6 @@ import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
 import { findLinkAtHome } from '../../connections/connectionRules';
 import { type BatchSystemInfo, cloudService } from '../api/cloudService';
 
-/** Fetches the devices' local addresses from the cloud. */
 export function* deviceIpSagas() {
   yield takeLatest(deviceIpUpdateSignal, deviceIpUpdateSaga);
 }

@@ -11,7 +11,6 @@ import { getTimers } from '#/devices/schedules/timersSlice';
 import { configurationOf } from './configurationOf';
 import type { SettingsDocument } from './settingsDocument';
 
-/** The lists of the settings document. */
 export type HomeLists = Required<Omit<SettingsDocument, 'configuration'>>;
 export type ListName = keyof HomeLists;
 

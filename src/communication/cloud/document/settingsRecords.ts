@@ -30,7 +30,6 @@ export interface Placed {
   entry: unknown;
 }
 
-/** The parts of one list that the app doesn't use. */
 interface KeptAside {
   records: Placed[];
   /** Unreadable values in readable records, by the id of the record. */
@@ -56,10 +55,7 @@ export function idOf(name: SyncedListName, entry: unknown): string {
 export const placesOf = (list: readonly unknown[], isMeant: (entry: unknown) => boolean): Placed[] =>
   list.flatMap((entry, index) => (nonNullable(entry) && isMeant(entry) ? { index, entry } : []));
 
-/**
- * Whether the app can use a record. Devices whose setup isn't finished should never have been uploaded, so they are
- * ignored.
- */
+/** Devices whose setup isn't finished should never have been uploaded, so they are ignored. */
 const isUsable = (name: ListName, record: object): boolean =>
   name !== 'devices' || ('onboardingComplete' in record && record.onboardingComplete === true);
 
@@ -102,7 +98,7 @@ function hideMembers(
   return visible;
 }
 
-/** Reads the user's settings, or a part of them. Throws if they are invalid. */
+/** Throws if the settings are invalid. */
 export function readSettingsPart(accountToken: string, answer: unknown): SettingsPart {
   const given = givenSettingsSchema.parse(answer);
   const lists: Partial<Record<ListName, object[]>> = {};
@@ -173,7 +169,6 @@ export function completeSettings<S extends SettingsPart>(accountToken: string, s
   return complete as S;
 }
 
-/** Returns the records of a list that were set aside, because the app can't use them. */
 export const entriesKeptAside = (name: SyncedListName): unknown[] =>
   aside[name as ListName]?.records.map(({ entry }) => entry) ?? [];
 

@@ -60,7 +60,6 @@ export class CloudSync<Answer> {
   #savedAt = 0;
   /** How long to wait after a failed read, or 0 if the last one succeeded. */
   #pause = 0;
-  /** How long to wait after a failed save. */
   #savePause = 0;
   #saveFailedAt = 0;
   /** The time of the latest change that the failed save contained. */
@@ -96,7 +95,6 @@ export class CloudSync<Answer> {
     });
   }
 
-  /** Saves the user's changes, unless the cloud already has them. */
   async save(tag?: string): Promise<void> {
     if (!this.#lists.isSaved()) await this.run(tag);
   }
@@ -154,8 +152,7 @@ export class CloudSync<Answer> {
   }
 
   /**
-   * Reads the lists. Returns a function that resolves the pending calls of `untilRead`. Call this function once the
-   * save has started.
+   * Returns a function that resolves the pending calls of `untilRead`. Call this function once the save has started.
    */
   async #read(token: string, ask = this.#lists.ask): Promise<() => void> {
     const waiting = this.#waiting.splice(0);
@@ -195,9 +192,7 @@ export class CloudSync<Answer> {
     this.#reportedChanges = requestedAt - last < getReadLag() ? { first: last, last } : undefined;
   }
 
-  /**
-   * Saves what the cloud lacks. After a failure, this waits for a while, unless the user has changed something since.
-   */
+  /** After a failed save, does nothing for a while, unless the user has changed something since. */
   async #save(token: string): Promise<boolean> {
     const tag = this.#tag;
     this.#tag = undefined;
@@ -223,7 +218,6 @@ export class CloudSync<Answer> {
     if (token && !isRefusedLogin(token)) this.run().catch(() => {}); // it is retried later
   }
 
-  /** Schedules the next sync in the background, if there is a reason for one. */
   #scheduleNext(): void {
     clearTimeout(this.#timer);
     const wait = this.#pause || Math.min(...this.#getDelays());

@@ -51,7 +51,7 @@ import { scheduleMovedSignal } from './syncSignals';
 const keyedById = <R extends { id: string | number }>(records: R[]): Record<R['id'], R> =>
   Object.fromEntries(records.map((record) => [record.id, record])) as Record<R['id'], R>;
 
-/** The actions that replace a list. They must not start an upload, or two phones would echo each other for ever. */
+/** These actions must not start an upload, or two phones would echo each other for ever. */
 const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) => UnknownAction } = {
   rooms: roomActions.setRooms,
   deviceGroups: deviceGroupActions.setDeviceGroups,
@@ -61,8 +61,8 @@ const replace: { [L in Exclude<ListName, 'devices'>]: (records: HomeLists[L]) =>
 };
 
 /**
- * Whether two versions of a list are the same. The order counts only in lists from the cloud, because all phones use
- * the cloud's order. Other phones may send the records in a different order.
+ * The order counts only in lists from the cloud, because all phones use the cloud's order. Other phones may send the
+ * records in a different order.
  */
 const areSame = (
   name: SyncedListName,
@@ -142,7 +142,7 @@ function forget(localDeviceId: string): void {
 
 type Configuration = ReturnType<typeof configurationOf>;
 
-/** Applies the app's own settings. Missing fields stay as they are. */
+/** Missing fields stay as they are. */
 function applyConfiguration(
   { isAlexaLinked, isVanteriBlackSkinUser, ssid, music }: CloudConfiguration,
   times: ListTimes | undefined,
@@ -195,7 +195,7 @@ const timeOfMusic = ({ parts = {} }: RecordTimes): RecordTimes => ({
   parts: mapEntries(parts, (time, part) => (part === 'music' ? time : undefined)),
 });
 
-/** Applies settings that another phone has just changed. They may be only a part of the document. */
+/** Applies settings that another phone has just changed. */
 export function applyReceivedSettings(settings: SettingsPart): void {
   const { music, times: given } = settings.configuration ?? {};
   const times = readTimes(given);
@@ -204,7 +204,7 @@ export function applyReceivedSettings(settings: SettingsPart): void {
   if (music) applyConfiguration({ music }, mapEntries(times.configuration ?? {}, timeOfMusic), undefined);
 }
 
-/** Applies a settings document from the cloud. `requestedAt` is when it was requested. Missing lists stay as they are. */
+/** Missing lists stay as they are. */
 export function applyCloudSettings(settings: SettingsPart, requestedAt = Date.now()): void {
   const configuration = { ...settings.configuration };
   // On the first read after a login, a missing `isAlexaLinked` counts as false, because the stored value may be from

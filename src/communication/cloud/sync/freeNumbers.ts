@@ -64,7 +64,7 @@ function chooseNumber([first, last]: readonly [number, number], used: readonly n
   return free[generateRandomInteger(free.length) - 1]!;
 }
 
-/** Returns a free number for a new record. The numbers of records that only a newer app can read count as taken. */
+/** The numbers of records that only a newer app can read count as taken. */
 export function findFreeNumber(kind: Numbered): number {
   const name = kind === 'scenarios' ? 'effects' : kind;
   const records = syncedLists[name].select(getState()) as readonly { id: number }[];
@@ -92,7 +92,6 @@ export function isTaken(name: SyncedListName, id: string | number): boolean {
   return Boolean(rules.isNumbered) && times?.made !== undefined && !wasRemoved(times, times.removed);
 }
 
-/** Returns a free number for a new effect or scenario. */
 export const findNumberFor = (effect: object): number =>
   findFreeNumber('air_purifier' in effect && effect.air_purifier ? 'scenarios' : 'effects');
 

@@ -48,7 +48,6 @@ interface Given<R> {
    * change times. Used for lists that are saved separately from their times.
    */
   comparesMarks: boolean;
-  /** The changes that the cloud doesn't have yet. */
   unsaved: Record<string, object>;
   /**
    * Whether `theirs` comes from another phone. If two records have the same id, only the cloud's list shows which one
@@ -68,7 +67,6 @@ export interface MergedList<R> {
   displaced: R[];
 }
 
-/** Merges a received list (`theirs`) with this phone's version (`mine`). */
 export function mergeRecords<R extends object>(name: SyncedListName, list: Given<R>): MergedList<R> {
   const [records, mine] = [byId(name, list.theirs), byId(name, list.mine)];
   // The received list may contain records that this app can't read and has set aside. Ignore this phone's copies of
@@ -170,7 +168,6 @@ function mergeRecordTimes<R>(
   return isMineKept ? mergeTimes(myTimes, theirTimes) : mergeTimes(theirTimes, myTimes);
 }
 
-/** Returns the record, unless it was removed or its id belongs to another one. */
 const ifAlive = <R>(record: R | undefined, own: RecordTimes, times: RecordTimes): R | undefined =>
   wasRemoved(own, times.removed) || areDifferentRecords(own, times) ? undefined : record;
 

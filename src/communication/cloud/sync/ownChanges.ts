@@ -10,7 +10,6 @@ import {
   WHOLE,
 } from '../document/homeLists';
 
-/** A change of one record on this phone. */
 interface OwnChange {
   kind: 'new' | 'changed' | 'removed';
   /**

@@ -28,9 +28,9 @@ const namesError = (answer: unknown): boolean =>
 const leftOutEmpty = { rooms: [], deviceGroups: [], routines: [], timers: [] };
 
 /**
- * Reads the user's settings from the cloud's answer. If the answer contains the devices, it is complete, and missing
- * lists are empty. Otherwise, missing lists are unknown. An empty answer is right for a new account, but may also come
- * from an overloaded cloud. So this throws if the app already has data that the user saved in the cloud.
+ * If the cloud's answer contains the devices, it is complete, and missing lists are empty. Otherwise, missing lists are
+ * unknown. An empty answer is right for a new account, but may also come from an overloaded cloud. So this throws if
+ * the app already has data that the user saved in the cloud.
  */
 export function readDocument(accountToken: string, answer: unknown): SettingsDocument {
   const given = answer === null || answer === '' ? {} : answer;

@@ -38,7 +38,6 @@ export type UnsavedList = Record<string, Record<string, number>>;
 export interface SettingsSyncState {
   /** When each record was last changed, on any phone. */
   times: Times;
-  /** The changes that the cloud lacks, as far as this phone knows. */
   unsaved: Partial<Record<SyncedListName, UnsavedList>>;
   /**
    * When this phone last sent a command to store or delete a routine, by the ids of the routine and the device. This is
@@ -119,7 +118,6 @@ interface Received {
   name: SyncedListName;
   times: ListTimes;
   unsaved: UnsavedList;
-  /** Whether the cloud's settings document lacks some times of a list that is saved separately. */
   lacksTimes?: boolean;
   isFromPhone?: boolean;
 }
@@ -186,7 +184,6 @@ export const settingsSyncSlice = createSlice({
     noteSlotWritten: (state, { payload: { slot, localDeviceId } }: PayloadAction<SlotWrite>) => {
       state.told[slot] = { ...state.told[slot], [localDeviceId]: Date.now() };
     },
-    /** Notes that the cloud has accepted the lists. */
     noteSaved: (state, { payload: { names, latest } }: PayloadAction<Sent>) => {
       state.changedAt = cloudTime();
       if (names.includes('configuration')) {
@@ -199,10 +196,7 @@ export const settingsSyncSlice = createSlice({
           unlessEmpty(mapEntries(parts, (time) => (time > latest ? time : undefined))),
         );
     },
-    /**
-     * Discards this phone's unsaved changes to a list, because the cloud will never accept them. The cloud's version
-     * wins.
-     */
+    /** Discards this phone's unsaved changes to a list, because the cloud will never accept them. */
     giveUp: (state, { payload: name }: PayloadAction<SyncedListName>) => {
       const time = nextTime(state.latest, state.fraction, 0);
       for (const [id, parts] of Object.entries(state.unsaved[name] ?? {})) {
@@ -225,7 +219,7 @@ export const settingsSyncSlice = createSlice({
     forget: (state, { payload: { name, id, former = {} } }: PayloadAction<Forgotten>) => {
       state.times[name]![id] = former;
     },
-    /** Stores a list's change times and unsaved changes after a merge with the list of the cloud or another phone. */
+    /** Stores the result of a merge with a list from the cloud or another phone. */
     noteReceived: (state, { payload }: PayloadAction<Received>) => {
       const { name, times, unsaved, lacksTimes, isFromPhone } = payload;
       state.times[name] = times;
@@ -235,7 +229,7 @@ export const settingsSyncSlice = createSlice({
       if (lacksTimes) state.lackingTimes[name] ??= state.latest;
       else delete state.lackingTimes[name];
     },
-    /** Notes that the cloud has answered a request for the home, which was sent at `requestedAt`. */
+    /** Notes that the home was read from the cloud. */
     noteRead: (state, { payload: { requestedAt, unnamed, devices, hasTimes } }: PayloadAction<Read>) => {
       const isEarly = ageOf(state.changedAt, cloudTime(requestedAt)) < getReadLag();
       // If this phone was offline for longer than removals are remembered, it uses the cloud's lists as they are. So it

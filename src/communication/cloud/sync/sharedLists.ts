@@ -88,10 +88,8 @@ const lacksSlots = (): boolean => {
   });
 };
 
-/** Whether the cloud's settings document lacks some change times of the automations or effects. */
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
-/** Whether the settings document has to be saved. */
 const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksSlots() || lacksTimes();
 
 export const effectsSync = new CloudSync({
@@ -117,7 +115,7 @@ export async function readTimesFirst(answer: Promise<Effect[]>): Promise<Effect[
   return list;
 }
 
-/** Calls `save`. When that has succeeded, marks all changes as saved that were made before the call. */
+/** Once `save` has succeeded, marks all changes as saved that were made before the call. */
 async function saveChanges(
   token: string,
   names: readonly SyncedListName[],
@@ -131,8 +129,8 @@ async function saveChanges(
 }
 
 /**
- * Saves the home, and sends it to the other phones. They get it at once, without waiting for the cloud to accept it.
- * Changes that the cloud may refuse are sent only afterwards.
+ * Also sends the home to the other phones, without waiting for the cloud to accept it. Changes that the cloud may
+ * refuse are sent only afterwards.
  */
 export async function saveHome(token: string, tag?: string, isRefusable = false): Promise<void> {
   refreshMembers();
@@ -231,7 +229,7 @@ function refreshMembers(): void {
   if (!isDeepEqual(newRooms, rooms)) dispatch(roomActions.setRooms(newRooms));
 }
 
-/** Clears the errors of uploaded devices. Only the flag is removed: the records may have changed during the upload. */
+/** Removes only the error flags, because the devices may have changed during the upload. */
 function clearErrors(sent: ReadonlySet<string>): void {
   const solved = getDeviceList(getState()).filter(
     ({ onBoardingError, localDeviceId }) => onBoardingError && sent.has(localDeviceId),
@@ -242,10 +240,7 @@ function clearErrors(sent: ReadonlySet<string>): void {
   dispatch(deviceActions.setDevices(devices));
 }
 
-/**
- * Sends settings to the account's other phones. Nothing is queued while the channel is down: if it were sent later, it
- * could undo what others have changed.
- */
+/** Queues nothing while the channel is down. Settings that are sent later could undo what others have changed. */
 function publishSettings(settings: SettingsPart): void {
   const { smoId } = getProfile(getState());
   if (smoId && socket.connected) webSocketSnycDataEmitter(smoId, settings);

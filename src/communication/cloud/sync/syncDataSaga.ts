@@ -30,7 +30,6 @@ export function* syncDataSaga() {
   yield fork(runNowAndOnEach, [loggedInSignal, syncDataFromCloudSignal], syncDataFromCloud);
 }
 
-/** Decides when the effects are synced. */
 export function* syncEffectsSaga() {
   yield fork(takeThrottled<ChangeAction>, effectChanges, save(effectsSync));
   yield fork(runNowAndOnEach, loggedInSignal, function* () {
@@ -43,7 +42,7 @@ type ChangeAction = PayloadAction<{ debugId?: string } | undefined>;
 const tagOf = ({ type, payload }: ChangeAction): string =>
   payload?.debugId ? `${type}-${payload.debugId}` : type;
 
-/** Saves the lists. If that fails, it is retried later. */
+/** If saving fails, it is retried later. */
 const save = (lists: Pick<typeof homeSync, 'save'>) =>
   function* (action: ChangeAction): Generator {
     yield lists.save(tagOf(action)).catch(() => {});

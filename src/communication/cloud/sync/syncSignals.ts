@@ -9,7 +9,6 @@ export interface Move {
   to: number;
 }
 
-/** Fetches the user's settings from the cloud. */
 export const syncDataFromCloudSignal = createAction('signal/syncDataFromCloudSignal');
 
 /** A device was registered in the cloud, so automations have to refer to it by its new id. */
@@ -20,9 +19,7 @@ export const cloudDeviceIdUpdateSignal = createAction<
 /** The live channel has opened. This phone has missed what others changed while the channel was closed. */
 export const channelOpenSignal = createAction('signal/channelOpen');
 
-/**
- * A new routine or timer of this phone was renumbered, because another phone has used the same number.
- */
+/** A new routine or timer of this phone was renumbered. */
 export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'timers' }>(
   'signal/scheduleMoved',
 );

@@ -9,7 +9,6 @@ import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 
-/** Changes by the user that are uploaded immediately. */
 export const savedAtOnce: readonly string[] = [
   appActions.setIsVanteriBlackSkinUser,
   appActions.setIsAlexaLinked,
@@ -47,7 +46,7 @@ export const savedAtOnce: readonly string[] = [
   musicSyncActions.updateNetworkState,
 ].map(({ type }) => type);
 
-/** Actions that change effects, which the cloud stores in a separate list. */
+/** The cloud stores effects in a separate list. */
 export const effectChanges: readonly string[] = [
   effectActions.addEffect,
   effectActions.updateEffect,

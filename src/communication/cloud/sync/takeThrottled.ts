@@ -3,10 +3,9 @@ import { actionChannel, delay, flush, take } from 'redux-saga/effects';
 import { connectionTimeouts } from '../../connectionTimeouts';
 
 /**
- * Throttles the task. Changes at almost the same time cause only one run, and there is always a run after the last
- * change. While changes keep coming, there is a pause after each run. The first pause is short, because users often
- * make two changes in quick succession. All further pauses are longer, because the devices of a whole home may go on
- * reporting for seconds.
+ * Changes at almost the same time cause only one run, and there is always a run after the last change. While changes
+ * keep coming, there is a pause after each run. The first pause is short, because users often make two changes in quick
+ * succession. All further pauses are longer, because the devices of a whole home may go on reporting for seconds.
  */
 export function* takeThrottled<A extends Action>(types: readonly string[], task: (latest: A) => Generator) {
   const changes: Channel<A> = yield actionChannel([...types], buffers.sliding<A>(1));

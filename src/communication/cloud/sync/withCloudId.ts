@@ -11,7 +11,6 @@ const getUpdatedEntityInfos = (
     entity.localDeviceId === localDeviceId ? { ...entity, cloudDeviceId } : entity,
   );
 
-/** Returns a copy of the automation with one device's cloud id replaced. */
 export const withCloudId = (automation: Automation, ids: CloudIds): Automation => ({
   ...automation,
   actions: automation.actions.map((action) => ({

@@ -110,10 +110,8 @@ export const traits = {
   sleepBrightness: trait('slp-bright', integer(0, 100)),
 };
 
-/** Returns the trait, limited to firmware from version `min_firmware` on. */
 export const since = (min_firmware: string, trait: DeviceTrait): DeviceTrait => ({ ...trait, min_firmware });
 
-/** Returns the trait for one light segment of a product. */
 export const inSegment = (segment: 'rgb' | 'left', trait: DeviceTrait): DeviceTrait => ({
   ...trait,
   segment,

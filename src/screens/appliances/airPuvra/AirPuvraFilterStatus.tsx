@@ -13,7 +13,6 @@ import { useFilterLife } from '../filters/useFilterLife';
 const LOW_PERCENT = 10;
 const USED_UP_PERCENT = 1;
 
-/** Shows how much of the filter's life is left, with a warning if the filter is nearly used up or missing. */
 export function AirPuvraFilterStatus() {
   const { t } = useTranslation();
   const [styles, { text, disabled, notification, danger }] = useTheme(sheet);

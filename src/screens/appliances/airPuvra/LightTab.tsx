@@ -22,7 +22,6 @@ interface LightTabProps {
   lamp: Lamp;
 }
 
-/** The tab for the light of purifiers, which either shows the air quality or is controlled like any other lamp. */
 export function LightTab({ label, isOn, onChange, airQuality, power, lamp }: LightTabProps) {
   const [styles, { text }] = useTheme(sheet);
   const [lampStyles] = useTheme(lampDualThemedStyles);

@@ -118,9 +118,6 @@ function Panel(props: PanelProps) {
   );
 }
 
-/**
- * Shows what the purifier of the open screen is doing, with a button that turns it on or off, or stops the scenario.
- */
 export function AirPuvraPowerPanel() {
   const { localDeviceId, productId, deviceName } = useAirPuvra();
   const connectionStatus = useDeviceConnectionStatus(localDeviceId);
@@ -152,9 +149,6 @@ export function AirPuvraPowerPanel() {
   );
 }
 
-/**
- * Shows what the purifiers of the open group are doing, with a button that turns them on or off, or stops the scenario.
- */
 export function AirPuvraGroupPowerPanel() {
   const { entity, getAirQuality } = useAirPuvraGroup();
   const { id = '', name = '', devices = [] } = entity;

@@ -20,7 +20,6 @@ interface ScenesTabProps {
 
 const isBuiltIn = ({ id }: Effect) => airPuvraVendorScenarioIds.includes(id);
 
-/** Lists the user's own scenarios and those that come with the app. */
 export function ScenesTab({ row }: ScenesTabProps) {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);

@@ -28,7 +28,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Shows which filter a purifier has and how long it will last. A filter change starts here. */
+/** A filter change starts here. */
 export function AirPuvraFilterDetailScreen() {
   const { entity } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL>>().params;

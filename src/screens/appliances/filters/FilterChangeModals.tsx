@@ -44,7 +44,6 @@ export function ScanNewFilterScreen() {
   );
 }
 
-/** Scans the code of the new filter, which the cloud then assigns to the purifier. */
 export function ScanNowScreen() {
   const { localDeviceId } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SCAN_NOW>>().params;
   const { t } = useTranslation();

@@ -18,7 +18,6 @@ function formatDate(value: string | number | undefined): string {
   return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}.${date.getFullYear()}`;
 }
 
-/** Returns the user's progress in the loyalty programme. */
 export function useLoyaltyProgram() {
   const { data, isFetching, refetch } = useGetFilterUsageQuery();
   const count = data?.count ?? 0;

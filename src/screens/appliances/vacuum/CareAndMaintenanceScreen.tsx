@@ -24,7 +24,6 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Shows how long each wearing part of a vacuum has been in use. */
 export function CareAndMaintenanceScreen() {
   const { localDeviceId } =
     useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.MAINTENANCE>>().params.entity;

@@ -4,7 +4,7 @@ import { Button } from '#/ui/Button';
 import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { useFontScale } from '#/ui/useFontScale';
 
-/** A row of command buttons. With enlarged texts, the buttons are stacked vertically. */
+/** With enlarged texts, the buttons are stacked vertically. */
 export function CommandRow({ children }: { children: ReactNode }) {
   const [styles] = useTheme(sheet);
   const { isOverSize } = useFontScale();

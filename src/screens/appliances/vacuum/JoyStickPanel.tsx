@@ -47,7 +47,6 @@ function getQuadrantAt(locationX: number, locationY: number): Quadrant | undefin
   return y < 0 ? forward : back;
 }
 
-/** Steers the vacuum while the user holds down a direction. */
 export function JoyStickPanel({ productId }: { productId: string }) {
   const { t } = useTranslation();
   const [styles, { button, card, text }] = useTheme(JoyStickContainerStyles);

@@ -16,7 +16,6 @@ interface DeviceDetailHeaderProps
   onLayout?(event: LayoutChangeEvent): void;
 }
 
-/** Shows a device's name, product, room and state. */
 export function DeviceDetailHeader({ style, onLayout, ...shown }: DeviceDetailHeaderProps) {
   const { localDeviceId, productId } = shown.device;
   const [styles] = useTheme(sheet);

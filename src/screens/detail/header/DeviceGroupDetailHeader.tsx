@@ -52,7 +52,7 @@ const variants: Partial<Record<IdentVariants, ComponentType<GroupHeaderProps>>> 
 
 const lights = [IdentVariants.ledshield, IdentVariants['tr-vqmx5'], IdentVariants.lighting];
 
-/** Returns the family whose header a group gets. In mixed groups, lights take precedence, LED shields first. */
+/** In mixed groups, lights take precedence, LED shields first. */
 function getGroupFamily({ devices }: DeviceGroup | Room): IdentVariants | undefined {
   const families = devices.map(({ productId }) => getIdentTypeByProductId(productId));
   return lights.find((family) => families.includes(family)) ?? families[0];
@@ -64,7 +64,6 @@ interface DeviceGroupDetailHeaderProps {
   onLayout?(event: LayoutChangeEvent): void;
 }
 
-/** Shows the name and state of a group or room. */
 export function DeviceGroupDetailHeader({ group, style, onLayout }: DeviceGroupDetailHeaderProps) {
   const [styles] = useTheme(sheet);
   const connectionStatus = useGroupConnectionStatus(group);

@@ -78,7 +78,6 @@ function RoomRow({ roomName }: HeaderElementProps) {
   );
 }
 
-/** Shows what the vacuum is doing. The line is empty without a connection. */
 function StatusInfo({ device, connectionStatus }: HeaderElementProps) {
   const [styles] = useTheme(sheet);
   const [, text] = useWorkingStatus(device.localDeviceId);

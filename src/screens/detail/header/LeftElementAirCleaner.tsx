@@ -39,10 +39,7 @@ export function LeftElementAirCleaner(props: HeaderElementProps) {
   );
 }
 
-/**
- * Shows the air quality. If the purifier is out of reach, the last report is outdated, so the connection status is
- * shown instead.
- */
+/** If the purifier is out of reach, the last report is outdated, so the connection status is shown instead. */
 function AirQuality({ device, deviceConfig, connectionStatus, roomName }: HeaderElementProps) {
   const { t } = useTranslation();
   const [styles, { text }] = useTheme(sheet);

@@ -26,7 +26,7 @@ interface NameProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Shows the name of a device, room or group as the headline of its screen, where the user can also edit it. */
+/** Shows the name as the headline of the screen, where the user can also edit it. */
 export function Name({ entity, style }: NameProps) {
   const id = isDevice(entity) ? entity.localDeviceId : entity.id;
   return (
@@ -112,7 +112,6 @@ function getPlaceholder(entity: Entity): string {
   return 'icon' in entity ? 'room:edit:room_input_placeholder' : 'device_group:edit:name_input_placeholder';
 }
 
-/** Makes the field as high as its text. */
 const autoHeight = { fieldSizing: 'content' } as TextStyle;
 
 const sheet = createThemedStyles(({ text, accent }) => ({

@@ -40,7 +40,6 @@ interface ProductPictureProps extends HeaderElementProps {
   ending?: string;
 }
 
-/** Shows the product, almost transparent while it isn't connected. */
 function ProductPicture({ device, connectionStatus, size, ending = '' }: ProductPictureProps) {
   const opacity = connectionStatus === ConnectionStatus.connected ? 1 : 0.2;
   const { uri } = returnDevice(device.productId);

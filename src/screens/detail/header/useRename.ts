@@ -8,7 +8,7 @@ import { deviceActions, getDeviceById, isDevice } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import type { Entity } from '../../widgets/widgetProps';
 
-/** Returns a function that renames a device, room or group. The cloud's own record of a device is renamed, too. */
+/** Also renames the cloud's own record of a device. */
 export function useRename(entity: Entity): (name: string) => void {
   const dispatch = useDispatch();
   const api = useApi();

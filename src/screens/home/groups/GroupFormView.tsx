@@ -4,7 +4,7 @@ import { getDeviceTypeId } from '#/devices/products/productConfigs/localConfigs'
 import { MembersForm, type NamedMembers } from '../MembersForm';
 
 interface GroupFormViewProps {
-  /** The group to edit. Missing for a new one. */
+  /** Missing for a new group. */
   initialValues?: DeviceGroup;
   onSave(values: NamedMembers): void;
 }

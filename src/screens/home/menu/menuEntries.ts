@@ -21,7 +21,6 @@ const scheduleEntries: MenuEntryInfo[] = [
   { label: 'menu:add_timer', icon: 'add_routine', route: ModalRoute.ADD_TIMER },
 ];
 
-/** Returns what can be created from the screen with this route name. */
 export const getMenuEntries = (routeName: string): MenuEntryInfo[] =>
   (routeName === Route.DEVICE_GROUP_ROOM || routeName === RoomRoute.ROOM_OVERVIEW
     ? homeEntries

@@ -12,7 +12,7 @@ import { MembersForm, type NamedMembers } from '../MembersForm';
 
 interface RoomFormViewProps {
   icon: string;
-  /** The stored room that the form edits. Missing for a new one. */
+  /** Missing for a new room. */
   room?: Room;
   /** Translation keys of the headline and the name field. */
   texts: { headline: string; name: string; placeholder: string };

@@ -1,2 +1,1 @@
-/** For tests that need no cloud: neither sends nor receives anything. */
 export const socket = { emit() {}, on() {}, io: { on() {} } };

@@ -23,7 +23,7 @@ declare module '#/core/navigation/navigation' {
   }
 }
 
-/** Shows what the vacuum has cleaned, day by day. The data has to be fetched by the code that opens this screen. */
+/** The data has to be fetched by the code that opens this screen. */
 export function HistoryScreen() {
   const { entity } = useRoute<RouteProp<AppScreens, typeof DeviceSettingsRoute.HISTORY>>().params;
   const { cloudDeviceId = '' } = entity;

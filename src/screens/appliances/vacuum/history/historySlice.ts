@@ -53,7 +53,6 @@ export const deleteDeviceHistoryById = createAsyncThunk(
   },
 );
 
-/** The cleaning history of the robot vacuums, as returned by the cloud. */
 export const historySlice = createSlice({
   name: 'history',
   initialState: {} as HistoryState,
