@@ -20,6 +20,7 @@ const answerSchema: z.ZodType<BluetoothAnswer> = z.union([
   z.object({ id: z.number(), answer: z.unknown() }),
 ]);
 
+/** The keys are request ids. */
 type PendingRequests = Map<number, { resolve(answer: unknown): void; reject(error: Error): void }>;
 
 interface Link {

@@ -1,5 +1,6 @@
 /** German texts for content that the app has only in English. Content that is missing here stays in English. */
 
+/** The keys are the ids of news cards. */
 export const germanNews: Readonly<Record<number, readonly [title: string, description: string]>> = {
   17: [
     'Air Puvra: frische Luft',

@@ -21,6 +21,7 @@ const latestNews: NewsCard = {
   imageURL: `${builtIn.configBaseURL}/news_air_puvra.png`,
 };
 
+/** All news cards, with the newest first. */
 const news = [latestNews, ...builtIn.spotlightProducts].sort((one, other) => other.id - one.id);
 
 const english: AppConfig = {

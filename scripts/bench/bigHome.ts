@@ -13,6 +13,7 @@ const FRAMES = 200;
 export const CONNECT_MS = 5000;
 /** How long it takes until the app has saved the data for its next start. */
 const SAVE_MS = 1500;
+/** The number of tiles on the first screen. */
 const SCREENFUL = 7;
 
 declare global {

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import type { Row } from './bench.ts';
 
 const TRIES = 5;
+/** The number of rows on the first screen. */
 const SCREENFUL = 5;
 
 /** Measures how soon the form for a new group lists the devices of a full home, and how soon a tick appears. */

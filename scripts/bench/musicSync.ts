@@ -11,6 +11,7 @@ const BLOCKS = 60;
  * belongs to.
  */
 const PITCHES = 48;
+/** How long a colour may take before it counts as lost. */
 const LOST_AFTER_MS = 2000;
 
 declare global {

@@ -3,6 +3,7 @@ import type { Step } from './commandScript.ts';
 
 /** The behaviour of one kind of device, as pure functions. */
 export interface Behaviour {
+  /** The fields that the app may write, each with a check of the value. */
   readonly writableFields: Readonly<Record<string, (value: unknown) => boolean>>;
   /** Fields whose change stops a running effect, scenario or routine. */
   readonly interruptingFields: readonly string[];

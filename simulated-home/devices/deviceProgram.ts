@@ -91,7 +91,7 @@ export class DeviceProgram {
     this.#slots.close();
   }
 
-  /** Changes the state as if something happened to the device. */
+  /** Changes the state as if something happened to the device, such as a press on its switch. */
   change(change: DeviceState): void {
     if (Object.values(change).includes(null)) throw new HttpError(400, 'No device can hold null');
     this.#apply(change, { isByUser: true });

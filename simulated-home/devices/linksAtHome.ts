@@ -2,6 +2,7 @@ import type { DeviceState, RestRequest } from '../cloud/deviceLinks.ts';
 import { Faults } from '../server/faults.ts';
 import type { Journal } from '../server/journal.ts';
 
+/** A way for a device to communicate with phones. */
 export interface PhoneLink {
   plugIn(): Promise<void>;
   unplug(): Promise<void>;

@@ -29,7 +29,7 @@ function facet(row: number, column: number): string {
   };
   const middle = (top + bottom) / 2;
   const side = (x: number, from: number, to: number) => {
-    // Halfway, the side has to pass through a point on the ball's own curve.
+    // The middle of this curve has to lie on the surface of the ball, like its ends.
     const control = 2 * Number(across(x, middle)) - (Number(across(x, from)) + Number(across(x, to))) / 2;
     return `Q${control.toFixed(2)} ${middle} ${across(x, to)} ${to}`;
   };

@@ -62,8 +62,8 @@ export function cloudTime(time?: number): number {
 }
 
 /**
- * Updates the difference between the two clocks from the `Date` header of a response. The cloud wrote the header at
- * some point between the request and the response.
+ * Updates the difference between the two clocks from the `Date` header of a response. The header has whole seconds, and
+ * the cloud wrote it at some point between the request and the response.
  */
 export function updateCloudTime(date: string | undefined, requestedAt: number): void {
   const second = Date.parse(date ?? '');

@@ -25,6 +25,7 @@ export const ALEXA_REDIRECT_ORIGINS: readonly string[] = (getBuildSetting('ALEXA
 /** Not used: texts always follow the phone's font size. */
 export const DISABLE_FONT_SCALING = true;
 
+// Storage keys of the admin's choices.
 const ASYNC_STORAGE_ENV = 'tovra-env';
 export const LOCAL_API_ADRESS_KEY = 'LOCAL_API_ADRESS';
 export const LOCAL_API_MQTT_PORT_KEY = 'LOCAL_API_MQTT_PORT';

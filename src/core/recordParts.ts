@@ -15,7 +15,7 @@ export interface PartRules {
 
 /**
  * The parts of a record that two phones can change without a conflict, by name. These are single fields, groups of
- * fields, and the entries of some lists, such as the devices in a room.
+ * fields that only make sense together, and the entries of some lists, such as the devices in a room.
  */
 export type Parts = Record<string, unknown>;
 

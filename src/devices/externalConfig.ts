@@ -5,6 +5,7 @@ export type MusicSyncMode = (typeof MusicSyncModes)[keyof typeof MusicSyncModes]
 /** A device's `external` setting: where its colours come from while music plays. */
 export interface ExternalConfig {
   mode: MusicSyncMode;
+  /** The port on which the device receives colours. */
   port: number;
   /** The channel for E1.31 senders. */
   channel: number;

@@ -6,6 +6,7 @@ import { deviceActions, type FadeSetting } from './devicesSlice';
 export interface Room {
   id: string;
   name: string;
+  /** The name of the room's icon. */
   icon: string;
   type: 'room';
   devices: DeviceRef[];

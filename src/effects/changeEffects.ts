@@ -20,7 +20,7 @@ export type EffectPlan = (effects: readonly Effect[]) => EffectChange;
 
 type EffectApi = Pick<CloudApi, 'getEffects' | 'addUpdateEffects' | 'deleteEffects'>;
 
-/** The user has already been notified. */
+/** Thrown if the cloud refuses a request. The user has already been notified. */
 class RefusedError extends Error {}
 
 async function throwIfRefused<T>(call: Promise<T | undefined>): Promise<T> {

@@ -6,7 +6,7 @@ import { translationManager } from './translationManager';
 
 export const defaultNamespace = 'common';
 
-/** The namespace of the built-in translations, for the first screen and for texts that the downloaded ones lack. */
+/** The namespace of the built-in translations, for the first screen and for texts missing from the downloaded ones. */
 const BUILT_IN = 'built-in';
 
 /** Formats a value in a text, for example in "{{date, date}}". The name after the comma is the format. */

@@ -19,6 +19,7 @@ const indexSchema = z.looseObject({ updatedAt: updatedAtSchema });
 const TRANSLATIONS = '@TRANSLATIONS';
 const UPDATED_AT = '@TRANSLATION_UPDATED_AT';
 
+/** The shortest time between two checks for newer texts. */
 const CHECK_INTERVAL_MS = 1000;
 
 /**

@@ -52,6 +52,7 @@ export interface OnboardingContext extends Omit<OnboardingInput, 'savedSsid' | '
   /** The keys in hexadecimal, as the device gets them. Each attempt to set up a device creates new keys. */
   aesKey: string;
   accessToken: string;
+  /** All connections, as they were last reported. */
   connections: Connections;
   /** The Bluetooth id of the device, or "" if the setup doesn't use Bluetooth LE. */
   bleUuid: string;

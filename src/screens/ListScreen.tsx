@@ -11,7 +11,7 @@ import { preDefinedScreenBehaviorCombinations } from '#/ui/layouts/screenBehavio
 import { RowCard } from '#/ui/RowCard';
 
 interface Row extends ListItemProps {
-  /** The id of the record that this row offers. The row disappears when that record is removed. */
+  /** The id of the record that this row shows. The row disappears when that record is removed. */
   recordId?: string;
 }
 

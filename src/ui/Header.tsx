@@ -39,6 +39,7 @@ interface HeaderProps {
   paragraphStyle?: StyleProp<TextStyle>;
 }
 
+/** The heading of a screen. */
 export const Header = memo(function Header(props: HeaderProps) {
   const { overline, headline, paragraph, center, rightElement } = props;
   const [styles] = useTheme(sheet);

@@ -26,7 +26,7 @@ export class SetUpMode {
     this.#bluetooth = device.hardwareRevision >= 2 ? new BluetoothPeer(device, wifiNetworks, join) : null;
   }
 
-  /** Whether the device's own Wi-Fi network is open. */
+  /** Whether the device's own Wi-Fi network is switched on. */
   get isOpen(): boolean {
     return this.#accessPoint.isOpen;
   }

@@ -208,6 +208,7 @@ export abstract class BaseDeviceClient implements DeviceClient {
     });
   }
 
+  /** Sends a state to the account's other phones. */
   protected publishState(state: DeviceState): void {
     this.#pendingCommands.takeCorrection(state); // drops a waiting correction, which `state` replaces
     publishState(this.#options.wsClient, this.device.localDeviceId, state);

@@ -8,6 +8,7 @@ interface Listening {
   server: Promise<TcpServer | undefined>;
 }
 
+/** The server that devices connect to, if it is open. */
 let current: Listening | null = null;
 /** Resolves when the previous server has closed, and its port is free again. */
 let closing: Promise<unknown> = Promise.resolve();

@@ -74,7 +74,7 @@ export const ModeSelectionComponent = ({ activeMode, ...props }: ModeSelectionCo
 
 interface SuctionPowerComponentProps extends ChoicesProps {
   activeSuctionPower?: unknown;
-  /** By default, all levels. */
+  /** The levels to choose from. By default, all of them. */
   allSuctionPowers?: readonly SuctionPower[];
 }
 

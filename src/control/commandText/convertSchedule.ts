@@ -74,6 +74,7 @@ export const convertRoutineToCommand = (
     revision,
   );
 
+/** Converts a timer to a script, which the device runs without the app. */
 export const convertTimerToCommand = (
   timer: { duration: number },
   task: ConvertibleTask,

@@ -17,7 +17,7 @@ interface RoutineClock {
 
 declare module '#/devices/devicesSlice' {
   interface DeviceRecord {
-    /** The keys are routine ids. Missing for devices that keep local time. */
+    /** The time zone and offset of each routine, by routine id. Missing for devices that keep local time. */
     routineClocks?: Record<string, RoutineClock>;
   }
 }

@@ -41,6 +41,7 @@ export type RouteName = ValueOf<
   | typeof ModalRoute
 >;
 
+/** The parameters of every screen. */
 export type AppScreens = {
   [Name in RouteName]: Name extends keyof ScreenParams ? ScreenParams[Name] : undefined;
 };

@@ -1,5 +1,5 @@
 /**
- * What a device is for, according to its product's configuration. Decides on screens, controls and icons
+ * The device types, as in the configurations of products. They determine the screens, controls and icons
  * (`getDeviceTypeId`, `isLight`). The pet fountain's type, "drinu", isn't listed.
  *
  * Two other lists are more specific:

@@ -4,7 +4,7 @@ import { getDeviceById } from '../devicesSlice';
 import { getDeviceConfigById } from './deviceConfigSlice';
 import { getMessageKey } from './messageKeys';
 
-/** Returns "" if the product doesn't have the trait. */
+/** Returns the key of a trait in the device's messages, or "" if the product doesn't have the trait. */
 export function useDeviceStateMessageKey(localDeviceId: string | undefined, traitId: string): string {
   const config = useSelector((state: StoreState) =>
     getDeviceConfigById(getDeviceById(localDeviceId)(state)?.productId)(state),

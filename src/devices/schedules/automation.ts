@@ -5,6 +5,7 @@ import type { DeviceRef } from '../deviceRef';
  * are sent back unchanged.
  */
 
+/** A device in an automation. */
 export type EntityInfo = DeviceRef;
 
 /** A state that an action sets, or that a trigger or condition checks. Keys that don't apply are missing. */

@@ -13,6 +13,7 @@ const FULL = 65_535;
 /** The highest random value of a white channel in a new step. More white would hide the colour of a coloured step. */
 const MAX_RANDOM_WHITE = 32_560;
 
+/** The lamp families that an effect is for. */
 export type EffectFamilies = Pick<Effect, 'rgb_cwww' | 'cwww' | 'rgb'>;
 
 export const hasColors = ({ rgb_cwww, rgb }: EffectFamilies): boolean => Boolean(rgb_cwww || rgb);

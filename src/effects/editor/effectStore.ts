@@ -15,6 +15,7 @@ export interface EffectState {
   undo(): void;
 }
 
+/** Creates a store for the steps of the effect that is being edited. */
 export const createEffectStore = (steps: readonly EffectStep[]) =>
   createStore<EffectState>()((set, get) => {
     const change = (next: (steps: readonly EffectStep[]) => readonly EffectStep[]) =>

@@ -11,6 +11,7 @@ import { createThemedStyles, useTheme } from '#/ui/theme/createThemedStyles';
 import { ModeStrip } from '../ModeStrip';
 import { useAddPhase, useScenarioEvents } from './AirpuvraScenarioProvider';
 
+/** One phase of a scenario. */
 export function ScenarioItem({ phase }: { phase: ScenarioPhase }) {
   const { t } = useTranslation();
   const [styles, { white }] = useTheme(sheet);

@@ -46,6 +46,7 @@ const DOWNLOAD_TIMEOUT_MS = UPDATE_DURATION_IN_MS / 2;
 export abstract class BaseFirmwareUpdatePlugin {
   abstract readonly target: UpdateTarget;
 
+  /** Sends the command to install the image at this link. */
   protected abstract startInstallation(
     connection: Connection,
     link: string,
@@ -93,7 +94,7 @@ export abstract class BaseFirmwareUpdatePlugin {
     return isServed ? `${origin}/${fileName}?token=${serverSessionToken}` : downloadUrl;
   }
 
-  /** The server only has a token while it is running. */
+  /** This phone's file server only has a token while it is running. */
   async performLocalServerHealthCheck(): Promise<HealthCheckResult> {
     const serverSessionToken = httpServerManager.getSessionToken();
     const result = { origin: '', healthCheckResponse: undefined, serverSessionToken };

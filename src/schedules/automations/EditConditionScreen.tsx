@@ -34,6 +34,7 @@ const conditions: CriterionKind<TimeWindow> = {
   ],
 };
 
+/** The editor for a condition, which limits when an automation can run. */
 export function EditConditionScreen() {
   const { params } = useRoute<RouteProp<AppScreens, typeof ModalRoute.EDIT_CONDITION>>();
   return (

@@ -40,6 +40,7 @@ interface ScheduleFormProps<Values extends ScheduleValues> {
   children: ReactNode;
 }
 
+/** The form for a routine or a timer. */
 export function ScheduleForm<Values extends ScheduleValues>(props: ScheduleFormProps<Values>) {
   const { overline, headline, removeQuestion, initialValues, onSubmit, onRemove, isEditing = false } = props;
   const { t } = useTranslation();

@@ -4,5 +4,6 @@
  */
 const MAX_PROGRESS_MS = 2000;
 
+/** Returns how long a change to `count` devices is shown as in progress, in milliseconds. */
 export const getProgressTime = (count: number, msForEach: number): number =>
   Math.min(count * msForEach, MAX_PROGRESS_MS);

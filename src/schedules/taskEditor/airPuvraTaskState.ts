@@ -3,6 +3,7 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
+/** The values of an editor's fields for air purifiers. */
 export interface AirPuvraTaskState {
   power: boolean;
   sceneId?: number;

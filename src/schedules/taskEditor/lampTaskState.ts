@@ -6,6 +6,7 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
+/** The values of an editor's fields for lamps. */
 export interface LampTaskState {
   power: boolean;
   /** In percent. */
@@ -19,7 +20,7 @@ export interface LampTaskState {
   fadeIn?: number;
   /** In milliseconds. */
   fadeOut?: number;
-  /** The edited action's option. The editor has no field for it, and keeps it unless the lamps are switched off. */
+  /** The edited action's option. The editor has no field for it, and keeps it unless the action switches lamps off. */
   option?: DeviceServiceState['option'];
   optionActive?: boolean;
 }

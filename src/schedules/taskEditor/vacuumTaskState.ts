@@ -7,6 +7,7 @@ import {
 import { fieldsOf } from './fieldActions';
 import { getEditedState, TaskEditLocation, type TaskEditParams } from './taskEdit';
 
+/** The values of an editor's fields for robot vacuums. */
 export interface VacuumTaskState {
   vacuumCleanerStart: boolean;
   /** Only older tasks contain this. The editor neither shows nor saves it. */

@@ -36,7 +36,7 @@ export interface Lamp {
   productIds: readonly string[];
   /** Whether the lamps are still applying a change. */
   isBusy: boolean;
-  /** Must be called when a tab opens. The next colour or white then also sets the lamp's mode. */
+  /** Must be called when a tab opens, so that the next change also sets the lamp's mode. */
   onTabOpen(): void;
 
   wheel(): ReactElement;

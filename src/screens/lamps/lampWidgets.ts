@@ -12,6 +12,7 @@ import { LampColorTempGroupWidget, LampColorTempWidget } from './LampColorTempWi
 import { LampDualColorGroupWidget, LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorGroupWidget, LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
+/** The widgets on the detail screens of lamps and their groups. */
 export const lampWidgets = {
   [LampColorPresetsWidgetId]: { device: LampColorPresets, group: LampColorPresetsGroup },
   [LampBrightnessWidgetId]: { device: LampBrightness, group: LampGroupBrightness },

@@ -13,7 +13,7 @@ const rules: Partial<Record<OnboardingSteps, CloseRule>> = {
   CREATE_CLOUD_DEVICE: 'no button',
   WAIT_FOR_DEVICE_CONNECTION: 'no button',
   FINISHED: 'no button',
-  // The device is already set up, so only the step is skipped.
+  // In the following steps, the device is already set up. So closing only skips the step.
   LENGTH_DETECTION: 'next',
   AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS: 'next',
   AIR_PUVRA_WIZARD_QR_CODE_SCAN_INFO: 'next',

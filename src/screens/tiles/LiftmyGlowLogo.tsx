@@ -32,7 +32,7 @@ interface LiftmyGlowLogoProps {
   connectionStatus?: ConnectionStatus;
 }
 
-/** Shows the logo of the partner Vanteri, with the light of the LED shield behind it. */
+/** Shows the logo of the partner brand on an LED shield, with the shield's light behind it. */
 export function LiftmyGlowLogo({ localDeviceId, color, size = 's', connectionStatus }: LiftmyGlowLogoProps) {
   const [, { disabled }] = useTheme(defaultStyleSheetFactory);
   const { isDark } = useThemeManager();

@@ -27,7 +27,7 @@ class CloudHealthCheck {
     this.interval = setInterval(() => void this.probe(), PROBE_INTERVAL_MS);
   }
 
-  /** Repeated calls of `start` could postpone the next probe for ever. */
+  /** Unlike `start`, this doesn't postpone the next probe if it is called repeatedly. */
   startUnlessRunning(): void {
     if (!this.interval) this.start();
   }

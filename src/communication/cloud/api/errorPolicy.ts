@@ -66,7 +66,7 @@ export async function callWithErrorPolicy<T>(
     if (status === 401 && boundToken) {
       // The answer is too late: the user has logged out, or has logged in again with another token.
       if (readAccountToken() !== boundToken) throw failure;
-      // A command to a device fails at once, because it would be too late after another check of the login.
+      // A command to a device fails at once. Checking the login first would take so long that the command is outdated.
       if (operation === 'setDeviceState') {
         void recheckRefusal(boundToken);
         throw failure;

@@ -68,7 +68,7 @@ export function noteRefusedCall(token: string, failure: unknown): void {
   if (isRefusal(failure)) void recheckRefusal(token);
 }
 
-/** These checks take a minute in all, and updates of the cloud hardly ever take longer. */
+/** The checks of a refused login take a minute in all. Updates of the cloud hardly ever take longer. */
 const BACKGROUND_CHECKS = 5;
 
 let tokenInBackgroundCheck = '';

@@ -18,8 +18,8 @@ export interface ListRules extends PartRules {
   select(state: StoreState): readonly object[];
   key: string;
   /**
-   * The fields that users change, by default all. Other fields contain values that devices report. They are uploaded
-   * together with the next change by a user.
+   * The fields that users change. By default, all fields. Other fields contain values that devices report, and are
+   * uploaded together with the next change by a user.
    */
   userFields?: readonly string[];
   /** Fields that a record never loses. If another version of the record lacks them, this phone's values are kept. */

@@ -152,7 +152,7 @@ export class CloudSync<Answer> {
   }
 
   /**
-   * Returns a function that resolves the pending calls of `untilRead`. Call this function once the save has started.
+   * Returns a function that resolves the pending calls of `untilRead`. Call that function once the save has started.
    */
   async #read(token: string, ask = this.#lists.ask): Promise<() => void> {
     const waiting = this.#waiting.splice(0);

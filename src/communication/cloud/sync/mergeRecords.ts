@@ -48,6 +48,7 @@ interface Given<R> {
    * change times. Used for lists that are saved separately from their times.
    */
   comparesMarks: boolean;
+  /** The changes that the cloud doesn't have yet, by record and part. */
   unsaved: Record<string, object>;
   /**
    * Whether `theirs` comes from another phone. If two records have the same id, only the cloud's list shows which one
@@ -67,6 +68,7 @@ export interface MergedList<R> {
   displaced: R[];
 }
 
+/** Merges a received list (`theirs`) with this phone's version (`mine`). */
 export function mergeRecords<R extends object>(name: SyncedListName, list: Given<R>): MergedList<R> {
   const [records, mine] = [byId(name, list.theirs), byId(name, list.mine)];
   // The received list may contain records that this app can't read and has set aside. Ignore this phone's copies of
@@ -131,8 +133,8 @@ function mergeRecord<R extends object>(rules: ListRules, list: Given<R>, version
       ? isLatest(own, part) && !isLatest(other, part)
       : timeOf(myTimes, part) > (areDifferentRecords(myTimes, theirTimes) ? 0 : timeOf(theirTimes, part));
   const later = own ? [WHOLE, ...Object.keys(myTimes.parts ?? {})].filter(isLaterHere) : [];
-  // In lists that are saved separately, a new record has change times before it is in the store. Until then, `mine` may
-  // be another record with the same id, whose values don't match the hashes in `myTimes.marks`.
+  // In lists that are saved separately, the change times of a new record are stored before the record itself. In the
+  // meantime, `mine` may be an older record with the same id. Its values don't match the hashes in `myTimes.marks`.
   const isHeld = mine && (!rules.savedSeparately || isAllMarked(myTimes, partsOf(rules, mine)));
 
   if (own && other) {

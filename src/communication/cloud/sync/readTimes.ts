@@ -10,7 +10,7 @@ const readEach = <T>(
 
 type ReadTime = (value: unknown) => number | undefined;
 const readTime: ReadTime = (value) => (isTime(value) ? value : undefined);
-/** This phone's change times may exceed the limit of `isTime`, because they are later than all received ones. */
+/** Reads a time that this phone has stored. It can be later than `isTime` allows for times from other phones. */
 const readOwnTime: ReadTime = (value) => (typeof value === 'number' ? value : undefined);
 const readText = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 

@@ -118,6 +118,7 @@ interface Received {
   name: SyncedListName;
   times: ListTimes;
   unsaved: UnsavedList;
+  /** Whether the cloud's settings document lacks some change times of this list. */
   lacksTimes?: boolean;
   isFromPhone?: boolean;
 }

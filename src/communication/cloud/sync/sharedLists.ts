@@ -90,6 +90,7 @@ const lacksSlots = (): boolean => {
 
 const lacksTimes = (): boolean => Object.keys(getSettingsSync(getState()).lackingTimes).length > 0;
 
+/** Whether the settings document has to be saved. */
 const lacksHome = (): boolean => hasUnsaved(home) || hasDevicesToAdd() || lacksSlots() || lacksTimes();
 
 export const effectsSync = new CloudSync({
@@ -240,7 +241,10 @@ function clearErrors(sent: ReadonlySet<string>): void {
   dispatch(deviceActions.setDevices(devices));
 }
 
-/** Queues nothing while the channel is down. Settings that are sent later could undo what others have changed. */
+/**
+ * Sends settings to the account's other phones. Queues nothing while the channel is down, because settings that are
+ * sent later could undo what others have changed.
+ */
 function publishSettings(settings: SettingsPart): void {
   const { smoId } = getProfile(getState());
   if (smoId && socket.connected) webSocketSnycDataEmitter(smoId, settings);

@@ -19,7 +19,7 @@ export const cloudDeviceIdUpdateSignal = createAction<
 /** The live channel has opened. This phone has missed what others changed while the channel was closed. */
 export const channelOpenSignal = createAction('signal/channelOpen');
 
-/** A new routine or timer of this phone was renumbered. */
+/** A new routine or timer of this phone was renumbered, because another phone has used the same number. */
 export const scheduleMovedSignal = createAction<Move & { kind: 'routines' | 'timers' }>(
   'signal/scheduleMoved',
 );

@@ -44,6 +44,7 @@ export function ScanNewFilterScreen() {
   );
 }
 
+/** Scans the code of the new filter. */
 export function ScanNowScreen() {
   const { localDeviceId } = useRoute<RouteProp<AppScreens, typeof ModalRoute.SCAN_NOW>>().params;
   const { t } = useTranslation();

@@ -7,6 +7,7 @@ import { ScreenLayout } from '#/ui/layouts/ScreenLayout';
 import { useLoyaltyProgram } from './loyaltyProgram';
 import { RegisteredFilters } from './RegisteredFilters';
 
+/** Shows how far the user is from earning a new purifier. */
 export function LoyaltyProgramScreen() {
   const { t } = useTranslation();
   const { count, target, remainingDays, isEligible, refreshControl } = useLoyaltyProgram();

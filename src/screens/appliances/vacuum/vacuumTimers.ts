@@ -1,7 +1,7 @@
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
 /**
- * Runs a task for a vacuum after a delay, even if the screen has closed, because a beeping vacuum has to be stopped.
+ * Runs a task for a vacuum after a delay, even if the screen has closed. Otherwise, a vacuum could go on beeping.
  * Another call for the same vacuum and task restarts the delay.
  */
 export function runLater(localDeviceId: string, task: string, delay: number, run: () => void): void {

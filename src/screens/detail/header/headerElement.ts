@@ -3,6 +3,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { ProductConfig } from '#/devices/products/productConfig';
 
+/** The props of both halves of a device's header. */
 export interface HeaderElementProps {
   device: DeviceRecord;
   deviceConfig: ProductConfig;
