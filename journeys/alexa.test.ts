@@ -25,7 +25,7 @@ async function link(answer: string): Promise<void> {
   await press(phone.page, 'Link to Alexa');
   const consent = await openOtherPage(() => press(phone.page, 'Confirm'));
   await consent.getByText(answer).click();
-  await consent.getByText('Continue in the app.').waitFor();
+  await consent.getByText('It goes on in the app.').waitFor();
   await consent.close();
 }
 
