@@ -59,7 +59,9 @@ export async function startAppUnderTest({
   const cloudAddress = `${subnet}.200:3000`;
   const settings = await settingsFor(cloudAddress);
 
-  const closing: (() => Promise<unknown>)[] = [() => rm(folder, { recursive: true, force: true })];
+  // Retries, because a phone may still be writing a file.
+  const removeFolder = () => rm(folder, { recursive: true, force: true, maxRetries: 5 });
+  const closing: (() => Promise<unknown>)[] = [removeFolder];
   const close = async () => {
     for (const end of closing.splice(0).reverse()) await end();
   };

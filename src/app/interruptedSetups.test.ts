@@ -18,7 +18,8 @@ afterEach(async () => {
   await next?.close();
   next = undefined;
   await setUp.home.close();
-  await rm(folder, { recursive: true, force: true });
+  // Retries, because the phone may still be writing a file.
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 /** Closes the app and opens it again. */

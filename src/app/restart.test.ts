@@ -10,7 +10,8 @@ let folder = '';
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'phone-'));
 });
-afterAll(() => rm(folder, { recursive: true, force: true }));
+// Retries, because the phone may still be writing a file.
+afterAll(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }));
 
 /** Restarts phone and app with the folder that the last run has left. */
 async function start() {

@@ -61,7 +61,8 @@ export async function startTestPhone(options: Partial<PhoneOptions> = {}): Promi
     async close() {
       stopLink();
       await phone?.close();
-      if (!options.folder) await rm(folder, { recursive: true, force: true });
+      // Retries, because the phone may still be writing a file.
+      if (!options.folder) await rm(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }
