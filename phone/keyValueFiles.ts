@@ -12,7 +12,7 @@ export interface KeyValueFiles {
   settle(): Promise<unknown>;
 }
 
-/** The writes of one file. `newest` is its latest content, or null if the file is to be deleted. */
+/** The writes of one file. `newest` is its latest content, or null if the file has to be deleted. */
 interface FileWrites {
   newest: Uint8Array | null;
   running: Promise<void>;

@@ -16,7 +16,7 @@ import { sendOverCloud } from './sendOverCloud';
 
 const TAG = 'LocalRestClient';
 
-/** A placeholder for messages that are sent as ordinary commands, and not to a special path. */
+/** No device has this path, so messages for it are sent as ordinary commands. */
 const COMMAND_PATH = 'default';
 
 /** The link to a device that serves requests at its own address. No connection is kept open. */

@@ -26,7 +26,7 @@ export const linkedAddressOf = (localDeviceId: string): string | undefined =>
 export const knownAddressOf = (localDeviceId: string): string | undefined =>
   linkedAddressOf(localDeviceId) ?? getState().client[localDeviceId]?.connectionIP;
 
-/** Checks whether the device answers at this address. The request reveals the device's token to whoever is there. */
+/** Checks whether the device answers at this address. Any other device there would receive the device's token. */
 export async function answersAt(
   ipAddress: string,
   { accessToken = '', localDeviceId }: DeviceRecord,

@@ -26,7 +26,7 @@ const screens = {
   [Route.ROUTINES]: RoutinesScreen,
   [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
   [ModalRoute.EDIT_ROUTINES]: EditRoutinesScreen,
-  // A placeholder for the editor of a task.
+  // These tests only check that the editor of a task opens.
   [ModalRoute.EDIT_TASK]: () => null,
 };
 
