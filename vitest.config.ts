@@ -108,7 +108,7 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            // Each of these tests has its own browser, and keeps more than one core busy.
+            // Each of these files has its own browser, and keeps more than one core busy.
             maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() / 2), 4)),
             sequence: { groupOrder: 1 },
           },

@@ -8,21 +8,45 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { type Controls, createControls } from './controls.ts';
 import { findChromium } from './findChromium.ts';
+import { storeLogin } from './storeLogin.ts';
 
-export interface OpenPhone {
+export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setNetwork'> {
   phone: Phone;
   page: Page;
-  /** The errors that the page has logged or thrown. */
+  /**
+   * The errors that the page has logged or thrown. Failed connections to the cloud are left out: they are expected while
+   * the cloud is down, and the browser itself logs them.
+   */
   errors: string[];
   /** Whether the phone has stored something under this key, for the next start of the app. */
   hasStored(key: string): boolean;
+  closeApp(): Promise<unknown>;
+  /** Starts the app again after `closeApp`. */
+  openApp(): Promise<unknown>;
+}
+
+export interface AppOptions {
+  /** The browser for all phones. It stays open afterwards. By default, the app gets a browser of its own. */
+  browser?: Browser;
+  /** Whether animations are reduced in the phones' settings. */
+  reducesMotion?: boolean;
+  /** The time zone that the home's devices use. By default, that of this machine. */
+  timezone?: string;
+}
+
+export interface OpenPhoneOptions {
+  /** Whether the demo user is already logged in. By default, the app starts with the intro. */
+  isLoggedIn?: boolean;
+  phone?: Partial<PhoneOptions>;
+  browser?: BrowserContextOptions;
 }
 
 export interface AppUnderTest {
   home: Home;
   /** Starts another phone in the home, with a folder and address of its own, and opens the app on it. */
-  openPhone(options?: { phone?: Partial<PhoneOptions>; browser?: BrowserContextOptions }): Promise<OpenPhone>;
+  openPhone(options?: OpenPhoneOptions): Promise<OpenPhone>;
   close(): Promise<void>;
 }
 
@@ -45,15 +69,15 @@ export async function untilLoginIsStored(page: Page): Promise<void> {
   while (!isStored()) await page.waitForTimeout(50);
 }
 
+export const launchBrowser = (args: string[] = []): Promise<Browser> =>
+  chromium.launch({ executablePath: findChromium() ?? undefined, args });
+
 /** Starts a home on separate loopback addresses, and a browser for the built app. `close()` stops everything. */
 export async function startAppUnderTest({
-  browserArguments = [],
+  browser: sharedBrowser,
+  reducesMotion = false,
   timezone,
-}: {
-  browserArguments?: string[];
-  /** The time zone that the home's devices use. By default, that of this machine. */
-  timezone?: string;
-} = {}): Promise<AppUnderTest> {
+}: AppOptions = {}): Promise<AppUnderTest> {
   const folder = await mkdtemp(join(tmpdir(), 'journey-'));
   const subnet = `127.${randomInt(201, 250)}.${randomInt(250)}`;
   const cloudAddress = `${subnet}.200:3000`;
@@ -75,11 +99,8 @@ export async function startAppUnderTest({
       ticksOnlyWhenAdvanced: true,
     });
     closing.push(() => home.close());
-    const browser: Browser = await chromium.launch({
-      executablePath: findChromium() ?? undefined,
-      args: browserArguments,
-    });
-    closing.push(() => browser.close());
+    const browser = sharedBrowser ?? (await launchBrowser());
+    if (!sharedBrowser) closing.push(() => browser.close());
 
     let phones = 0;
     return {
@@ -88,6 +109,7 @@ export async function startAppUnderTest({
       async openPhone(options = {}) {
         const number = ++phones;
         const phoneFolder = options.phone?.folder ?? join(folder, `phone-${number}`);
+        if (options.isLoggedIn) await storeLogin(phoneFolder, home.cloud);
         const phone = await startPhone({
           address: `${subnet}.${210 + number}`,
           appFolder: 'dist',
@@ -102,17 +124,34 @@ export async function startAppUnderTest({
         const context = await browser.newContext({
           viewport: { width: 390, height: 844 },
           locale: 'en-GB',
+          reducedMotion: reducesMotion ? 'reduce' : 'no-preference',
           ...options.browser,
         });
+        closing.push(() => context.close());
         const page = await context.newPage();
         phoneFolders.set(page, phoneFolder);
         const errors: string[] = [];
+        const isOutage = (text: string) => text.startsWith(`WebSocket connection to 'ws://${cloudAddress}`);
         page.on('pageerror', (error) => errors.push(String(error)));
-        page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+        page.on('console', (message) => {
+          if (message.type() === 'error' && !isOutage(message.text())) errors.push(message.text());
+        });
         await page.goto(phone.url);
         const hasStored = (key: string) =>
           readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
-        return { phone, page, errors, hasStored };
+        const { url, token, setNetwork } = phone;
+        return {
+          phone,
+          url,
+          token,
+          setNetwork,
+          page,
+          errors,
+          hasStored,
+          closeApp: () => page.goto('about:blank'),
+          openApp: () => page.goto(url),
+          ...createControls(page),
+        };
       },
     };
   } catch (error) {

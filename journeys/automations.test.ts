@@ -1,136 +1,191 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, type OpenPhone, startAppUnderTest } from './appUnderTest.ts';
-import { logIn } from './logIn.ts';
+import { describe, expect } from 'vitest';
+import type { Home } from '../simulated-home/home.ts';
+import type { OpenPhone } from './appUnderTest.ts';
+import { it, openLoggedInPhone } from './fixtures.ts';
 
 const DAY = 24 * 3_600_000;
+/** While the days get longer, the sun sets up to two minutes later each day, so 24 hours may not include a sunset. */
+const UNTIL_AFTER_SUNSET = DAY + 5 * 60_000;
 
-let app: AppUnderTest;
-let phone: OpenPhone;
-/** A phone without access to its location. */
-let other: OpenPhone;
+/** The title of the alert when the cloud refuses to save automations. */
+const NOT_SAVED = 'Automation service error occured';
 
-const button = ({ page }: OpenPhone, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).last();
-const toggle = ({ page }: OpenPhone, name: string) => page.getByRole('switch', { name, exact: true });
-const openAutomations = ({ page }: OpenPhone) =>
-  page.getByRole('tab', { name: 'Automation Service' }).click();
-const alert = ({ page }: OpenPhone) =>
-  page.getByRole('alertdialog', { name: 'Automation service error occured' });
-const device = (name: string) => app.home.device(name);
-const inCloud = () => app.home.cloud.data.value.accounts[0]!.settings.automations;
+it('an automation at sunset keeps its location if a phone without a location renames the trigger', async ({
+  app,
+  home,
+  phone,
+}) => {
+  const phoneWithoutLocation = await openLoggedInPhone(app, { phone: { locationPermission: 'denied' } });
+  home.device('Sofa lamp').change({ status: 'off' });
+  await createDuskAutomation(phone);
 
-beforeAll(async () => {
-  app = await startAppUnderTest();
-  phone = await app.openPhone();
-  other = await app.openPhone({ phone: { locationPermission: 'denied' } });
-  const open = async (each: OpenPhone) => {
-    await logIn(each.page, app.home.cloud.demoAccount);
-    await openAutomations(each);
-  };
-  await Promise.all([phone, other].map(open));
+  await phoneWithoutLocation.openTab('Automation Service');
+  await phoneWithoutLocation.press('Dusk');
+  await phoneWithoutLocation.press(/^Triggers 1/);
+  await phoneWithoutLocation.textbox().fill('Lights on');
+  await phoneWithoutLocation.press('Save trigger');
+  await phoneWithoutLocation.press('Save automation');
+
+  await expect
+    .poll(() => storedAutomations(home))
+    .toMatchObject([{ triggers: [{ name: 'Lights on', sun: { latitude: 52.52, longitude: 13.405 } }] }]);
+  home.clock.advance(UNTIL_AFTER_SUNSET);
+  await expect.poll(() => home.device('Sofa lamp').state.status).toBe('on');
 });
-afterAll(() => app.close());
 
-async function pick(...names: string[]) {
-  const { page } = phone;
-  await page
-    .getByRole('button', { name: /^Devices/ })
-    .last()
-    .click();
-  for (const name of names) await page.getByRole('checkbox', { name, exact: true }).last().click();
-  await button(phone, 'Select').click();
+describe('an automation that a lamp triggers', () => {
+  it('switches other devices', async ({ home, phone }) => {
+    home.device('Kitchen lamp').change({ status: 'off' });
+    home.device('Bedside lamp').change({ status: 'off' });
+    await phone.openTab('Automation Service');
+    await phone.press('Create automation');
+    await addKitchenLampAsTrigger(phone);
+    await phone.press('Add new action');
+    await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
+    await phone.switch(/Start/).click();
+    await phone.press('Save action');
+    await phone.press('Save automation');
+    await phone.button('Automation 1').waitFor();
+
+    home.device('Kitchen lamp').change({ status: 'on' });
+
+    await expect.poll(() => home.device('Bedside lamp').state.status).toBe('on');
+    await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
+  });
+
+  it('is refused if another one has the same trigger', async ({ app, home }) => {
+    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+    const phone = await openLoggedInPhone(app);
+    await phone.openTab('Automation Service');
+    await phone.press('Add');
+    await phone.press('Create automation');
+    await addKitchenLampAsTrigger(phone);
+    await phone.press('Add new action');
+    await chooseDevices(phone, ['Bedside lamp']);
+    await phone.press('Save action');
+
+    await phone.press('Save automation');
+
+    await phone.expectText('Duplicate trigger');
+    expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
+  });
+});
+
+describe('two automations that are switched off at the same time', () => {
+  it('are both stored as disabled', async ({ app, home }) => {
+    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+    storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
+    const phone = await openLoggedInPhone(app);
+    await phone.openTab('Automation Service');
+    home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 });
+
+    await switchOffTogether(phone, 'Evening', 'Night');
+
+    await expect
+      .poll(() => storedAutomations(home))
+      .toMatchObject([{ isEnabled: false }, { isEnabled: false }]);
+    await phone.expectSwitch('Evening', 'off');
+    await phone.expectSwitch('Night', 'off');
+  });
+
+  it('are both switched on again if the cloud refuses that', async ({ app, home }) => {
+    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+    storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
+    const phone = await openLoggedInPhone(app);
+    await phone.openTab('Automation Service');
+    home.cloud.faults.add({ what: 'POST /automation-service', status: 500 });
+
+    await switchOffTogether(phone, 'Evening', 'Night');
+
+    await phone.alert(NOT_SAVED).waitFor();
+    await phone.press('OK');
+    await phone.alert(NOT_SAVED).waitFor();
+    await phone.press('OK');
+    await phone.expectSwitch('Evening', 'on');
+    await phone.expectSwitch('Night', 'on');
+  });
+});
+
+it('a phone that can’t load a new automation does not remove it with a change of its own', async ({
+  app,
+  home,
+}) => {
+  storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+  const phone = await openLoggedInPhone(app);
+  await phone.openTab('Automation Service');
+  await phone.closeApp();
+  storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
+  home.cloud.faults.add({ what: 'GET /settings', status: 500 });
+  await phone.openApp();
+  await phone.openTab('Automation Service');
+
+  await phone.switch('Evening').click();
+
+  await phone.alert(NOT_SAVED).waitFor();
+  expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }, { name: 'Night' }]);
+});
+
+const storedAutomations = (home: Home) => home.cloud.data.value.accounts[0]!.settings.automations;
+
+/** Stores an automation that switches the sofa lamp on when another lamp is switched on. */
+function storeAutomation(home: Home, { name, trigger }: { name: string; trigger: string }) {
+  const turnsOn = (device: string) => {
+    const { localDeviceId, cloudDeviceId, productId } = home.device(device).record;
+    return {
+      entityInfo: [{ localDeviceId, cloudDeviceId, productId }],
+      service: { deviceType: 'light', state: { status: 'on' } },
+    };
+  };
+  const automation = {
+    id: name,
+    name,
+    isEnabled: true,
+    triggers: [{ name: trigger, device: turnsOn(trigger) }],
+    conditions: [],
+    actions: [{ name: 'Sofa lamp', ...turnsOn('Sofa lamp') }],
+  };
+  home.cloud.data.change(({ accounts }) => accounts[0]!.settings.automations.push(automation));
 }
 
-it('a trigger keeps the location of its sunset when a phone without a location renames it', async () => {
-  device('Sofa lamp').change({ status: 'off' });
-  await button(phone, 'Create automation').click();
-  await phone.page.getByRole('textbox').last().fill('Dusk');
-  await button(phone, 'Add new trigger').click();
-  await button(phone, 'Sun').click();
-  await phone.page.getByRole('switch', { name: 'Every day' }).last().click();
-  for (const name of ['After', 'Sunset']) await phone.page.getByRole('checkbox', { name }).click();
-  await button(phone, 'Save trigger').click();
-  await button(phone, 'Add new action').click();
-  await pick('Sofa lamp');
-  await button(phone, 'Save action').click();
-  await button(phone, 'Save automation').click();
+async function chooseDevices(phone: OpenPhone, names: string[]) {
+  await phone.press(/^Devices/);
+  for (const name of names) await phone.checkbox(name).click();
+  await phone.press('Select');
+}
 
-  await button(other, 'Dusk').click();
-  await other.page.getByRole('button', { name: /^Triggers 1/ }).click();
-  await other.page.getByRole('textbox').last().fill('Lights on');
-  await button(other, 'Save trigger').click();
-  await button(other, 'Save automation').click();
-  await expect
-    .poll(inCloud)
-    .toMatchObject([{ triggers: [{ name: 'Lights on', sun: { latitude: 52.52, longitude: 13.405 } }] }]);
-  // While the days get longer, the sun sets up to two minutes later each day, so 24 hours may not include a sunset.
-  app.home.clock.advance(DAY + 5 * 60_000);
-  await expect.poll(() => device('Sofa lamp').state.status).toBe('on');
-});
+/** Creates an automation that switches the sofa lamp on after sunset, every day. */
+async function createDuskAutomation(phone: OpenPhone) {
+  await phone.openTab('Automation Service');
+  await phone.press('Create automation');
+  await phone.textbox().fill('Dusk');
+  await phone.press('Add new trigger');
+  await phone.press('Sun');
+  await phone.switch('Every day').click();
+  await phone.checkbox('After').click();
+  await phone.checkbox('Sunset').click();
+  await phone.press('Save trigger');
+  await phone.press('Add new action');
+  await chooseDevices(phone, ['Sofa lamp']);
+  await phone.press('Save action');
+  await phone.press('Save automation');
+  await phone.button('Dusk').waitFor();
+}
 
-it('one device switches others, and a second automation with the same trigger is refused', async () => {
-  await other.page.goto('about:blank');
-  const [kitchen, bedside, vacuum] = ['Kitchen lamp', 'Bedside lamp', 'Robot vacuum'].map(device);
-  for (const lamp of [kitchen, bedside]) lamp!.change({ status: 'off' });
-  const addTrigger = async () => {
-    await button(phone, 'Add').click();
-    await button(phone, 'Create automation').click();
-    await button(phone, 'Add new trigger').click();
-    await button(phone, 'Device').click();
-    await pick('Kitchen lamp');
-    await button(phone, 'Save trigger').click();
-    await button(phone, 'Add new action').click();
-  };
-  await addTrigger();
-  await pick('Bedside lamp', 'Robot vacuum');
-  await phone.page.getByRole('switch', { name: /Start/ }).last().click();
-  await button(phone, 'Save action').click();
-  await button(phone, 'Save automation').click();
-  await button(phone, 'Automation 2').waitFor();
-  kitchen!.change({ status: 'on' });
-  await expect.poll(() => [bedside!.state.status, vacuum!.state.cleaning]).toEqual(['on', 'on']);
+async function addKitchenLampAsTrigger(phone: OpenPhone) {
+  await phone.press('Add new trigger');
+  await phone.press('Device');
+  await chooseDevices(phone, ['Kitchen lamp']);
+  await phone.press('Save trigger');
+}
 
-  await addTrigger();
-  await pick('Bedside lamp');
-  await button(phone, 'Save action').click();
-  await button(phone, 'Save automation').click();
-  await phone.page.getByText('Duplicate trigger').waitFor();
-  expect(inCloud()).toHaveLength(2);
-  await button(phone, 'OK').click();
-  await button(phone, 'close').click();
-});
-
-it('two automations can be switched at once, and both are switched back if the cloud refuses that', async () => {
-  const { faults } = app.home.cloud;
-  const both = toggle(phone, 'Dusk').or(toggle(phone, 'Automation 2'));
-  const switchBoth = () =>
-    both.evaluateAll((switches) => {
+/** Switches two automations off without waiting in between. */
+async function switchOffTogether(phone: OpenPhone, first: string, second: string) {
+  await phone.expectSwitch(first, 'on');
+  await phone.expectSwitch(second, 'on');
+  await phone
+    .switch(first)
+    .or(phone.switch(second))
+    .evaluateAll((switches) => {
       for (const each of switches) (each as HTMLElement).click();
     });
-  const shown = () => both.evaluateAll((switches) => switches.map((each) => each.ariaChecked));
-  faults.add({ what: 'POST /automation-service', delay: 1000 });
-  await switchBoth();
-  await expect.poll(() => inCloud().map(({ isEnabled }) => isEnabled)).toEqual([false, false]);
-  expect(await shown()).toEqual(['false', 'false']);
-
-  faults.clear();
-  faults.add({ what: 'POST /automation-service', status: 500 });
-  await switchBoth();
-  for (const _ of inCloud()) {
-    await alert(phone).waitFor();
-    await button(phone, 'OK').click();
-  }
-  await expect.poll(shown).toEqual(['false', 'false']);
-  faults.clear();
-});
-
-it('a phone that could not load an automation does not remove it with a change of its own', async () => {
-  const { faults } = app.home.cloud;
-  faults.add({ what: 'GET /settings', status: 500 });
-  await other.page.goto(other.phone.url);
-  await openAutomations(other);
-  await toggle(other, 'Dusk').click();
-  await alert(other).waitFor();
-  expect(inCloud().map(({ name }) => name)).toEqual(['Dusk', 'Automation 2']);
-  faults.clear();
-});
+}

@@ -1,50 +1,54 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { expect } from 'vitest';
+import type { OpenPhone } from './appUnderTest.ts';
 import { expectCommands } from './expectCommands.ts';
-import { logIn } from './logIn.ts';
+import { it } from './fixtures.ts';
+import { openRoomControls } from './openRoomControls.ts';
 
-let app: AppUnderTest;
-beforeAll(async () => {
-  app = await startAppUnderTest();
+it('an effect that is created on one phone can be played on another', async ({ home, phone, otherPhone }) => {
+  await openEffectsOfBedroom(phone);
+  await openEffectsOfBedroom(otherPhone);
+
+  await phone.press('Add');
+  await enterOrangeEffect(phone, 'Party');
+  await phone.press('Save');
+  await otherPhone.press('Party copy'); // there already is a built-in effect with the name "Party"
+
+  const { effects } = home.cloud.data.value.accounts[0]!;
+  const scene = String(effects.find(({ label }) => label === 'Party copy')!.id);
+  const orange = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
+  await expectCommands(home.device('Bedside lamp'), [
+    { action: 'routine_run', id: '0', scene, commands: orange },
+  ]);
+  expect(home.device('Air purifier').state).not.toHaveProperty('active_scene', scene);
 });
-afterAll(() => app.close());
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
+it('an effect that the cloud refuses causes a single alert, and can be saved again', async ({
+  home,
+  phone,
+}) => {
+  const { faults, journal } = home.cloud;
+  await openEffectsOfBedroom(phone);
+  await phone.press('Add');
+  await enterOrangeEffect(phone, 'Campfire');
 
-/** Opens the effects of a room's lamps on a new phone. */
-async function openEffects(): Promise<Page> {
-  const { page } = await app.openPhone();
-  await logIn(page, app.home.cloud.demoAccount);
-  await page.getByRole('tab', { name: 'Rooms' }).click();
-  await button(page, 'Bedroom').click();
-  await page.getByText('All lights').waitFor();
-  await button(page, 'Bedroom').click();
-  await page.getByRole('tab', { name: 'Effects' }).or(button(page, 'Effects')).click();
-  return page;
-}
-
-it('an effect that is created on one phone appears on the other, and plays only on the room’s lamps', async () => {
-  const [page, other] = [await openEffects(), await openEffects()];
-  const { faults, journal } = app.home.cloud;
-  await button(page, 'Add').click();
-  await page.getByPlaceholder('i.e. Sunset').fill('Party');
-  await page.getByRole('button', { name: 'CW' }).click();
-  await page.getByRole('textbox', { name: 'HEX' }).fill('FF8000');
-
-  // A refusal causes a single alert, and the entered effect is kept.
   faults.add({ what: 'POST /effects*', status: 422, times: 1 });
-  await button(page, 'Save').click();
-  await button(page, 'OK').click();
-  expect(await page.getByRole('alertdialog').count()).toBe(0);
-  await button(page, 'Save').click();
+  await phone.press('Save');
+  await phone.press('OK');
+  expect(await phone.alert().count()).toBe(0);
 
-  await button(other, 'Party copy').click();
-  const [lamp, purifier] = ['Bedside lamp', 'Air purifier'].map(app.home.device);
-  const commands = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
-  const [account] = app.home.cloud.data.value.accounts;
-  const scene = String(account!.effects.find(({ label }) => label === 'Party copy')?.id);
-  await expectCommands(lamp!, [{ action: 'routine_run', id: '0', scene, commands }]);
-  expect(purifier!.state).not.toHaveProperty('active_scene', scene);
+  await phone.press('Save');
+  await phone.button('Campfire').waitFor();
   expect(journal.list('POST /effects/addUpdateEffects')).toHaveLength(2);
 });
+
+/** Opens the effects for all lights of the bedroom, which also has an air purifier. */
+async function openEffectsOfBedroom(phone: OpenPhone) {
+  await openRoomControls(phone, 'Bedroom');
+  await phone.tab('Effects').or(phone.button('Effects')).click();
+}
+
+async function enterOrangeEffect({ page }: OpenPhone, name: string) {
+  await page.getByPlaceholder('i.e. Sunset').fill(name);
+  await page.getByRole('button', { name: 'CW' }).click();
+  await page.getByRole('textbox', { name: 'HEX' }).fill('FF8000');
+}

@@ -1,106 +1,129 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { describe, expect } from 'vitest';
+import type { Home } from '../simulated-home/home.ts';
+import type { OpenPhone } from './appUnderTest.ts';
 import { expectCommands } from './expectCommands.ts';
-import { logIn } from './logIn.ts';
+import { it } from './fixtures.ts';
+import { openRoomControls } from './openRoomControls.ts';
 import { tapInTurn } from './tapInTurn.ts';
 
-let app: AppUnderTest;
-let page: Page;
-const lamp = (name: string) => app.home.device(name);
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-const tab = (name: string) => page.getByRole('tab', { name, exact: true }).last();
-const wheel = () => page.getByRole('slider', { name: 'Color' });
-const green = { position: { x: 70, y: 200 } };
+const GREEN_ON_WHEEL = { x: 70, y: 200 };
+const NEXT_TO_WHEEL = { x: 3, y: 3 };
 
-async function open(name: string) {
-  await page.getByRole('tab', { name: 'Devices' }).click();
-  await button(name).click();
-}
-const goBack = async () => {
-  await button('back').click();
-  await page.getByRole('tab', { name: 'Devices' }).waitFor();
-};
+/** The ids of built-in effects. */
+const COLD_WHITE = '102';
+const ROMANTIC = '110';
 
-beforeAll(async () => {
-  app = await startAppUnderTest();
-  ({ page } = await app.openPhone());
-  await logIn(page, app.home.cloud.demoAccount);
-});
-afterAll(() => app.close());
+const playColdWhite = { action: 'routine_run', scene: COLD_WHITE };
 
-it('a click on the colour wheel turns a white lamp green, and one next to the wheel changes nothing', async () => {
-  lamp('Sofa lamp').change({ status: 'on', mode: 'cct', temperature: 3000 });
-  await open('Sofa lamp');
-  await tab('Color').click();
-  lamp('Sofa lamp').journal.clear();
-  await wheel().click(green);
-  await expectCommands(lamp('Sofa lamp'), [{ mode: 'rgb', color: { green: 255 } }]);
-  await wheel().click({ position: { x: 3, y: 3 }, force: true });
-  await expectCommands(lamp('Sofa lamp'), []);
-});
+describe('the colour wheel', () => {
+  it('turns a white lamp green when green is clicked, and ignores a click next to it', async ({
+    home,
+    phone,
+  }) => {
+    const lamp = home.device('Sofa lamp');
+    lamp.change({ status: 'on', mode: 'cct', temperature: 3000 });
+    await phone.press('Sofa lamp');
+    await phone.openTab('Color');
+    lamp.journal.clear();
 
-it('only the last of several quickly tapped effects plays, and can be started again after another one', async () => {
-  await tab('Effects').click();
-  await tapInTurn(page, ['Warm White', 'Daylight', 'Cold White'].map(button));
-  const coldWhite = [{ action: 'routine_run', scene: '102' }];
-  await expectCommands(lamp('Sofa lamp'), coldWhite);
-  await button('Cold White').click();
-  await expectCommands(lamp('Sofa lamp'), []);
-  lamp('Sofa lamp').change({ mode: 'cmd', active_scene: 110 });
-  await page.locator('[aria-label="Cold White"][aria-pressed=false]').waitFor();
-  await button('Cold White').click();
-  await expectCommands(lamp('Sofa lamp'), coldWhite);
-});
+    await phone.slider('Color').click({ position: GREEN_ON_WHEEL });
+    await expectCommands(lamp, [{ mode: 'rgb', color: { green: 255 } }]);
 
-it('hides the controls while the lamp is disconnected, and shows them again afterwards', async () => {
-  await lamp('Sofa lamp').unplug();
-  await tab('Effects').waitFor({ state: 'detached' });
-  expect(await page.getByRole('textbox').inputValue()).toBe('Sofa lamp');
-  await lamp('Sofa lamp').plugIn();
-  await button('Cold White').waitFor();
+    await phone.slider('Color').click({ position: NEXT_TO_WHEEL, force: true });
+    await expectCommands(lamp, []);
+  });
+
+  it('changes all lights of a room with one request if one of them is reached through the cloud', async ({
+    home,
+    phone,
+  }) => {
+    const lights = ['Sofa lamp', 'Shelf strip', 'Vanteri shield'];
+    for (const light of lights) home.device(light).change({ status: 'on', mode: 'cct' });
+    await home.device('Sofa lamp').atHome.unplug();
+    await phone.page.reload();
+    for (const light of lights) await phone.expectSwitch(light, 'enabled');
+    await openRoomControls(phone, 'Living room');
+    await phone.slider('Color').waitFor();
+    const { journal } = home.cloud;
+    journal.clear();
+
+    await phone.slider('Color').click({ position: GREEN_ON_WHEEL });
+
+    for (const light of lights)
+      await expect.poll(() => home.device(light).state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
+    const requests = journal.list().filter(({ what }) => /^(POST|PUT) /.test(what));
+    expect(requests).toMatchObject([{ what: 'POST /device/group/state', body: [{}, {}, {}] }]);
+  });
 });
 
-it('a new name for a lamp appears everywhere, and takes a single request', async () => {
-  const { cloud } = app.home;
-  const second = await app.openPhone();
-  await logIn(second.page, cloud.demoAccount);
-  cloud.journal.clear();
-  await page.getByRole('textbox').fill('Reading lamp');
-  await page.keyboard.press('Enter');
-  await goBack();
-  await button('Reading lamp').waitFor();
-  await second.page.getByRole('button', { name: 'Reading lamp', exact: true }).waitFor();
-  const renamings = cloud.journal.list().filter(({ what }) => what.startsWith('PUT /device/'));
-  expect(renamings.map(({ body }) => body)).toEqual([{ name: 'Reading lamp' }]);
-  await second.page.context().close();
+describe('the effects of a lamp', () => {
+  it('are only sent for the last of several quick taps', async ({ home, phone }) => {
+    const lamp = await openEffects(home, phone, 'Sofa lamp');
+
+    await tapInTurn(phone, ['Warm White', 'Daylight', 'Cold White']);
+
+    await expectCommands(lamp, [playColdWhite]);
+  });
+
+  it('are sent again only if another effect has played in the meantime', async ({ home, phone }) => {
+    const lamp = await openEffects(home, phone, 'Sofa lamp');
+    await phone.press('Cold White');
+    await expectCommands(lamp, [playColdWhite]);
+
+    await phone.press('Cold White');
+    await expectCommands(lamp, []);
+
+    lamp.change({ mode: 'cmd', active_scene: ROMANTIC });
+    await phone.page.getByRole('button', { name: 'Cold White', pressed: false }).waitFor();
+    await phone.press('Cold White');
+    await expectCommands(lamp, [playColdWhite]);
+  });
+
+  it('are stored on a Vanteri shield before they start', async ({ home, phone }) => {
+    const shield = await openEffects(home, phone, 'Vanteri shield');
+
+    await phone.press('Fireplace');
+
+    await expectCommands(shield, [{ action: 'put' }, { action: 'start' }]);
+  });
 });
 
-it('sends the shield an effect before starting it', async () => {
-  await open('Vanteri shield');
-  await tab('Effects').click();
-  lamp('Vanteri shield').journal.clear();
-  await button('Fireplace').click();
-  await expectCommands(lamp('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
-  await goBack();
+it('a lamp’s controls are hidden while it is disconnected', async ({ home, phone }) => {
+  const lamp = home.device('Sofa lamp');
+  await phone.press('Sofa lamp');
+  await phone.tab('Effects').waitFor();
+
+  await lamp.unplug();
+  await phone.tab('Effects').waitFor({ state: 'detached' });
+  expect(await phone.textbox().inputValue()).toBe('Sofa lamp');
+
+  await lamp.plugIn();
+  await phone.tab('Effects').waitFor();
 });
 
-it('sets the colour of a room with one request if any of its lights is reached through the cloud', async () => {
-  const lights = ['Sofa lamp', 'Shelf strip', 'Vanteri shield'];
-  for (const name of lights) lamp(name).change({ status: 'on', mode: 'cct' });
-  await lamp('Sofa lamp').atHome.unplug();
-  await page.reload();
-  await page.getByRole('tab', { name: 'Rooms' }).click();
-  await button('Living room').click();
-  for (const name of ['Reading lamp', 'Shelf strip', 'Vanteri shield'])
-    await page.locator(`[role=switch][aria-label="${name}"]:not([aria-disabled=true])`).last().waitFor();
-  await button('Living room').click();
-  await wheel().waitFor();
-  const { journal } = app.home.cloud;
+it('a lamp’s new name appears on all phones, and takes a single request', async ({
+  home,
+  phone,
+  otherPhone,
+}) => {
+  const { journal } = home.cloud;
   journal.clear();
-  await wheel().click(green);
-  for (const name of lights)
-    await expect.poll(() => lamp(name).state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
-  const requests = journal.list().filter(({ what }) => /^(POST|PUT) /.test(what));
-  expect(requests).toMatchObject([{ what: 'POST /device/group/state', body: [{}, {}, {}] }]);
+  await phone.press('Sofa lamp');
+
+  await phone.textbox().fill('Reading lamp');
+  await phone.page.keyboard.press('Enter');
+
+  await phone.goBack();
+  await phone.button('Reading lamp').waitFor();
+  await otherPhone.button('Reading lamp').waitFor();
+  const renamings = journal.list().filter(({ what }) => what.startsWith('PUT /device/'));
+  expect(renamings.map(({ body }) => body)).toEqual([{ name: 'Reading lamp' }]);
 });
+
+async function openEffects(home: Home, phone: OpenPhone, name: string) {
+  const lamp = home.device(name);
+  await phone.press(name);
+  await phone.openTab('Effects');
+  lamp.journal.clear();
+  return lamp;
+}

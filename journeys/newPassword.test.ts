@@ -1,45 +1,46 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { expect } from 'vitest';
+import type { Home } from '../simulated-home/home.ts';
+import type { OpenPhone } from './appUnderTest.ts';
+import { it, openLoggedInPhone } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
 
-let app: AppUnderTest;
-beforeAll(async () => {
-  app = await startAppUnderTest();
-});
-afterAll(() => app.close());
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-it('lets a user log in with a new password, and logs them out where the old one was used', async () => {
-  const { cloud } = app.home;
-  // Gives the account a dark skin, which a phone with a light theme shows only a moment after the start. This change
-  // must not cause a second alert.
-  cloud.data.change(({ accounts }) => {
+it('a forgotten password can be replaced, which logs out the phones that used the old one', async ({
+  app,
+  home,
+}) => {
+  // A phone with a light theme shows the account's dark skin only a moment after the start. This change must not cause
+  // a second alert.
+  home.cloud.data.change(({ accounts }) => {
     accounts[0]!.settings.configuration.isVanteriBlackSkinUser = true;
   });
-  const [old, { page }] = [await app.openPhone(), await app.openPhone()];
-  await logIn(old.page, cloud.demoAccount);
+  const oldPhone = await openLoggedInPhone(app);
+  const phone = await app.openPhone();
+  await chooseNewPassword(phone, home, 'quite another');
 
+  await phone.page.reload();
+  await logIn(phone.page, { email: home.cloud.demoAccount.email, password: 'quite another' });
+
+  await oldPhone.page.reload(); // requests the profile from the cloud
+  await oldPhone.expectText(/Please login again/);
+  await oldPhone.press('OK');
+  await oldPhone.expectText('Welcome home'); // the intro
+  expect(await oldPhone.alert().count()).toBe(0);
+});
+
+/** Asks for a new password in the app, and sets it on the page that the e-mail links to. */
+async function chooseNewPassword(phone: OpenPhone, { cloud }: Home, password: string) {
+  const { page } = phone;
   await openLastIntroPage(page);
-  await button(page, 'Log in').click();
-  await button(page, 'Forgot password?').click();
+  await phone.press('Log in');
+  await phone.press('Forgot password?');
   await page.getByPlaceholder('E-mail address').last().fill(cloud.demoAccount.email);
   await page.keyboard.press('Enter');
-  await page.getByText(/We have sent you an e-mail/).waitFor();
+  await phone.expectText(/We have sent you an e-mail/);
+
   const mailbox = await page.context().newPage();
   await mailbox.goto(`${cloud.url}/mailbox`);
   await mailbox.getByRole('link', { name: 'Choose a new password' }).first().click();
-  await mailbox.getByLabel('New password').fill('quite another');
+  await mailbox.getByLabel('New password').fill(password);
   await mailbox.getByRole('button', { name: 'Save' }).click();
   await mailbox.getByText('Your new password is set').waitFor();
-
-  await page.reload();
-  await logIn(page, { email: cloud.demoAccount.email, password: 'quite another' });
-
-  await old.page.reload(); // requests the profile from the cloud
-  await old.page.getByText(/Please login again/).waitFor();
-  await button(old.page, 'OK').click();
-  await button(old.page, 'Sign up').waitFor();
-  expect(await old.page.getByRole('alertdialog').count()).toBe(0);
-});
+}

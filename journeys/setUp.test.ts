@@ -1,170 +1,173 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { Phone } from '../phone/startPhone.ts';
+import { expect } from 'vitest';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
-import { logIn } from './logIn.ts';
+import { showCode } from './actOnPhone.ts';
+import type { OpenPhone } from './appUnderTest.ts';
+import { it, openLoggedInPhone } from './fixtures.ts';
+import { unpack } from './unpack.ts';
 
-let app: AppUnderTest;
-let page: Page;
-let phone: Phone;
-let errors: string[];
+it('a vacuum can be set up, even after the user went back from the password prompt', async ({
+  home,
+  phone,
+}) => {
+  await unpack(home, 'Second vacuum', '@tovra.cleaning.zr2');
+  await findNewDevice(phone, 'TR-ZR2');
+  await phone.page.goBack();
+  // The app controls the other devices again.
+  await phone.expectSwitch('Kitchen lamp', 'off');
+  home.device('Kitchen lamp').change({ status: 'on' });
+  await phone.expectSwitch('Kitchen lamp', 'on');
 
-const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-const heading = (name: string) => page.getByRole('heading', { name }).waitFor();
-const onSwitch = (name: string) =>
-  page.locator(`[role=switch][aria-label="${name}"][aria-checked=true]:not([aria-disabled=true])`);
+  await findNewDevice(phone, 'TR-ZR2');
+  await connectToWifi(phone);
+  await finishSetup(phone);
 
-beforeAll(async () => {
-  app = await startAppUnderTest();
-  ({ page, phone, errors } = await app.openPhone());
-  await logIn(page, app.home.cloud.demoAccount);
-  await page.getByRole('tab', { name: 'Devices' }).click();
-});
-afterAll(() => app.close());
-
-const unpack = (name: string, productId: string) =>
-  app.home.unpack({ name, productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 });
-
-/** Goes from the tabs to the prompt for the Wi-Fi password. */
-async function find(model: string) {
-  await page
-    .getByRole('button', { name: /menu|add/i })
-    .first()
-    .click();
-  await page.getByText('Add device').click();
-  await heading('Connection mode');
-  await press('Next');
-  await heading('Device found');
-  await page.getByText(model, { exact: true }).first().waitFor();
-  await press('Connect device');
-  await page.getByPlaceholder('Wi-Fi password').waitFor();
-}
-
-async function goHome() {
-  await page.getByPlaceholder('Wi-Fi password').fill(HOME_PASSWORD);
-  await press('Connect device');
-}
-
-async function finish() {
-  await heading('All done!');
-  await press('Finish setup');
-  await page.getByRole('tab', { name: 'Devices', selected: true }).waitFor();
-}
-
-it('adds a second vacuum, even after the user went back from the password prompt', async () => {
-  await unpack('Second vacuum', '@tovra.cleaning.zr2');
-  await find('TR-ZR2');
-  await page.goBack();
-  await page.getByRole('tab', { name: 'Devices' }).waitFor();
-  app.home.device('Kitchen lamp').change({ status: 'on' });
-  await onSwitch('Kitchen lamp').waitFor();
-
-  await find('TR-ZR2');
-  await goHome();
-  await finish();
-  await page.getByText('Puvra 2', { exact: true }).waitFor();
+  await phone.expectText('Puvra 2');
 });
 
-it('shows the weather once the user has allowed access to the location during a setup', async () => {
-  const other = await app.openPhone({ phone: { locationPermission: 'denied' } });
-  await logIn(other.page, app.home.cloud.demoAccount);
-  const tap = (name: string) => other.page.getByRole('button', { name, exact: true }).click();
-  for (const name of ['Add', 'Add device', 'Next', 'Allow access', 'Allow', 'close', 'Cancel setup'])
-    await tap(name);
-  await other.page.getByText(/^-?\d+°C$/).waitFor();
+it('the weather appears once the user has allowed access to the location during a setup', async ({ app }) => {
+  const phone = await openLoggedInPhone(app, { phone: { locationPermission: 'denied' } });
+  await phone.press('Add');
+  await phone.press('Add device');
+  await phone.press('Next');
+
+  await phone.press('Allow access');
+  await phone.press('Allow');
+  await phone.press('close');
+  await phone.press('Cancel setup');
+
+  await phone.expectText(/^-?\d+°C$/);
 });
 
-it('assigns a scanned filter to a new purifier, and ignores codes that only look like a filter’s', async () => {
-  const purifier = await unpack('New purifier', '@tovra.cleaning.airpurifier1');
-  const scan = (value: string) =>
-    fetch(new URL('/phone/scan', phone.url), {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${phone.token}` },
-      body: JSON.stringify({ value }),
-    });
-  await find('TR-PQ3');
-  await goHome();
-  await heading('More from your Air Puvra');
-  await press('Next');
-  await press("Don't allow");
-  await press('Next');
-  await press('Allow camera');
-  await press('Allow');
-  const { journal } = app.home.cloud;
+it('while a purifier is set up, it gets the scanned filter, and other codes are refused', async ({
+  home,
+  phone,
+}) => {
+  const purifier = await unpack(home, 'New purifier', '@tovra.cleaning.airpurifier1');
+  const { journal } = home.cloud;
+  await openFilterScanner(phone);
   journal.clear();
-  await scan('https://tovra.example/c/../settings');
-  await heading('Filter not');
-  await press('Try again');
-  await scan('https://tovra.example/c/F10002-7K2M');
-  await page.getByText('Filter recognized').waitFor();
+
+  await showCode(phone, 'https://tovra.example/c/../settings');
+  await expectHeading(phone, 'Filter not');
+  await phone.press('Try again');
+  await showCode(phone, 'https://tovra.example/c/F10002-7K2M');
+  await phone.expectText('Filter recognized');
+  // The first code must not call anything else in the cloud.
   const requests = journal.list().map(({ what }) => what);
   expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
     'POST /c/..%2Fsettings',
     'POST /c/F10002-7K2M',
     'POST /qr-code-devices',
   ]);
-  for (let step = 0; step < 3; step++) await press('Next');
-  await finish();
-  await press('Got it');
-  await vi.waitFor(() =>
-    expect(JSON.stringify(app.home.cloud.data.value)).toMatch(
-      new RegExp(`"localDeviceId":"${purifier.deviceId}"[^]*F10002`),
-    ),
-  );
+
+  await phone.press('Next');
+  await phone.press('Next');
+  await phone.press('Next');
+  await finishSetup(phone);
+  await phone.press('Got it');
+  await expect
+    .poll(() => home.cloud.data.value.accounts[0]!.settings.devices)
+    .toContainEqual(
+      expect.objectContaining({
+        localDeviceId: purifier.deviceId,
+        filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
+      }),
+    );
 });
 
-it('shows one tile for a lamp that is set up again while its old record is still being deleted', async () => {
-  const { faults, journal } = app.home.cloud;
+it('a lamp that is set up again has one tile and works through the cloud, even if its old record is deleted slowly', async ({
+  home,
+  phone,
+}) => {
+  const lamp = home.device('Sofa lamp');
+  const { faults, journal } = home.cloud;
   faults.add({ what: 'DELETE /device/*', delay: 8000, times: 1 });
-  const sofa = app.home.device('Sofa lamp');
-  await sofa.reset();
-  await find('TR-E27C');
-  await goHome();
-  await finish();
+
+  await lamp.reset();
+  await findNewDevice(phone, 'TR-E27C');
+  await connectToWifi(phone);
+  await finishSetup(phone);
+
   const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
   const registration = await journal.waitFor(
-    ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(sofa.deviceId),
+    ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(lamp.deviceId),
   );
   expect(registration.at - deletion.at).toBeGreaterThanOrEqual(8000);
+  const newTile = phone.switch(/^Lamp \d/);
+  await newTile.waitFor();
+  expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
 
-  const tile = page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ });
-  await page.getByRole('switch', { name: /^Lamp \d/ }).waitFor();
-  expect(await tile.count()).toBe(1);
   // On mobile data, the lamp can only be reached through the cloud.
   phone.setNetwork({ type: 'cellular', wifiName: null });
-  await sofa.journal.waitFor(({ via }) => via === 'cloud');
-  sofa.change({ status: 'off' });
-  await page.getByRole('switch', { name: /^Lamp \d/, checked: false, disabled: false }).click();
-  await vi.waitFor(() => expect(sofa.state.status).toBe('on'));
-  phone.setNetwork({ type: 'wifi', wifiName: 'Home' });
-  expect(errors).toEqual([]);
+  await lamp.journal.waitFor(({ via }) => via === 'cloud');
+  lamp.change({ status: 'off' });
+  await phone.expectSwitch(/^Lamp \d/, 'off');
+  await newTile.click();
+  await expect.poll(() => lamp.state.status).toBe('on');
 });
 
-it('sets up an LED strip while the cloud is down, and shows it on the other phone later', async () => {
-  const other = await app.openPhone();
-  await logIn(other.page, app.home.cloud.demoAccount);
-  await other.page.getByRole('tab', { name: 'Devices' }).click();
-  const strip = await unpack('New strip', '@tovra.lighting.tr-vqmx5.rgbcw');
-  await find('Tovra Bandix Basic');
-  await app.home.cloud.unplug();
-  await goHome();
-  await heading('Length Detection');
-  await press('Next');
-  await finish();
+it('an LED strip can be set up while the cloud is down, and appears on the other phone later', async ({
+  home,
+  phone,
+  otherPhone,
+}) => {
+  const strip = await unpack(home, 'New strip', '@tovra.lighting.tr-vqmx5.rgbcw');
+  await findNewDevice(phone, 'Tovra Bandix Basic');
+  await home.cloud.unplug();
+
+  await connectToWifi(phone);
+  await expectHeading(phone, 'Length Detection');
+  await phone.press('Next');
+  await finishSetup(phone);
+
   expect(strip.journal.list('request').map(({ body }) => body)).toContainEqual(
     expect.objectContaining({ length_detection: 1 }),
   );
-  const tile = { name: 'Bandix Basic 2' };
   strip.change({ status: 'off' });
-  await page.getByRole('switch', { ...tile, checked: false, disabled: false }).click();
-  await vi.waitFor(() => expect(strip.state.status).toBe('on'));
+  await phone.expectSwitch('Bandix Basic 2', 'off');
+  await phone.switch('Bandix Basic 2').click();
+  await expect.poll(() => strip.state.status).toBe('on');
 
-  await app.home.cloud.plugIn();
-  await other.page.getByRole('switch', { ...tile, checked: true }).waitFor();
-  await vi.waitFor(() =>
-    expect(app.home.cloud.data.value.devices).toContainEqual(
-      expect.objectContaining({ deviceId: strip.deviceId }),
-    ),
-  );
+  await home.cloud.plugIn();
+  await otherPhone.expectSwitch('Bandix Basic 2', 'on');
+  await expect
+    .poll(() => home.cloud.data.value.devices)
+    .toContainEqual(expect.objectContaining({ deviceId: strip.deviceId }));
 });
+
+const expectHeading = ({ page }: OpenPhone, name: string) => page.getByRole('heading', { name }).waitFor();
+
+/** Starts a setup, and goes on to the prompt for the Wi-Fi password. */
+async function findNewDevice(phone: OpenPhone, model: string) {
+  await phone.press('Add');
+  await phone.press('Add device');
+  await expectHeading(phone, 'Connection mode');
+  await phone.press('Next');
+  await expectHeading(phone, 'Device found');
+  await phone.expectText(model);
+  await phone.press('Connect device');
+  await phone.page.getByPlaceholder('Wi-Fi password').waitFor();
+}
+
+async function connectToWifi(phone: OpenPhone) {
+  await phone.page.getByPlaceholder('Wi-Fi password').fill(HOME_PASSWORD);
+  await phone.press('Connect device');
+}
+
+async function finishSetup(phone: OpenPhone) {
+  await expectHeading(phone, 'All done!');
+  await phone.press('Finish setup');
+  await phone.page.getByRole('tab', { name: 'Devices', selected: true }).waitFor();
+}
+
+/** Sets up a purifier until the user is asked to scan the code on its filter. */
+async function openFilterScanner(phone: OpenPhone) {
+  await findNewDevice(phone, 'TR-PQ3');
+  await connectToWifi(phone);
+  await expectHeading(phone, 'More from your Air Puvra');
+  await phone.press('Next');
+  await phone.press("Don't allow");
+  await phone.press('Next');
+  await phone.press('Allow camera');
+  await phone.press('Allow');
+}

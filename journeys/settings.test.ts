@@ -1,182 +1,206 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
-import { logIn } from './logIn.ts';
+import { describe, expect } from 'vitest';
+import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+import type { OpenPhone } from './appUnderTest.ts';
+import { it } from './fixtures.ts';
 
-let app: AppUnderTest;
-let page: Page;
-let other: Page;
-const errors: string[][] = [];
+describe('a new group', () => {
+  it('appears on the other phone, with a number if its name is already used', async ({
+    phone,
+    otherPhone,
+  }) => {
+    await phone.press('Add');
+    await phone.press('Create device group');
+    await phone.checkbox('Sofa lamp').click();
+    await phone.textbox().fill('Evening light');
+    await phone.press('Save');
 
-const device = (name: string) => app.home.device(name);
-const openTab = (name: string, phone = page) => phone.getByRole('tab', { name, exact: true }).click();
-/** The button that covers a tile. The switch on the tile has the same name. */
-const tile = (name: string, phone = page) =>
-  phone.locator(`button[aria-label="${name}"]:not([role=switch])`).last();
-const power = (name: string, phone = page) => phone.getByRole('switch', { name, exact: true }).last();
-const button = (name: string | RegExp) => page.getByRole('button', { name }).last();
-const back = () => page.getByRole('button', { name: 'back' }).last().click();
+    await otherPhone.openTab('Groups');
+    await otherPhone.button('Evening light 2').waitFor();
+  });
 
-/** Returns the messages with this key that the device has received since its journal was cleared. */
-const messagesTo = (name: string, key: string) =>
-  device(name)
-    .journal.list()
+  it('of lamps can contain no vacuum, and needs a name', async ({ phone }) => {
+    await phone.press('Add');
+    await phone.press('Create device group');
+    await phone.checkbox('Robot vacuum').waitFor();
+
+    await phone.textbox().fill('   ');
+    await phone.checkbox('Sofa lamp').click();
+
+    await phone.checkbox('Robot vacuum').waitFor({ state: 'detached' });
+    expect(await phone.button('Save').getAttribute('aria-disabled')).toBe('true');
+  });
+});
+
+describe('the time in which a lamp fades in', () => {
+  it('is stored on the lamp, and not sent with each command', async ({ home, phone }) => {
+    const lamp = home.device('Sofa lamp');
+    lamp.change({ status: 'off' });
+    await openSettings(phone, 'Sofa lamp');
+
+    await setDuration(phone, /^Switch On Transition/, '1234');
+
+    await phone.expectText('12 s 34 cs');
+    await expect.poll(() => lamp.state.fade).toEqual({ in: 12_340, out: 0 });
+    await returnToList(phone);
+    lamp.journal.clear();
+    await phone.switch('Sofa lamp').click();
+    await expect.poll(() => lamp.state.status).toBe('on');
+    await phone.switch('Sofa lamp').click();
+    await expect.poll(() => lamp.state.status).toBe('off');
+    expect(messagesWith('fade', lamp)).toEqual([]);
+  });
+
+  it('is sent with the next command if the lamp was disconnected when it was set', async ({
+    home,
+    phone,
+  }) => {
+    const lamp = home.device('Sofa lamp');
+    lamp.change({ status: 'off' });
+    await openSettings(phone, 'Sofa lamp');
+    await lamp.unplug();
+
+    await setDuration(phone, /^Switch On Transition/, '200');
+    await phone.expectText('2 s');
+    await returnToList(phone);
+    await lamp.plugIn();
+    await phone.expectSwitch('Sofa lamp', 'off');
+    await phone.switch('Sofa lamp').click();
+
+    await expect.poll(() => lamp.state.status).toBe('on');
+    expect(messagesWith('status', lamp)).toContainEqual(
+      expect.objectContaining({ status: 'on', fade: { in: 2000 } }),
+    );
+  });
+
+  it('can be set for a whole room, and is kept when the room is renamed', async ({ home, phone }) => {
+    const lamps = [home.device('Kitchen lamp'), home.device('Dining lamp')];
+    for (const lamp of lamps) lamp.change({ status: 'off' });
+    await phone.openTab('Rooms');
+    await openSettings(phone, 'Kitchen');
+
+    await setDuration(phone, /^Switch On Room Transition/, '150');
+    await phone.press('Edit room');
+    await phone.textbox().fill('Galley');
+    await phone.press('Save');
+    await phone.expectText('1 s 50 cs');
+    await returnToList(phone);
+    await phone.switch('Galley').click();
+
+    for (const lamp of lamps)
+      await expect
+        .poll(() => messagesWith('status', lamp))
+        .toContainEqual(expect.objectContaining({ status: 'on', temp_fade: { in: 1500, out: 0 } }));
+  });
+});
+
+it('a room’s new icon is chosen from a list that closes afterwards', async ({ phone }) => {
+  await phone.openTab('Rooms');
+  await openSettings(phone, 'Kitchen');
+  await phone.press('Edit room');
+
+  await phone.press('room_kitchen');
+  await phone.press('room_bbq');
+
+  await phone.button('room_garden').waitFor({ state: 'detached' });
+  await phone.button('room_bbq').waitFor();
+});
+
+it('a lamp that is moved to another room appears there on both phones', async ({ phone, otherPhone }) => {
+  await openSettings(phone, 'Sofa lamp');
+  await phone.press(/^Room/);
+  await phone.press('Bedroom');
+  await phone.button('Room Bedroom').waitFor();
+  await returnToList(phone);
+
+  for (const each of [phone, otherPhone]) {
+    await each.openTab('Rooms');
+    await each.press('Living room');
+    await each.button('Shelf strip').waitFor();
+    await expect.poll(() => each.button('Sofa lamp').isVisible()).toBe(false);
+    await each.goBack();
+    await each.press('Bedroom');
+    await each.button('Sofa lamp').waitFor();
+  }
+});
+
+it('a removed lamp disappears from both phones, even while one of them shows it', async ({
+  home,
+  phone,
+  otherPhone,
+}) => {
+  await otherPhone.press('Bedside lamp');
+  await otherPhone.button('settings').waitFor();
+  await openSettings(phone, 'Bedside lamp');
+
+  await phone.press('Remove device');
+  await phone.press('Yes');
+
+  await home.device('Bedside lamp').journal.waitFor(({ what }) => what.includes('factory_reset'));
+  for (const { tab, page } of [phone, otherPhone]) {
+    await tab('Groups').waitFor();
+    await expect.poll(() => page.getByText('Bedside lamp').count()).toBe(0);
+  }
+});
+
+describe('the runtime of a worn part of the vacuum', () => {
+  it('is shown, and reset after the part was replaced', async ({ home, phone }) => {
+    const vacuum = home.device('Robot vacuum');
+    await openSettings(phone, 'Robot vacuum');
+    await phone.press('Care & Maintenance');
+    await phone.expectText('Total runtime 42 hours');
+    await phone.expectText('Total runtime 57 hours');
+    await phone.expectText('Total runtime 72 hours');
+    await phone.press(/^Filter Total runtime 42 hours/);
+
+    await phone.press('Reset runtime');
+
+    await phone.expectText('Total runtime 0 hours');
+    expect(messagesWith('filter', vacuum)).toContainEqual(
+      expect.objectContaining({ action: 'reset', filter: true }),
+    );
+    await phone.goBack();
+    await phone.button(/^Filter Total runtime 0/).waitFor();
+  });
+
+  it('stays as it is if the vacuum refuses the reset', async ({ home, phone }) => {
+    const vacuum = home.device('Robot vacuum');
+    await openSettings(phone, 'Robot vacuum');
+    await phone.press('Care & Maintenance');
+    await phone.press(/^Main Brush Total runtime 57 hours/);
+
+    vacuum.atHome.faults.add({ what: 'request', status: 500, times: 1 });
+    await phone.press('Reset runtime');
+
+    await expect.poll(() => messagesWith('rollingbrush', vacuum)).not.toEqual([]);
+    await phone.expectText('Total runtime 57 hours');
+    await phone.goBack();
+    await phone.button(/^Main Brush Total runtime 57/).waitFor();
+  });
+});
+
+/** Opens the settings of a device or room from the list. */
+async function openSettings(phone: OpenPhone, name: string) {
+  await phone.press(name);
+  await phone.press('settings');
+  await phone.expectText('Settings');
+}
+
+/** Returns from the settings of a device or room to the list. */
+async function returnToList(phone: OpenPhone) {
+  await phone.goBack();
+  await phone.goBack();
+}
+
+/** Types a duration on the number pad, for example "1234" for 12.34 seconds. */
+async function setDuration(phone: OpenPhone, setting: RegExp, digits: string) {
+  await phone.press(setting);
+  for (const key of ['backspace', 'backspace', 'backspace', 'backspace', ...digits]) await phone.press(key);
+  await phone.press('Set time');
+}
+
+/** Returns the messages with this field that the device has received. */
+const messagesWith = (field: string, device: SimulatedDevice) =>
+  device.journal
+    .list()
     .map(({ body }) => body)
-    .filter((body) => key in Object(body));
-
-async function openSettings(name: string) {
-  await tile(name).click();
-  await page.getByRole('button', { name: 'settings' }).last().click();
-  await page.getByText('Settings', { exact: true }).last().waitFor();
-}
-
-async function setTime(row: string, keys: string) {
-  await button(new RegExp(`^${row}`)).click();
-  for (const key of ['backspace', 'backspace', 'backspace', 'backspace', ...keys])
-    await page.getByRole('button', { name: key, exact: true }).click();
-  await button('Set time').click();
-}
-
-async function press(name: string, status: string) {
-  await power(name).click();
-  await expect.poll(() => device(name).state.status).toBe(status);
-}
-
-beforeAll(async () => {
-  app = await startAppUnderTest();
-  const phones = [await app.openPhone(), await app.openPhone()];
-  [page, other] = phones.map((phone) => phone.page) as [Page, Page];
-  errors.push(...phones.map((phone) => phone.errors));
-  for (const phone of phones) await logIn(phone.page, app.home.cloud.demoAccount);
-});
-afterAll(() => app.close());
-
-it('shows a new group on the other phone, with a number if its name is already used', async () => {
-  await openTab('Groups', other);
-  await page.getByRole('button', { name: 'Add', exact: true }).first().click();
-  await page.getByText('Create device group').click();
-  await page.getByRole('textbox').fill('   ');
-  await page.getByRole('checkbox', { name: 'Sofa lamp' }).click();
-  await page.getByRole('checkbox', { name: 'Robot vacuum' }).waitFor({ state: 'detached' });
-  expect(await button('Save').getAttribute('aria-disabled')).toBe('true');
-  await page.getByRole('textbox').fill('Evening light');
-  await button('Save').click();
-  await tile('Evening light 2', other).waitFor();
-});
-
-it('a lamp fades as set, even if it was unplugged when the setting was changed', async () => {
-  const sofa = device('Sofa lamp');
-  sofa.change({ status: 'off' });
-  await openTab('Devices');
-  await openSettings('Sofa lamp');
-  await setTime('Switch On Transition', '1234');
-  await page.getByText('12 s 34 cs').waitFor();
-  await expect.poll(() => sofa.state.fade).toEqual({ in: 12_340, out: 0 });
-  await back();
-  await back();
-
-  sofa.journal.clear();
-  await press('Sofa lamp', 'on');
-  await press('Sofa lamp', 'off');
-  expect(messagesTo('Sofa lamp', 'fade')).toEqual([]);
-
-  await openSettings('Sofa lamp');
-  await sofa.unplug();
-  await setTime('Switch On Transition', '200');
-  await page.getByText('2 s', { exact: true }).waitFor();
-  await back();
-  await back();
-  await sofa.plugIn();
-  await page.locator('[role=switch][aria-label="Sofa lamp"]:not([aria-disabled=true])').last().waitFor();
-  await press('Sofa lamp', 'on');
-  expect(messagesTo('Sofa lamp', 'status')).toContainEqual(
-    expect.objectContaining({ status: 'on', fade: { in: 2000 } }),
-  );
-});
-
-it('switches the lamps of a room with the room’s own fade, even after the room was renamed', async () => {
-  const lamps = ['Kitchen lamp', 'Dining lamp'];
-  for (const name of lamps) device(name).change({ status: 'off' });
-  await openTab('Rooms');
-  await openSettings('Kitchen');
-  await setTime('Switch On Room Transition', '150');
-  await button('Edit room').click();
-  await page.getByRole('textbox').fill('Galley');
-  await button('room_kitchen').click();
-  await button('room_bbq').click();
-  await page.getByRole('button', { name: 'room_garden' }).waitFor({ state: 'detached' });
-  await button('Save').click();
-  await page.getByText('1 s 50 cs').waitFor();
-  await back();
-  await back();
-  for (const name of lamps) device(name).journal.clear();
-  await power('Galley').click();
-  for (const name of lamps) {
-    await expect
-      .poll(() => messagesTo(name, 'status'))
-      .toContainEqual(expect.objectContaining({ status: 'on', temp_fade: { in: 1500, out: 0 } }));
-  }
-});
-
-it('moves a lamp to another room, on both phones', async () => {
-  await openTab('Devices');
-  await openSettings('Sofa lamp');
-  await button(/^Room/).click();
-  await button('Bedroom').click();
-  await button('Room Bedroom').waitFor();
-  await back();
-  await back();
-  for (const phone of [page, other]) {
-    await openTab('Rooms', phone);
-    await tile('Living room', phone).click();
-    await tile('Shelf strip', phone).waitFor();
-    await expect.poll(() => tile('Sofa lamp', phone).isVisible()).toBe(false);
-    await phone.getByRole('button', { name: 'back' }).last().click();
-    await tile('Bedroom', phone).click();
-    await tile('Sofa lamp', phone).waitFor();
-    await phone.getByRole('button', { name: 'back' }).last().click();
-  }
-});
-
-it('removes a lamp everywhere, and closes its open screen on the other phone', async () => {
-  await openTab('Devices', other);
-  await tile('Bedside lamp', other).click();
-  await other.getByRole('button', { name: 'settings' }).last().waitFor();
-  await openTab('Devices');
-  await openSettings('Bedside lamp');
-  const { journal } = device('Bedside lamp');
-  await button('Remove device').click();
-  await button('Yes').click();
-  await journal.waitFor(({ what }) => what.includes('factory_reset'));
-  for (const phone of [page, other]) {
-    await phone.getByRole('tab', { name: 'Groups' }).waitFor();
-    await expect.poll(() => phone.getByText('Bedside lamp').count()).toBe(0);
-  }
-});
-
-it('resets the hours of a worn part only if the vacuum accepts that', async () => {
-  await openSettings('Robot vacuum');
-  await button('Care & Maintenance').click();
-  for (const hours of [42, 57, 72]) await page.getByText(`Total runtime ${hours} hours`).waitFor();
-  const { journal, atHome } = device('Robot vacuum');
-  const runtime = (hours: number) => page.getByText(`Total runtime ${hours} hours`).last().waitFor();
-
-  await button(/^Filter/).click();
-  await button('Reset runtime').click();
-  await journal.waitFor(({ body }) => (body as { action?: string } | undefined)?.action === 'reset');
-  expect(messagesTo('Robot vacuum', 'filter')).toContainEqual(
-    expect.objectContaining({ action: 'reset', filter: true }),
-  );
-  await runtime(0);
-  await back();
-  await button(/^Filter Total runtime 0/).waitFor();
-
-  await button(/^Main Brush/).click();
-  atHome.faults.add({ what: 'request', status: 500, times: 1 });
-  await button('Reset runtime').click();
-  await expect.poll(() => messagesTo('Robot vacuum', 'rollingbrush').length).toBeGreaterThan(0);
-  await runtime(57);
-  await back();
-  await button(/^Main Brush Total runtime 57/).waitFor();
-  expect(errors.flat()).toEqual([]);
-});
+    .filter((body) => field in Object(body));

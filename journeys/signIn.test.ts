@@ -1,99 +1,132 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import { describe, expect } from 'vitest';
+import type { OpenPhone } from './appUnderTest.ts';
+import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
 
-let app: AppUnderTest;
-beforeAll(async () => {
-  app = await startAppUnderTest();
-});
-afterAll(() => app.close());
+describe('a new user', () => {
+  it('can sign up, and reaches the tabs by confirming the e-mail address', async ({ app, home }) => {
+    const phone = await app.openPhone({ phone: { locationPermission: undefined } });
+    await signUp(phone, { firstName: 'Kim', email: 'Kim@tovra.example', password: 'long enough' });
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-it('a new user reaches the tabs by confirming the e-mail address, and can delete the profile', async () => {
-  const { page, errors } = await app.openPhone({ phone: { locationPermission: undefined } });
-  await openLastIntroPage(page);
-  await button(page, 'Sign up').click();
-  await page.getByPlaceholder('First name').fill('Kim');
-  await page.keyboard.press('Enter');
-  await page.keyboard.press('Enter');
-  await page.keyboard.type('Kim@tovra.example');
-  await page.keyboard.press('Enter');
-  await page.keyboard.type('long enough');
-  await page.getByRole('checkbox').click();
-  await button(page, 'Create account').click();
-  await page.getByText('Congratulations').waitFor();
-
-  const { cloud } = app.home;
-  expect(cloud.journal.list('POST /auth/register')).toMatchObject([
-    {
-      body: {
-        firstName: 'Kim',
-        lastName: '',
-        email: 'Kim@tovra.example',
-        password: 'long enough',
-        acceptedTermsOfUseVersion: '2020-08-25',
-        acceptedDataPrivacyPolicyVersion: '2020-08-25',
-        locale: 'en',
+    expect(home.cloud.journal.list('POST /auth/register')).toMatchObject([
+      {
+        body: {
+          firstName: 'Kim',
+          lastName: '',
+          email: 'Kim@tovra.example',
+          password: 'long enough',
+          acceptedTermsOfUseVersion: '2020-08-25',
+          acceptedDataPrivacyPolicyVersion: '2020-08-25',
+          locale: 'en',
+        },
       },
-    },
-  ]);
+    ]);
+    // Nothing covers the congratulations: the app asks for the phone's location only on the home screen.
+    await phone.page.waitForTimeout(500);
+    expect(await phone.alert().count()).toBe(0);
 
-  // Nothing covers the congratulations: the app asks for the phone's location only on the home screen.
-  await page.waitForTimeout(500);
-  expect(await page.getByRole('alertdialog').count()).toBe(0);
-  const mailbox = await page.context().newPage();
-  await mailbox.goto(`${cloud.url}/mailbox`);
-  await mailbox.getByRole('link', { name: 'Confirm' }).first().click();
-  await page.getByRole('alertdialog').getByRole('button').first().click();
-  await page.getByRole('tab', { name: 'Settings' }).click();
-
-  const emails = () => cloud.data.value.accounts.map(({ email }) => email);
-  expect(emails()).toContain('Kim@tovra.example');
-  await page.getByText('Kim@tovra.example').click();
-  // If Enter is held a little too long, it opens the confirmation and chooses "No" there.
-  await button(page, 'Delete profile').focus();
-  for (let i = 0; i < 2; i++) await page.keyboard.down('Enter');
-  await page.keyboard.up('Enter');
-  expect(await page.getByRole('alertdialog').count()).toBe(0);
-  await button(page, 'Delete profile').click();
-  await button(page, 'Yes').click();
-  await button(page, 'Sign up').waitFor();
-  expect(emails()).not.toContain('Kim@tovra.example');
-  expect(errors).toEqual([]);
+    await confirmAddress(phone, home.cloud.url);
+    await phone.alert().getByRole('button').first().click();
+    await phone.openTab('Settings');
+    await phone.expectText('Kim@tovra.example');
+    expect(phone.errors).toEqual([]);
+  });
 });
 
-it('shows a wrong password in a single alert, and still controls lamps after a logout and a login', async () => {
-  const { page } = await app.openPhone({ phone: { settings: { ONESIGNAL_APP_ID: 'pushes' } } });
-  const { journal, demoAccount } = app.home.cloud;
-  await openLastIntroPage(page);
-  await button(page, 'Log in').click();
-  await page.getByPlaceholder('E-mail address').fill(demoAccount.email);
-  await page.getByPlaceholder('Password').fill('not the password');
-  await page.keyboard.press('Enter');
-  await button(page, 'OK').click();
-  expect(await page.getByRole('alertdialog').count()).toBe(0);
-  expect(await page.getByPlaceholder('E-mail address').inputValue()).toBe(demoAccount.email);
+describe('the profile', () => {
+  it('can be deleted, but not by holding Enter', async ({ home, phone }) => {
+    await openProfile(phone, home.cloud.demoAccount.email);
 
-  await page.getByPlaceholder('Password').fill(demoAccount.password);
-  await page.keyboard.press('Enter');
-  await page.getByRole('tab', { name: 'Settings' }).click();
-  const registered = await journal.waitFor(({ what }) => what === 'POST /auth/registerPushToken');
+    await phone.button('Delete profile').focus();
+    await phone.page.keyboard.down('Enter'); // opens the question
+    await phone.page.keyboard.down('Enter'); // chooses "No"
+    await phone.page.keyboard.up('Enter');
+    expect(await phone.alert().count()).toBe(0);
 
-  await page.getByText(demoAccount.email).click();
-  await button(page, 'Log out').click();
-  await button(page, 'Yes').click();
-  await button(page, 'Sign up').waitFor();
-  const deleted = await journal.waitFor(({ what }) => what === 'DELETE /auth/deletePushToken');
-  expect(deleted.headers?.authorization).toBe(registered.headers?.authorization);
-  expect(deleted.body).toMatchObject({
-    subscriptionId: (registered.body as { subscriptionId: string }).subscriptionId,
+    await phone.press('Delete profile');
+    expect(home.cloud.data.value.accounts).toHaveLength(1);
+    await phone.press('Yes');
+    await phone.expectText('Welcome home'); // the intro
+    expect(home.cloud.data.value.accounts).toEqual([]);
+  });
+});
+
+describe('a user who logs in', () => {
+  it('gets a single alert for a wrong password, and only has to correct that', async ({ app, home }) => {
+    const phone = await app.openPhone();
+    const { email, password } = home.cloud.demoAccount;
+    await openLastIntroPage(phone.page);
+    await phone.press('Log in');
+    await phone.page.getByPlaceholder('E-mail address').fill(email);
+    await phone.page.getByPlaceholder('Password').fill('not the password');
+
+    await phone.page.keyboard.press('Enter');
+    await phone.press('OK');
+
+    expect(await phone.alert().count()).toBe(0);
+    expect(await phone.page.getByPlaceholder('E-mail address').inputValue()).toBe(email);
+
+    await phone.page.getByPlaceholder('Password').fill(password);
+    await phone.page.keyboard.press('Enter');
+    await phone.tab('Settings').waitFor();
   });
 
-  await logIn(page, demoAccount);
-  const lamp = app.home.device('Kitchen lamp');
-  const before = lamp.state.status;
-  await page.getByRole('switch', { name: lamp.name }).click();
-  await expect.poll(() => lamp.state.status).not.toBe(before);
+  it('can control lamps again after a logout', async ({ home, phone }) => {
+    const lamp = home.device('Kitchen lamp');
+    lamp.change({ status: 'off' });
+    await logOut(phone, home.cloud.demoAccount.email);
+
+    await logIn(phone.page, home.cloud.demoAccount);
+    await phone.switch('Kitchen lamp').click();
+
+    await expect.poll(() => lamp.state.status).toBe('on');
+  });
 });
+
+it('push notifications are registered at the login and stopped at the logout', async ({ app, home }) => {
+  const { journal, demoAccount } = home.cloud;
+  const phone = await app.openPhone({ phone: { settings: { ONESIGNAL_APP_ID: 'pushes' } } });
+  await logIn(phone.page, demoAccount);
+  const registration = await journal.waitFor(({ what }) => what === 'POST /auth/registerPushToken');
+
+  await logOut(phone, demoAccount.email);
+
+  const deletion = await journal.waitFor(({ what }) => what === 'DELETE /auth/deletePushToken');
+  const { subscriptionId } = registration.body as { subscriptionId: string };
+  expect(deletion.body).toMatchObject({ subscriptionId });
+  expect(deletion.headers?.authorization).toBe(registration.headers?.authorization);
+});
+
+/** Fills in the form by keyboard: Enter moves on to the next field. */
+async function signUp(phone: OpenPhone, user: { firstName: string; email: string; password: string }) {
+  const { page } = phone;
+  await openLastIntroPage(page);
+  await phone.press('Sign up');
+  await page.getByPlaceholder('First name').fill(user.firstName);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter'); // leaves the last name empty
+  await page.keyboard.type(user.email);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(user.password);
+  await page.getByRole('checkbox').click();
+  await phone.press('Create account');
+  await phone.expectText(/Congratulations/);
+}
+
+async function confirmAddress({ page }: OpenPhone, cloudUrl: string) {
+  const mailbox = await page.context().newPage();
+  await mailbox.goto(`${cloudUrl}/mailbox`);
+  await mailbox.getByRole('link', { name: 'Confirm' }).first().click();
+}
+
+async function openProfile(phone: OpenPhone, email: string) {
+  await phone.openTab('Settings');
+  await phone.text(email).click();
+}
+
+async function logOut(phone: OpenPhone, email: string) {
+  await openProfile(phone, email);
+  await phone.press('Log out');
+  await phone.press('Yes');
+  await phone.expectText('Welcome home'); // the intro
+}

@@ -1,8 +1,8 @@
-import type { Locator, Page } from 'playwright-core';
+import type { OpenPhone } from './appUnderTest.ts';
 
-/** Taps the buttons one after the other, a frame apart, however busy the machine is. */
-export async function tapInTurn(page: Page, buttons: Locator[]): Promise<void> {
-  const elements = await Promise.all(buttons.map((button) => button.elementHandle()));
+/** Taps the buttons with these names one after the other, a frame apart, however busy the machine is. */
+export async function tapInTurn({ page, button }: OpenPhone, names: string[]): Promise<void> {
+  const elements = await Promise.all(names.map((name) => button(name).elementHandle()));
   await page.evaluate(async (all) => {
     for (const element of all) {
       (element as HTMLElement).click();

@@ -1,45 +1,57 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { describe, expect } from 'vitest';
 import { serverTable } from '../scripts/serverTexts.ts';
-import { type AppUnderTest, startAppUnderTest } from './appUnderTest.ts';
+import type { Home } from '../simulated-home/home.ts';
+import type { AppUnderTest } from './appUnderTest.ts';
+import { it } from './fixtures.ts';
 
-let app: AppUnderTest;
-beforeAll(async () => {
-  app = await startAppUnderTest();
+describe('a German phone', () => {
+  it('loads the German texts once', async ({ app, home }) => {
+    const phone = await openGermanPhone(app);
+    expect(await phone.page.getAttribute('html', 'lang')).toBe('de');
+    expect(countLoadedTexts(home)).toBe(1);
+
+    await phone.page.reload();
+    await phone.expectText('Willkommen zuhause');
+    await expect.poll(() => home.cloud.journal.list('GET /translations/index.json')).toHaveLength(2);
+    await phone.page.waitForTimeout(500);
+
+    expect(countLoadedTexts(home)).toBe(1);
+    expect(phone.errors).toEqual([]);
+  });
+
+  it('shows newer texts at its next start', async ({ app, home }) => {
+    const { faults } = home.cloud;
+    const phone = await openGermanPhone(app);
+    const newTexts = { ...serverTable('de'), intro: { step1_headline: 'Schön, dass du da bist' } };
+    faults.add({ what: 'GET /translations/index.json', status: 200, body: { updatedAt: 'now' } });
+    faults.add({ what: 'GET /translations/de/translations.json', status: 200, body: newTexts });
+
+    await phone.page.reload();
+
+    await phone.expectText('Schön, dass du da bist');
+    expect(countLoadedTexts(home)).toBe(2);
+    expect(phone.errors).toEqual([]);
+  });
 });
-afterAll(() => app.close());
 
-it('loads texts only if there are newer ones, and shows them at once', async () => {
-  const { journal, faults } = app.home.cloud;
-  const indexes = () => journal.list('GET /translations/index.json').length;
-  const tables = () => journal.list('GET /translations/de/translations.json').length;
+it('a French phone has built-in English texts while the cloud is down', async ({ app, home }) => {
+  await home.cloud.unplug();
 
-  const { page, errors, hasStored } = await app.openPhone({ browser: { locale: 'de-AT' } });
-  await page.getByText('Willkommen zuhause').waitFor();
-  expect(await page.getAttribute('html', 'lang')).toBe('de');
-  await expect.poll(() => hasStored('TRANSLATION_UPDATED_AT')).toBe(true);
-  expect(tables()).toBe(1);
+  const phone = await app.openPhone({ browser: { locale: 'fr-FR' } });
 
-  await page.reload();
-  await page.getByText('Willkommen zuhause').waitFor();
-  await expect.poll(indexes).toBe(2);
-  await page.waitForTimeout(500);
-  expect(tables()).toBe(1);
-
-  const table = { ...serverTable('de'), intro: { step1_headline: 'Schön, dass du da bist' } };
-  faults.add({ what: 'GET /translations/index.json', status: 200, body: { updatedAt: 'now' } });
-  faults.add({ what: 'GET /translations/de/translations.json', status: 200, body: table });
-  await page.reload();
-  await page.getByText('Schön, dass du da bist').waitFor();
-  expect(tables()).toBe(2);
-  expect(errors).toEqual([]);
+  await phone.expectText('Welcome home');
+  await phone.page.waitForTimeout(2000); // by now, every request has failed
+  expect(await phone.alert().count()).toBe(0);
+  expect(phone.errors).toEqual([]);
 });
 
-it('has built-in texts and content while the cloud is down, in English on a French phone', async () => {
-  await app.home.cloud.unplug();
-  const { page, errors } = await app.openPhone({ browser: { locale: 'fr-FR' } });
-  await page.getByText('Welcome home').waitFor();
-  await page.waitForTimeout(2000); // by now, every request has failed
-  expect(await page.getByRole('alertdialog').count()).toBe(0);
-  // The browser itself logs the failed live channel. This can't be prevented.
-  expect(errors.filter((error) => !error.startsWith('WebSocket connection'))).toEqual([]);
-});
+/** Opens the app, and waits until it has stored the texts from the cloud. */
+async function openGermanPhone(app: AppUnderTest) {
+  const phone = await app.openPhone({ browser: { locale: 'de-AT' } });
+  await phone.expectText('Willkommen zuhause');
+  await expect.poll(() => phone.hasStored('TRANSLATION_UPDATED_AT')).toBe(true);
+  return phone;
+}
+
+const countLoadedTexts = ({ cloud }: Home) =>
+  cloud.journal.list('GET /translations/de/translations.json').length;

@@ -1,18 +1,11 @@
 import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Documents } from './documents.ts';
+import type { Incoming } from './durableFiles.ts';
 import { createHttp } from './http.ts';
-
-/** Runs in a worker, so that it still answers while the phone sleeps. */
-const SERVER = `
-  const { parentPort } = require('node:worker_threads');
-  const server = require('node:http').createServer((request, response) => {
-    if (request.url === '/file') response.writeHead(200, { 'Content-Type': 'text/html' });
-    if (request.url !== '/silent') setTimeout(() => response.end('here'), 300);
-  });
-  server.listen(0, '127.0.0.1', () => parentPort.postMessage(server.address().port));
-`;
+import { createPage, openNetwork } from './testing/createPage.ts';
 
 let server: Worker;
 let url: string;
@@ -23,29 +16,53 @@ beforeEach(async () => {
 });
 afterEach(() => server.terminate());
 
-function openHttp() {
-  const hosts = { reach: async (host: string) => host };
-  const network = { phoneAddress: '127.0.0.1', hosts } as unknown as Parameters<typeof createHttp>[0];
-  return createHttp(network, { locate: async () => '' } as never, {} as never, {} as never).calls;
-}
+describe('after a sleep that was longer than the timeout', () => {
+  it('a response that arrived in time is returned', async () => {
+    const answered = http.httpRequest(1, { method: 'GET', url: `${url}/after-300-ms`, timeout: 1000 });
 
-const fallAsleep = (milliseconds: number) =>
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
+    await sleepLikePhone(2500);
 
-it('after a sleep, returns a response that arrived in time and lets the other request time out', async () => {
-  const calls = openHttp();
-  const ask = (id: number, path: string) =>
-    calls.httpRequest(id, { method: 'GET', url: url + path, timeout: 1000 });
-  const [answered, silent] = [ask(1, '/'), ask(2, '/silent')];
-  const outcome = expect(silent).rejects.toThrow('timeout of 1000 ms exceeded');
-  await sleep(100);
-  await new Promise(setImmediate); // makes timers run first after the sleep, before responses are read
-  fallAsleep(2500);
-  expect(new TextDecoder().decode((await answered).body)).toBe('here');
-  await outcome;
+    expect(new TextDecoder().decode((await answered).body)).toBe('here');
+  });
+
+  it('a request without a response fails', async () => {
+    const unanswered = http.httpRequest(1, { method: 'GET', url: `${url}/silent`, timeout: 1000 });
+    const failure = expect(unanswered).rejects.toThrow('timeout of 1000 ms exceeded');
+
+    await sleepLikePhone(2500);
+
+    await failure;
+  });
 });
 
-it('rejects an HTML page that is returned in place of a file', async () => {
-  const download = openHttp().httpDownload(1, { method: 'GET', url: `${url}/file` }, 'sound1.mp3');
+it('an HTML page that is returned in place of a file is not stored', async () => {
+  const download = http.httpDownload(1, { method: 'GET', url: `${url}/page` }, 'sound1.mp3');
+
   await expect(download).rejects.toThrow('Network Error');
+  expect(incoming.newPath).not.toHaveBeenCalled();
 });
+
+/** Runs in a worker, so that it still answers while the phone sleeps. */
+const SERVER = `
+  const { parentPort } = require('node:worker_threads');
+  const server = require('node:http').createServer((request, response) => {
+    if (request.url === '/after-300-ms') setTimeout(() => response.end('here'), 300);
+    if (request.url === '/page') response.writeHead(200, { 'Content-Type': 'text/html' }).end('a page');
+  });
+  server.listen(0, '127.0.0.1', () => parentPort.postMessage(server.address().port));
+`;
+
+const incoming = { newPath: vi.fn() } as Partial<Incoming> as Incoming;
+const { calls: http } = createHttp(
+  { phoneAddress: '127.0.0.1', hosts: openNetwork },
+  { locate: async () => '' } as Partial<Documents> as Documents,
+  incoming,
+  createPage({}),
+);
+
+/** Blocks this process once the request has been sent. Afterwards, timers run first, before responses are read. */
+async function sleepLikePhone(milliseconds: number) {
+  await sleep(100);
+  await new Promise(setImmediate);
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
+}

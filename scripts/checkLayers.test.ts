@@ -5,14 +5,19 @@ import { findLayerViolations, readLayers } from './checkLayers.ts';
 const layers = readLayers(readFileSync('README.md', 'utf8'));
 
 it.each([
-  ['src/ui/Button.tsx', "import { useTheme } from '#/core/theme';", false],
-  ['src/ui/Button.tsx', "import type { Lamp } from '#/screens/lamps/Lamp';", true],
-  ['src/ui/rows/Row.tsx', "export { Slider } from '../../control/Slider';", true],
-  ['src/core/routes.ts', "const open = () => import('#/app/start');", true],
-  ['src/app/start.tsx', "import '../screens/home';", false],
-  ['phone/http.ts', "import { request } from '../src/core/requests/request.ts';", true],
-  ['phone/http.ts', "// like '../src/core'\nimport { request } from 'node:http';", false],
-  ['src/attic/Box.tsx', "import { Button } from '#/ui/Button';", true],
-])('%s with «%s» breaks the rules: %s', (path, source, isViolation) => {
-  expect(findLayerViolations(layers, path, source)).toHaveLength(isViolation ? 1 : 0);
+  ['from a lower layer', 'src/ui/Button.tsx', "import { useTheme } from '#/core/theme';"],
+  ['from a lower layer, with a relative path', 'src/app/start.tsx', "import '../screens/home';"],
+  ['in a comment', 'phone/http.ts', "// like '../src/core'\nimport { request } from 'node:http';"],
+])('an import %s is allowed', (_what, file, source) => {
+  expect(findLayerViolations(layers, file, source)).toEqual([]);
+});
+
+it.each([
+  ['of a type from a higher layer', 'src/ui/Button.tsx', "import type { Lamp } from '#/screens/lamps/Lamp';"],
+  ['that is exported again', 'src/ui/rows/Row.tsx', "export { Slider } from '../../control/Slider';"],
+  ['at runtime', 'src/core/routes.ts', "const open = () => import('#/app/start');"],
+  ['of app code in the phone', 'phone/http.ts', "import { request } from '../src/core/requests/request.ts';"],
+  ['in a folder without a layer', 'src/attic/Box.tsx', "import { Button } from '#/ui/Button';"],
+])('an import %s is refused', (_what, file, source) => {
+  expect(findLayerViolations(layers, file, source)).toHaveLength(1);
 });

@@ -1,37 +1,55 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { HomeClock } from './clock.ts';
 
-test.each([
-  ['a running home', 5, false],
-  ['a home that stands still', 2, true],
-])(
-  '%s counts %i minutes when three have passed and the clock is advanced by two',
-  (_, counted, ticksOnlyWhenAdvanced) => {
-    vi.useFakeTimers();
-    const clock = new HomeClock({ ticksOnlyWhenAdvanced });
-    let minutes = 0;
-    clock.everyMinute(() => minutes++);
-    vi.advanceTimersByTime(3 * 60_000);
-    clock.advance(2 * 60_000);
-    clock.stop();
-    vi.useRealTimers();
-    expect(minutes).toBe(counted);
-  },
-);
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
-test('alarms that were missed during sleep ring within a second, in order and with their own time', () => {
+beforeEach(() => {
   vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+describe('when three minutes have passed, and the clock is advanced by two', () => {
+  it('every minute has been counted', () => {
+    const clock = new HomeClock();
+    const onMinute = vi.fn();
+    clock.everyMinute(onMinute);
+
+    vi.advanceTimersByTime(3 * MINUTE);
+    clock.advance(2 * MINUTE);
+
+    expect(onMinute).toHaveBeenCalledTimes(5);
+    clock.stop();
+  });
+
+  it('only the last two minutes have been counted if the clock ticks only when it is advanced', () => {
+    const clock = new HomeClock({ ticksOnlyWhenAdvanced: true });
+    const onMinute = vi.fn();
+    clock.everyMinute(onMinute);
+
+    vi.advanceTimersByTime(3 * MINUTE);
+    clock.advance(2 * MINUTE);
+
+    expect(onMinute).toHaveBeenCalledTimes(2);
+    clock.stop();
+  });
+});
+
+it('alarms that were missed during sleep ring within a second, in order and with their own time', () => {
   const clock = new HomeClock();
   const start = clock.now();
-  const rung: number[] = [];
+  const hoursSinceStart: number[] = [];
   const ringEachHour = () => {
-    rung.push(clock.now() - start);
-    clock.after(3_600_000, ringEachHour);
+    hoursSinceStart.push((clock.now() - start) / HOUR);
+    clock.after(HOUR, ringEachHour);
   };
-  clock.after(3_600_000, ringEachHour);
-  vi.setSystemTime(start + 2.5 * 3_600_000);
+  clock.after(HOUR, ringEachHour);
+
+  vi.setSystemTime(start + 2.5 * HOUR); // timers stop while the machine sleeps
   vi.advanceTimersByTime(1000);
+
+  expect(hoursSinceStart).toEqual([1, 2]);
   clock.stop();
-  vi.useRealTimers();
-  expect(rung).toEqual([3_600_000, 7_200_000]);
 });

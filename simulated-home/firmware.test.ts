@@ -1,53 +1,70 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { releaseFirmware } from './cloud/devices/firmwareRoutes.ts';
+import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { type CloudCaller, createCaller } from './testing/createCaller.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
 let home: TestHome;
 let demo: CloudCaller;
-beforeAll(async () => {
+beforeEach(async () => {
   home = await startTestHome();
   demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
-afterAll(() => home.close());
+afterEach(() => home.close());
 
-/** Returns the link to the latest firmware image for a device, and its version. */
-async function findImage(name: string): Promise<{ url: string; version: string }> {
-  const { productId, manufacturerId, hardwareRevision } = home.device(name).record;
-  const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
-  const newest = (await demo(`GET /firmware/${path}`)).body as Record<string, string>;
-  const details = (await demo(`GET /firmware/download/${newest.firmwareImageId}`)).body;
-  return { url: (details as Record<string, string>).firmwareImageUrl!, version: newest.firmwareVersion! };
-}
-
-test('a device installs its image and restarts with it', async () => {
+it('a device installs its image, and restarts with the new version', async () => {
   const lamp = home.device('Bedside lamp');
   const onState = vi.fn();
   home.cloud.devices.on('state', (_device, state) => onState(state));
-  const { url, version } = await findImage(lamp.name);
-  expect(await lamp.receive({ type: 'fw_update', url }, 'rest')).toEqual({ type: 'success' });
-  expect(lamp.firmwareVersion).not.toBe(version);
-  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: version }));
-  expect(lamp).toMatchObject({ connected: true, firmwareVersion: version });
+  const image = await findLatestImage(lamp);
+
+  expect(await install(lamp, image.url)).toEqual({ type: 'success' });
+  expect(lamp.firmwareVersion).not.toBe(image.version);
+
+  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: image.version }));
+  expect(lamp).toMatchObject({ connected: true, firmwareVersion: image.version });
 });
 
-test('a device refuses images for other devices and invalid links', async () => {
-  const lamp = home.device('Sofa lamp');
-  const { url } = await findImage('Robot vacuum');
-  const links = [url, `${url}0`, `${home.cloud.url}/assets/light.jpg`, 'nonsense'];
-  for (const link of links)
-    expect(await lamp.receive({ type: 'fw_update', url: link }, 'rest')).toMatchObject({ type: 'error' });
-  expect(lamp.firmwareVersion).toBe('V1.1.1.310');
+describe('a device refuses', () => {
+  it.each<[string, () => string | Promise<string>]>([
+    ['an image for another device', async () => (await findLatestImage(home.device('Robot vacuum'))).url],
+    ['a link to a missing image', async () => `${(await findLatestImage(home.device('Sofa lamp'))).url}0`],
+    ['a file that is no image', () => `${home.cloud.url}/assets/light.jpg`],
+    ['something that is no link', () => 'nonsense'],
+  ])('%s', async (_what, getLink) => {
+    const lamp = home.device('Sofa lamp');
+
+    expect(await install(lamp, await getLink())).toMatchObject({ type: 'error' });
+
+    expect(lamp.firmwareVersion).toBe('V1.1.1.310');
+  });
 });
 
-test('a device that is unplugged during an update stays offline and keeps its version', async () => {
+it('a device that is unplugged during an update stays offline and keeps its version', async () => {
   const shield = home.device('Vanteri shield');
   releaseFirmware(home.cloud, { ...shield.record });
-  const { url, version } = await findImage(shield.name);
-  expect(version).toBe('V1.1.1.1306');
-  const answer = shield.receive({ type: 'fw_update', url }, 'rest');
+  const image = await findLatestImage(shield);
+  expect(image.version).toBe('V1.1.1.1306');
+
+  const answer = install(shield, image.url);
   await shield.unplug();
+
   expect(await answer).toMatchObject({ type: 'error' });
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await sleep(1500); // a restart takes 1100 ms
   expect(shield).toMatchObject({ connected: false, firmwareVersion: 'V1.1.1.1305' });
 });
+
+const install = (device: SimulatedDevice, url: string) => device.receive({ type: 'fw_update', url }, 'rest');
+
+/** Returns the link to the latest firmware image for a device, and its version. */
+async function findLatestImage({ record }: SimulatedDevice): Promise<{ url: string; version: string }> {
+  const { productId, manufacturerId, hardwareRevision } = record;
+  const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
+  const latest = (await demo(`GET /firmware/${path}`)).body as Record<string, string>;
+  const image = (await demo(`GET /firmware/download/${latest.firmwareImageId}`)).body as Record<
+    string,
+    string
+  >;
+  return { url: image.firmwareImageUrl!, version: latest.firmwareVersion! };
+}

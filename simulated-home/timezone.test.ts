@@ -1,13 +1,12 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { readMachineTimezone, readTimezone } from './timezone.ts';
 
 const HOUR = 3_600_000;
-const hoursOf2026 = Array.from({ length: 365 * 24 }, (_, hour) => Date.UTC(2026, 0, 1) + hour * HOUR);
 
-test.each([
+it.each([
   ['CET-1CEST,M3.5.0,M10.5.0/3', 'Europe/Berlin'],
   ['EST5EDT,M3.2.0,M11.1.0', 'America/New_York'],
   ['GMT0BST,M3.5.0/1,M10.5.0', 'Europe/London'],
@@ -17,24 +16,40 @@ test.each([
   ['IST-5:30', 'Asia/Kolkata'],
   ['<GMT-3>+3', 'America/Sao_Paulo'],
   ['0', 'UTC'],
-])('reads "%s" as the time zone %s', (rule, timeZone) => {
-  const format = new Intl.DateTimeFormat('en', { timeZone, dateStyle: 'short', timeStyle: 'short' });
-  const inUtc = new Intl.DateTimeFormat('en', { timeZone: 'UTC', dateStyle: 'short', timeStyle: 'short' });
+])('the rule "%s" gives the same local time as %s in every hour of 2026', (rule, timeZone) => {
+  const localClock = createClock(timeZone);
+  const utcClock = createClock('UTC');
   const utcOffset = readTimezone(rule);
-  const wrong = hoursOf2026.filter((time) => format.format(time) !== inUtc.format(time + utcOffset(time)));
-  expect(wrong.map((time) => new Date(time).toISOString())).toEqual([]);
+
+  const wrongHours: string[] = [];
+  for (let time = Date.UTC(2026, 0, 1); time < Date.UTC(2027, 0, 1); time += HOUR)
+    if (utcClock.format(time + utcOffset(time)) !== localClock.format(time))
+      wrongHours.push(new Date(time).toISOString());
+
+  expect(wrongHours).toEqual([]);
 });
 
-test('returns the same rule for UTC as the app', () => {
-  vi.stubEnv('TZ', 'UTC');
-  onTestFinished(() => void vi.unstubAllEnvs());
-  expect(readMachineTimezone()).toBe('GMT0');
+describe('the rule of this machine', () => {
+  afterEach(() => {
+    vi.unstubAllEnvs();
+  });
+
+  it('is the one that the app uses if the machine is in UTC', () => {
+    vi.stubEnv('TZ', 'UTC');
+
+    expect(readMachineTimezone()).toBe('GMT0');
+  });
+
+  it("comes from the system's file, not from Node's name for the time zone", () => {
+    const folder = mkdtempSync(join(tmpdir(), 'zone-'));
+    const file = join(folder, 'Kolkata');
+    writeFileSync(file, 'TZif2\n\nIST-5:30\n');
+    vi.stubEnv('TZ', file);
+
+    expect(readMachineTimezone()).toBe('IST-5:30');
+    rmSync(folder, { recursive: true });
+  });
 });
 
-test("reads the machine's rule from the system's file, not from Node's name for the zone", () => {
-  const file = join(mkdtempSync(join(tmpdir(), 'zone-')), 'Kolkata');
-  writeFileSync(file, 'TZif2\n\nIST-5:30\n');
-  vi.stubEnv('TZ', file);
-  onTestFinished(() => void vi.unstubAllEnvs());
-  expect(readMachineTimezone()).toBe('IST-5:30');
-});
+const createClock = (timeZone: string) =>
+  new Intl.DateTimeFormat('en', { timeZone, dateStyle: 'short', timeStyle: 'short' });

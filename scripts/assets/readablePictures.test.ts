@@ -1,85 +1,89 @@
-import { Resvg } from '@resvg/resvg-js';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { RGBColor } from '../../src/core/colors/colors.ts';
 import { getContrast, layColor } from '../../src/core/colors/contrast.ts';
 import { makeReadable } from '../../src/core/themes/readableColors.ts';
-import { themes } from '../../src/core/themes/themes.ts';
-import { picture } from './drawing.ts';
+import { type AppTheme, themes } from '../../src/core/themes/themes.ts';
 import { skins } from './skins.ts';
 import { soundPictures } from './soundPictures.ts';
+import { findHidingPlaces, renderPicture } from './testing/renderPicture.ts';
 
 const BLACK = { red: 0, green: 0, blue: 0 };
-/** The size of a letter on a phone, in pixels. */
-const LETTER = { width: 8, height: 12 };
 
-/** Returns the places where more than a third of a letter would be hard to see against the picture. */
-function findHidingPlaces(
-  drawing: string,
-  [width, height]: [number, number],
-  [top, bottom]: [number, number],
-  isHidden: (ground: RGBColor) => boolean,
-): string[] {
-  const { pixels } = new Resvg(picture(width, height, drawing)).render();
-  const hides = (x: number, y: number) => {
-    const [red = 0, green = 0, blue = 0] = pixels.subarray(4 * (y * width + x));
-    return isHidden({ red, green, blue });
-  };
-  const places: string[] = [];
-  for (let y = Math.ceil(height * top); y + LETTER.height <= height * bottom; y += LETTER.height)
-    for (let x = 0; x + LETTER.width <= width; x += LETTER.width) {
-      let hidden = 0;
-      for (let at = 0; at < LETTER.width * LETTER.height; at++)
-        if (hides(x + (at % LETTER.width), y + Math.floor(at / LETTER.width))) hidden++;
-      if (hidden > (LETTER.width * LETTER.height) / 3) places.push(`${x}, ${y}`);
-    }
-  return places;
-}
+/** The contrast that texts need. */
+const READABLE = 4.5;
+/** Secondary text may have less contrast, for example over a flower or a pumpkin. */
+const READABLE_IN_MOST_PLACES = 3.5;
+/** The contrast that icons need. */
+const VISIBLE = 3;
 
-it.each(themes)('text is readable everywhere on the picture of $name', ({ backgroundImageUrl, colors }) => {
-  const drawing = skins[backgroundImageUrl!.split('/').at(-1)!]!((100 * 640) / 360);
-  const { text, accent, quiet } = makeReadable(colors);
-  // Secondary text may have less contrast, for example over a flower or a pumpkin.
-  for (const [name, color, contrast] of [
-    ['text', text, 4.5],
-    ['accent', accent, 4.5],
-    ['quiet', quiet, 3.5],
-  ] as const) {
+/** The tabs cover the lowest part of a skin's picture. */
+const TABS_START = 11 / 12;
+
+describe.each(themes)('on the picture of the skin $name', (theme) => {
+  const { text, accent, quiet, tab } = makeReadable(theme.colors);
+
+  it.each([
+    ['text', { color: text, contrast: READABLE }],
+    ['accents', { color: accent, contrast: READABLE }],
+    ['secondary text', { color: quiet, contrast: READABLE_IN_MOST_PLACES }],
+  ])('%s can be read everywhere', (_what, { color, contrast }) => {
     const ink = layColor(color, BLACK);
-    const places = findHidingPlaces(
-      drawing,
-      [360, 640],
-      [0, 11 / 12],
-      (pixel) => getContrast(ink, layColor(colors.background, pixel)) < contrast,
+    const picture = renderSkin(theme, 360, 640);
+
+    const hidingPlaces = findHidingPlaces(
+      picture,
+      { top: 0, bottom: TABS_START },
+      (pixel) => getContrast(ink, layColor(theme.colors.background, pixel)) < contrast,
     );
-    expect(places, name).toEqual([]);
-  }
+
+    expect(hidingPlaces).toEqual([]);
+  });
+
+  it('the tabs stand out', () => {
+    const picture = renderSkin(theme, 90, 160);
+    let weakest = Number.POSITIVE_INFINITY;
+
+    for (let y = Math.ceil(picture.height * TABS_START); y < picture.height; y++)
+      for (let x = 0; x < picture.width; x++) {
+        const ground = layColor(theme.colors.background, picture.colorAt(x, y));
+        for (const color of Object.values(tab))
+          weakest = Math.min(weakest, getContrast(layColor(color, ground), ground));
+      }
+
+    expect(weakest).toBeGreaterThanOrEqual(VISIBLE);
+  });
 });
 
-it.each(themes)('the tabs stand out from the picture of $name', ({ backgroundImageUrl, colors }) => {
-  const [width, height] = [90, 160];
-  const drawing = skins[backgroundImageUrl!.split('/').at(-1)!]!((100 * height) / width);
-  const { pixels } = new Resvg(picture(width, height, drawing)).render();
-  const { tab } = makeReadable(colors);
-  let weakest = 21;
-  for (let at = 4 * width * Math.ceil((height * 11) / 12); at < pixels.length; at += 4) {
-    const [red = 0, green = 0, blue = 0] = pixels.subarray(at);
-    const ground = layColor(colors.background, { red, green, blue });
-    for (const color of Object.values(tab))
-      weakest = Math.min(weakest, getContrast(layColor(color, ground), ground));
-  }
-  expect(weakest).toBeGreaterThanOrEqual(3);
-});
-
-it.each(soundPictures)('the name of a sound is readable on its picture: %o %s', (scene) => {
-  for (const night of [false, true]) {
-    const { colors } = themes.find(({ isDark }) => isDark === night)!;
+describe.each(soundPictures)('on the picture of a nature sound', (drawScene, dayName, nightName) => {
+  it.each([
+    [dayName, { isNight: false }],
+    [nightName, { isNight: true }],
+  ])('the name of the sound can be read: %s', (_picture, { isNight }) => {
+    const { colors } = themes.find(({ isDark }) => isDark === isNight)!;
     const card = layColor(colors.card, BLACK);
-    const places = findHidingPlaces(scene(100, night), [165, 165], [0.77, 0.95], (pixel) => {
-      // The picture is translucent, so the card's colour shows through.
-      const mix = (channel: keyof RGBColor) => 0.7 * pixel[channel] + 0.3 * card[channel];
-      const ground = { red: mix('red'), green: mix('green'), blue: mix('blue') };
-      return getContrast(layColor(`${colors.text}E6`, ground), ground) < 4.5;
+    // The picture is translucent, so the card's colour shows through.
+    const blendWithCard = (pixel: RGBColor): RGBColor => ({
+      red: 0.7 * pixel.red + 0.3 * card.red,
+      green: 0.7 * pixel.green + 0.3 * card.green,
+      blue: 0.7 * pixel.blue + 0.3 * card.blue,
     });
-    expect(places, night ? 'at night' : 'by day').toEqual([]);
-  }
+
+    const hidingPlaces = findHidingPlaces(
+      renderPicture(drawScene(100, isNight), 165, 165),
+      { top: 0.77, bottom: 0.95 },
+      (pixel) => {
+        const ground = blendWithCard(pixel);
+        return getContrast(layColor(`${colors.text}E6`, ground), ground) < READABLE;
+      },
+    );
+
+    expect(hidingPlaces).toEqual([]);
+  });
 });
+
+function renderSkin({ backgroundImageUrl }: AppTheme, width: number, height: number) {
+  const fileName = backgroundImageUrl!.split('/').at(-1)!;
+  // Skins are drawn 100 units wide.
+  const drawing = skins[fileName]!((100 * height) / width);
+  return renderPicture(drawing, width, height);
+}

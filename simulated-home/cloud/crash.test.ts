@@ -1,8 +1,9 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, watch } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { createCaller } from '../testing/createCaller.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
@@ -14,15 +15,40 @@ const options = {
   port: 0,
   household: { devices: [], rooms: [], deviceGroups: [] },
 };
-let cloud: Cloud | undefined;
+let restartedCloud: Cloud | undefined;
 
 afterEach(async () => {
-  await cloud?.close();
+  await restartedCloud?.close();
   rmSync(folder, { recursive: true });
 });
 
+it('changes that the cloud has confirmed survive a crash during the next write', async () => {
+  const { process: cloudProcess, url } = await startCloudProcess();
+  const phone = await createCaller({ url }).register('crash@tovra.example');
+  // Enough data that a write takes a while.
+  const timers = Array.from({ length: 30_000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
+  const saveRoom = (id: number) => phone('POST /settings', { timers, rooms: [{ id }] });
+  await saveRoom(1);
+  await saveRoom(2);
+
+  const ended = once(cloudProcess, 'exit');
+  const watcher = watch(folder, () => cloudProcess.kill('SIGKILL')); // the first change is in the middle of the write
+  const lastConfirmed = await saveRoom(3).then(
+    () => 3,
+    () => 2,
+  );
+  await ended;
+  watcher.close();
+
+  restartedCloud = await startCloud({ ...options, log: console.error });
+  const { body } = await createCaller(restartedCloud, phone.account)('GET /settings');
+  const stored = body as { rooms: { id: number }[]; timers: object[] };
+  expect(stored.timers).toHaveLength(30_000);
+  expect(stored.rooms[0]!.id).toBeGreaterThanOrEqual(lastConfirmed);
+});
+
 /** Starts the cloud in a separate process, which can be killed. */
-async function startElsewhere() {
+async function startCloudProcess() {
   const program = `
     import { startCloud } from './simulated-home/cloud/startCloud.ts';
     const cloud = await startCloud({ ...${JSON.stringify(options)}, log() {} });
@@ -35,31 +61,5 @@ async function startElsewhere() {
     child.once('message', (message) => resolve(String(message)));
     child.once('exit', (code) => reject(new Error(`The cloud ended with ${code}`)));
   });
-  return { child, url };
+  return { process: child, url };
 }
-
-test('changes that the cloud has confirmed survive a crash during the next write', async () => {
-  const { child, url } = await startElsewhere();
-  const phone = await createCaller({ url }).register('crash@tovra.example');
-  const ended = new Promise((resolve) => child.once('exit', resolve));
-  // Enough data that a write takes a while.
-  const timers = Array.from({ length: 30_000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
-  const watching = new AbortController();
-  let accepted = 0;
-  for (let next = 1; ; next++) {
-    // Kills the cloud at the first change in the folder, which is in the middle of the third write.
-    if (next === 3) watch(folder, { signal: watching.signal }, () => child.kill('SIGKILL'));
-    const answer = await phone('POST /settings', { timers, rooms: [{ id: next }] }).catch(() => null);
-    if (!answer) break;
-    accepted = next;
-  }
-  await ended;
-  watching.abort();
-  expect(accepted).toBeGreaterThanOrEqual(2);
-
-  cloud = await startCloud({ ...options, log: console.error });
-  const { body } = await createCaller(cloud, phone.account)('GET /settings');
-  const { rooms, timers: kept } = body as { rooms: { id: number }[]; timers: object[] };
-  expect(kept).toHaveLength(30_000);
-  expect(rooms[0]!.id).toBeGreaterThanOrEqual(accepted);
-});

@@ -25,17 +25,19 @@ it.each(['de', 'en'])('serves every picture and sound in the %s configuration', 
   for (const address of addresses) {
     expect(address).toContain(`${cloud.url}/assets/`);
     const answer = await fetch(address);
-    expect([address, answer.status]).toEqual([address, 200]);
+    expect(answer.status, address).toBe(200);
     await answer.arrayBuffer();
   }
 });
 
 it('serves no files from outside its folders', async () => {
-  const status = await new Promise((resolve, reject) => {
-    const path = '/assets/..%2F..%2F..%2Fpackage.json';
+  expect(await requestUnchanged('/assets/..%2F..%2F..%2Fpackage.json')).toBe(404);
+});
+
+/** Requests exactly this path, while `fetch` would normalise it. Resolves to the status. */
+const requestUnchanged = (path: string) =>
+  new Promise((resolve, reject) => {
     request(cloud.url + path, (answer) => resolve(answer.resume().statusCode))
       .on('error', reject)
       .end();
   });
-  expect(status).toBe(404);
-});

@@ -1,160 +1,254 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { io, type Socket } from 'socket.io-client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Home } from '../home.ts';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
-import { startTestHome } from '../testing/startTestHome.ts';
+import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 import { loseChannel } from './loseChannel.ts';
 
-let home: Home;
+interface Channel {
+  socket: Socket;
+  /** All events that the phone has received. */
+  received: [event: string, payload: unknown][];
+}
+
+let home: TestHome;
 let demo: CloudCaller;
-let sockets: Socket[];
+let customerId: string;
+let openSockets: Socket[];
 
 beforeEach(async () => {
-  sockets = [];
+  openSockets = [];
   home = await startTestHome();
   demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+  customerId = demo.account.user.smoId;
 });
 afterEach(async () => {
-  for (const socket of sockets) socket.close();
+  for (const socket of openSockets) socket.close();
   await home.close();
 });
 
-/** Connects an app to the WebSocket and records all events that it receives. */
-async function connect(customerId: string) {
-  const socket = io(home.cloud.url, { transports: ['websocket'], forceNew: true });
-  sockets.push(socket);
-  const received: [event: string, payload: unknown][] = [];
-  socket.onAny((event, payload) => received.push([event, payload]));
-  await new Promise<void>((resolve) => socket.once('connect', resolve));
-  const register = async (id: string) => {
-    const registrations = home.cloud.journal.list('register').length;
-    socket.emit('register', id);
-    await expect.poll(() => home.cloud.journal.list('register').length).toBe(registrations + 1);
-  };
-  await register(customerId);
-  return {
-    socket,
-    received,
-    register,
-    emit: (event: string, payload: object) => socket.emit(event, payload),
-  };
-}
-
-test('published changes reach the other phones of the account, and are stored', async () => {
-  const { smoId: customerId } = demo.account.user;
-  const first = await connect(customerId);
-  const second = await connect(customerId);
-  const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
-  const other = await connect(stranger.account.user.smoId);
-  const nobody = await connect('guessed');
-
-  const deviceState = [{ deviceId: 'abc', state: { status: 'on' } }];
+describe('a change that a phone publishes', () => {
   const rooms = [{ id: '1', name: 'Attic', icon: 'room_attic', type: 'room', devices: [] }];
-  const devices = [{ localDeviceId: 'abc', onBoardingError: 'cloudSync' }];
   const effects = [{ id: 143, label: 'Mine', colors: [], commands: '' }];
-  first.emit('publishState', { customerId, deviceState });
-  first.emit('publishSettings', {
-    customerId,
-    rooms,
-    devices,
-    configuration: { ssid: '', isAlexaLinked: true },
+  const deviceState = [{ deviceId: 'lamp', state: { status: 'on' } }];
+
+  it('reaches the other phone of the account, but not the phone itself', async () => {
+    const phone = await openChannel(customerId);
+    const otherPhone = await openChannel(customerId);
+
+    phone.socket.emit('publishState', { customerId, deviceState });
+    phone.socket.emit('publishSettings', { customerId, rooms });
+    phone.socket.emit('publishEffects', { customerId, effects });
+
+    await expect.poll(() => otherPhone.received).toHaveLength(3);
+    expect(otherPhone.received).toEqual([
+      ['syncDeviceState', { deviceState }],
+      ['syncSettings', { rooms }],
+      ['syncEffects', effects],
+    ]);
+    expect(phone.received).toEqual([]);
   });
-  first.emit('publishSettings', { customerId, automations: [{ id: 'a' }] });
-  first.emit('publishEffects', { customerId, effects });
-  // Other accounts and unregistered clients can't publish for this account.
-  for (const { emit } of [other, nobody]) emit('publishSettings', { customerId, rooms: [] });
 
-  await expect.poll(() => second.received).toHaveLength(4);
-  expect(second.received).toEqual([
-    ['syncDeviceState', { deviceState }],
-    ['syncSettings', expect.objectContaining({ rooms, devices: [{ localDeviceId: 'abc' }] })],
-    ['syncSettings', { automations: [{ id: 'a' }] }],
-    ['syncEffects', effects],
-  ]);
-  expect([first, other, nobody].map(({ received }) => received)).toEqual([[], [], []]);
-  home.cloud.faults.add({ what: 'publishState', echo: true });
-  first.emit('publishState', { customerId, deviceState });
-  await expect.poll(() => first.received).toEqual([['syncDeviceState', { deviceState }]]);
-  await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(4);
-  expect((await demo('GET /settings')).body).toMatchObject({ rooms });
-  expect((await demo('GET /effects')).body).toEqual(effects);
+  it('is stored', async () => {
+    const phone = await openChannel(customerId);
 
-  // Automations and the Wi-Fi's name are kept if a whole document doesn't contain them.
-  const configuration = { locale: 'de|en', isAlexaLinked: false };
+    phone.socket.emit('publishSettings', { customerId, rooms });
+    phone.socket.emit('publishEffects', { customerId, effects });
+
+    await expect.poll(async () => (await demo('GET /settings')).body).toMatchObject({ rooms });
+    await expect.poll(async () => (await demo('GET /effects')).body).toEqual(effects);
+  });
+
+  it('removes the mark of a device that was not in the cloud yet', async () => {
+    const phone = await openChannel(customerId);
+    const otherPhone = await openChannel(customerId);
+
+    const devices = [{ localDeviceId: 'lamp', onBoardingError: 'cloudSync' }];
+    phone.socket.emit('publishSettings', { customerId, devices });
+
+    await expect
+      .poll(() => otherPhone.received)
+      .toEqual([['syncSettings', { devices: [{ localDeviceId: 'lamp' }] }]]);
+  });
+
+  it('can’t remove the name of the Wi-Fi', async () => {
+    const phone = await openChannel(customerId);
+
+    const configuration = { ssid: '', isAlexaLinked: true };
+    phone.socket.emit('publishSettings', { customerId, configuration });
+
+    await expect
+      .poll(async () => (await demo('GET /settings')).body)
+      .toMatchObject({ configuration: { ssid: 'Home', isAlexaLinked: true } });
+  });
+
+  it('is ignored if it comes from another account', async () => {
+    const phone = await openChannel(customerId);
+    const { account } = await createCaller(home.cloud).register('stranger@tovra.example');
+    const stranger = await openChannel(account.user.smoId);
+    const unknownClient = await openChannel('guessed');
+
+    stranger.socket.emit('publishSettings', { customerId, rooms });
+    unknownClient.socket.emit('publishSettings', { customerId, rooms });
+
+    await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(2);
+    expect((await demo('GET /settings')).body).not.toMatchObject({ rooms });
+    expect(phone.received).toEqual([]);
+  });
+
+  it('is sent to no other account', async () => {
+    const phone = await openChannel(customerId);
+    const otherPhone = await openChannel(customerId);
+    const { account } = await createCaller(home.cloud).register('stranger@tovra.example');
+    const stranger = await openChannel(account.user.smoId);
+    const unknownClient = await openChannel('guessed');
+
+    phone.socket.emit('publishSettings', { customerId, rooms });
+
+    await expect.poll(() => otherPhone.received).toHaveLength(1);
+    expect(stranger.received).toEqual([]);
+    expect(unknownClient.received).toEqual([]);
+  });
+});
+
+it('a whole settings document keeps the automations and the name of the Wi-Fi if it lacks them', async () => {
+  const automations = [{ id: 'evening' }];
+  const phone = await openChannel(customerId);
+  phone.socket.emit('publishSettings', { customerId, automations });
+  await expect.poll(async () => (await demo('GET /settings')).body).toMatchObject({ automations });
+
   await demo('POST /settings', {
-    rooms,
+    rooms: [],
     devices: [],
     deviceGroups: [],
     routines: [],
     timers: [],
-    configuration,
+    configuration: { locale: 'de|en', isAlexaLinked: false },
   });
+
   expect((await demo('GET /settings')).body).toMatchObject({
-    rooms,
     devices: [],
-    automations: [{ id: 'a' }],
+    automations,
     configuration: { ssid: 'Home', isAlexaLinked: false },
   });
 });
 
-test('the owner gets every change of a device, always with "connected"', async () => {
-  const phone = await connect(demo.account.user.smoId);
-  const [lamp, purifier] = [home.device('Kitchen lamp'), home.device('Air purifier')];
-  lamp.change({ status: 'on' });
-  purifier.change({ child_lock: 1 });
-  await lamp.unplug();
-  await lamp.plugIn();
-  await expect.poll(() => phone.received).toHaveLength(4);
-  const { deviceId } = lamp;
-  expect(phone.received).toEqual([
-    ['deviceState', { deviceId, state: { status: 'on', connected: true } }],
-    ['syncAirPuvraState', { localDeviceId: purifier.deviceId, child_lock: 1, connected: true }],
-    ['deviceState', { deviceId, state: { connected: false } }],
-    ['deviceState', { deviceId, state: expect.objectContaining({ status: 'on', connected: true }) }],
-  ]);
+describe('a change of a device', () => {
+  it('is sent to its owner, always with "connected"', async () => {
+    const phone = await openChannel(customerId);
+    const { deviceId } = home.device('Kitchen lamp');
+
+    home.device('Kitchen lamp').change({ status: 'on' });
+    await home.device('Kitchen lamp').unplug();
+    await home.device('Kitchen lamp').plugIn();
+
+    await expect.poll(() => phone.received).toHaveLength(3);
+    expect(phone.received).toEqual([
+      ['deviceState', { deviceId, state: { status: 'on', connected: true } }],
+      ['deviceState', { deviceId, state: { connected: false } }],
+      ['deviceState', { deviceId, state: expect.objectContaining({ status: 'on', connected: true }) }],
+    ]);
+  });
+
+  it('has an event and a format of its own for purifiers', async () => {
+    const phone = await openChannel(customerId);
+    const { deviceId } = home.device('Air purifier');
+
+    home.device('Air purifier').change({ child_lock: 1 });
+
+    await expect
+      .poll(() => phone.received)
+      .toEqual([['syncAirPuvraState', { localDeviceId: deviceId, child_lock: 1, connected: true }]]);
+  });
 });
 
-test('a phone that changes its account only gets events of the new one', async () => {
-  const stranger = await createCaller(home.cloud).register('new@tovra.example');
-  const phone = await connect(demo.account.user.smoId);
-  await phone.register(stranger.account.user.smoId);
+it('a phone that changes its account only gets events of the new one', async () => {
+  const { account } = await createCaller(home.cloud).register('new@tovra.example');
+  const phone = await openChannel(customerId);
+  await register(phone.socket, account.user.smoId);
+
   home.device('Kitchen lamp').change({ status: 'on' });
+  await confirmAddress();
+
+  await expect.poll(() => phone.received.map(([event]) => event)).toEqual(['emailApproved']);
+});
+
+describe('the cloud can simulate', () => {
+  const roomsOf = (name: string) => [{ id: name, name }];
+  const publishRoom = ({ socket }: Channel, name: string) =>
+    socket.emit('publishSettings', { customerId, rooms: roomsOf(name) });
+  const readSettings = async () => (await demo('GET /settings')).body;
+
+  it('a channel that is lost without either side noticing', async () => {
+    const phone = await openChannel(customerId);
+    const deafPhone = await openChannel(customerId);
+    const closeChannel = loseChannel(home.cloud.io.sockets.sockets.get(deafPhone.socket.id!)!);
+
+    publishRoom(deafPhone, 'Unheard');
+    publishRoom(phone, 'Attic');
+    await expect.poll(readSettings).toMatchObject({ rooms: roomsOf('Attic') });
+    expect(deafPhone.socket.connected).toBe(true);
+    expect(deafPhone.received).toEqual([]);
+    expect(phone.received).toEqual([]);
+
+    closeChannel();
+    await expect.poll(() => deafPhone.socket.connected).toBe(false);
+    expect(deafPhone.received).toEqual([]);
+  });
+
+  it('events that arrive twice', async () => {
+    const phone = await openChannel(customerId);
+    const otherPhone = await openChannel(customerId);
+    home.cloud.faults.add({ what: 'publish*', again: 200 });
+
+    publishRoom(phone, 'Cellar');
+
+    const event = ['syncSettings', { rooms: roomsOf('Cellar') }];
+    await expect.poll(() => otherPhone.received).toEqual([event, event]);
+  });
+
+  it('a phone that receives its own changes', async () => {
+    const phone = await openChannel(customerId);
+    home.cloud.faults.add({ what: 'publishSettings', echo: true });
+
+    publishRoom(phone, 'Attic');
+
+    await expect.poll(() => phone.received).toEqual([['syncSettings', { rooms: roomsOf('Attic') }]]);
+  });
+
+  it('a read from an outdated copy', async () => {
+    await demo('POST /settings', { rooms: roomsOf('Cellar') });
+    await sleep(200);
+    const timeBetween = performance.now();
+    await sleep(200);
+    await demo('POST /settings', { rooms: roomsOf('Loft') });
+
+    home.cloud.faults.add({ what: 'GET /settings', behind: performance.now() - timeBetween, times: 1 });
+
+    expect(await readSettings()).toMatchObject({ rooms: roomsOf('Cellar') });
+    expect(await readSettings()).toMatchObject({ rooms: roomsOf('Loft') });
+  });
+});
+
+/** Connects a phone, which gets the events of the account with this customer id. */
+async function openChannel(customerId: string): Promise<Channel> {
+  const socket = io(home.cloud.url, { transports: ['websocket'], forceNew: true });
+  openSockets.push(socket);
+  const received: Channel['received'] = [];
+  socket.onAny((event, payload) => received.push([event, payload]));
+  await new Promise<void>((resolve) => socket.once('connect', resolve));
+  await register(socket, customerId);
+  return { socket, received };
+}
+
+async function register(socket: Socket, customerId: string) {
+  const registrations = home.cloud.journal.list('register').length;
+  socket.emit('register', customerId);
+  await expect.poll(() => home.cloud.journal.list('register')).toHaveLength(registrations + 1);
+}
+
+/** Opens the link in the mail to a new user. */
+async function confirmAddress() {
   const mailbox = await (await fetch(`${home.cloud.url}/mailbox`)).text();
   await fetch(/href="([^"]+)">Confirm address/.exec(mailbox)![1]!);
-  await expect.poll(() => phone.received).toHaveLength(1);
-  expect(phone.received[0]![0]).toBe('emailApproved');
-});
-
-test('simulates lost connections, duplicate events and outdated reads', async () => {
-  const { smoId: customerId } = demo.account.user;
-  const [one, other] = [await connect(customerId), await connect(customerId)];
-  const rooms = (name: string) => [{ id: name, name }];
-  const { cloud } = home;
-  const closeOther = loseChannel(cloud.io.sockets.sockets.get(other.socket.id!)!);
-  other.emit('publishSettings', { customerId, rooms: rooms('Unheard') });
-  cloud.faults.add({ what: 'publish*', again: 200 });
-  one.emit('publishSettings', { customerId, rooms: rooms('Attic') });
-  await cloud.journal.waitFor(({ what }) => what === 'publishSettings');
-  expect(other.socket.connected).toBe(true);
-  closeOther();
-  await expect.poll(() => other.socket.connected).toBe(false);
-  expect([one.received, other.received]).toEqual([[], []]);
-
-  const third = await connect(customerId);
-  one.emit('publishSettings', { customerId, rooms: rooms('Cellar') });
-  const expectedEvent = ['syncSettings', { rooms: rooms('Cellar') }];
-  await expect
-    .poll(() => third.received.filter(([, payload]) => JSON.stringify(payload).includes('Cellar')))
-    .toEqual([expectedEvent, expectedEvent]);
-
-  const roomsNow = async () => (await demo('GET /settings')).body;
-  expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
-  await cloud.data.saved(); // the other phones are notified before the data is saved
-  const since = performance.now();
-  await sleep(400);
-  await demo('POST /settings', { rooms: rooms('Loft') });
-  cloud.faults.add({ what: 'GET /settings', behind: performance.now() - since - 200, times: 1 });
-  expect(await roomsNow()).toMatchObject({ rooms: rooms('Cellar') });
-  expect(await roomsNow()).toMatchObject({ rooms: rooms('Loft') });
-});
+}

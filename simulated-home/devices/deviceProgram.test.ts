@@ -1,23 +1,25 @@
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { HomeClock } from '../clock.ts';
 import { createHousehold } from '../household.ts';
 import { createMemory } from './deviceMemory.ts';
 import { DeviceProgram } from './deviceProgram.ts';
 
-test('a device with an older stored state also reports newer fields', () => {
+it('a lamp whose state was stored without a newer field has the default for that field', () => {
   const record = createHousehold('127.0.20').devices[0]!;
-  const { fade: _, ...state } = createMemory(record).state;
+  const memory = createMemory(record);
+  const { fade: _, ...stateWithoutFade } = memory.state;
   const clock = new HomeClock();
-  const memory = { ...createMemory(record), state: { ...state, status: 'on' } };
   const ignore = () => {};
+
   const program = new DeviceProgram({
     record,
     clock,
-    memory,
+    memory: { ...memory, state: { ...stateWithoutFade, status: 'on' } },
     log: ignore,
     onMemoryChange: ignore,
     onChange: ignore,
   });
+
   expect(program.memory.state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
   program.close();
   clock.stop();

@@ -1,45 +1,63 @@
-import { expect, test } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import recorded from './encryptedExchange.json' with { type: 'json' };
 import { EncryptedLink } from './encryptedLink.ts';
 
-const { aesKey, exchange } = recorded;
-const [ident, phoneHalf, deviceHalf, ...messages] = exchange;
-const from = (end: string) => messages.filter((entry) => entry.from === end);
+/** A recorded conversation: first the handshake, then encrypted messages in both directions. */
+const [ident, phoneHalf, deviceHalf, ...messages] = recorded.exchange;
+const phoneMessages = messages.filter(({ from }) => from === 'phone');
+const deviceMessages = messages.filter(({ from }) => from === 'device');
 
-function open() {
-  const sent: string[] = [];
-  const received: unknown[] = [];
-  const link = new EncryptedLink({
-    ident: ident!.message!.ident!,
-    aesKey,
-    createIvHalf: () => Buffer.from(deviceHalf!.half!, 'hex'),
-    send: (bytes) => sent.push(bytes.toString('hex')),
-    onMessage: (message) => received.push(message),
-  });
-  return { link, sent, received };
-}
+it('a device sends the recorded messages byte for byte', () => {
+  const { link, send } = openRecordedLink();
+  link.receive(toBytes(phoneHalf!.bytes));
 
-test('reproduces the recorded exchange byte for byte', () => {
-  const { link, sent, received } = open();
-  link.receive(Buffer.from(phoneHalf!.bytes, 'hex'));
-  for (const { message } of from('device')) link.send(message!);
-  expect(sent).toEqual([ident!.bytes, deviceHalf!.bytes, ...from('device').map(({ bytes }) => bytes)]);
-  for (const { bytes } of from('phone')) link.receive(Buffer.from(bytes, 'hex'));
-  expect(received).toEqual(from('phone').map(({ message }) => message));
+  for (const { message } of deviceMessages) link.send(message!);
+
+  const sent = send.mock.calls.map(([bytes]) => bytes.toString('hex'));
+  expect(sent).toEqual([ident, deviceHalf, ...deviceMessages].map((each) => each!.bytes));
 });
 
-test('reads all messages wherever the stream is split', () => {
-  const stream = Buffer.from([phoneHalf!, ...from('phone')].map(({ bytes }) => bytes).join(''), 'hex');
+it('a device understands the recorded messages of the phone', () => {
+  const { link, onMessage } = openRecordedLink();
+  link.receive(toBytes(phoneHalf!.bytes));
+
+  for (const { bytes } of phoneMessages) link.receive(toBytes(bytes));
+
+  const received = onMessage.mock.calls.map(([message]) => message);
+  expect(received).toEqual(phoneMessages.map(({ message }) => message));
+});
+
+it('a device understands all messages wherever the stream is split', () => {
+  const stream = toBytes([phoneHalf!, ...phoneMessages].map(({ bytes }) => bytes).join(''));
+
   for (let cut = 1; cut < stream.length; cut++) {
-    const { link, received } = open();
+    const { link, onMessage } = openRecordedLink();
     link.receive(stream.subarray(0, cut));
     link.receive(stream.subarray(cut));
-    expect(received).toHaveLength(from('phone').length);
+    expect(onMessage).toHaveBeenCalledTimes(phoneMessages.length);
   }
 });
 
-test('refuses a phone with another key', () => {
-  const { link } = open();
-  link.receive(Buffer.from(phoneHalf!.bytes, 'hex'));
-  expect(() => link.receive(Buffer.from(`00100002${'5a'.repeat(16)}`, 'hex'))).toThrow();
+it('a device refuses a phone with another key', () => {
+  const { link } = openRecordedLink();
+  link.receive(toBytes(phoneHalf!.bytes));
+  const header = '00100002'; // 16 bytes, encrypted
+
+  expect(() => link.receive(toBytes(header + '5a'.repeat(16)))).toThrow();
 });
+
+const toBytes = (hex: string) => Buffer.from(hex, 'hex');
+
+/** Opens a link with the key and the random bytes of the recording. */
+function openRecordedLink() {
+  const send = vi.fn<(bytes: Buffer) => void>();
+  const onMessage = vi.fn();
+  const link = new EncryptedLink({
+    ident: ident!.message!.ident!,
+    aesKey: recorded.aesKey,
+    createIvHalf: () => toBytes(deviceHalf!.half!),
+    send,
+    onMessage,
+  });
+  return { link, send, onMessage };
+}

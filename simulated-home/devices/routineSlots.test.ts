@@ -1,16 +1,198 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { HomeClock } from '../clock.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
 
-let clock: HomeClock;
-let events: string[];
-let stored: StoredSlot[];
-let slots: RoutineSlots;
+const DAY = 24 * 3_600_000;
 
-function open(max = 2) {
-  slots = new RoutineSlots({
+const everyMorning = 'C 30 6 * * *;s 1;';
+const success = { type: 'success' };
+
+let clock: HomeClock;
+let slots: RoutineSlots;
+let stored: StoredSlot[];
+/** The commands that the device has run, and the scenes that have started and ended. */
+let events: string[];
+
+beforeEach(() => {
+  clock = new HomeClock();
+  stored = [];
+  events = [];
+  slots = openSlots();
+});
+afterEach(() => clock.stop());
+
+describe('the two slots for routines and countdowns', () => {
+  it('take no third one', () => {
+    expect(put('201', everyMorning)).toEqual(success);
+    expect(put('5', 'R 300;s 0;')).toEqual(success);
+
+    expect(put('202', everyMorning)).toEqual({ type: 'error', error: 'No routine slots left' });
+  });
+
+  it('are not needed for the current scene, or for a new version of a routine', () => {
+    put('201', everyMorning);
+    put('202', everyMorning);
+
+    expect(put('0', '5ch 1 1 1 1 1 1 1;', '100')).toEqual(success);
+    expect(put('202', 'C 45 6 * * *;s 1;')).toEqual(success);
+
+    expect(slots.handle({ action: 'count' })).toEqual({ type: 'slot_count', used: 2, max: 2 });
+  });
+
+  it('are listed with the id -1 while they are free', () => {
+    expect(listIds()).toEqual([-1, -1]);
+
+    put('0', '5ch 1 1 1 1 1 1 1;', '100');
+    put('201', everyMorning);
+
+    expect(listIds().sort()).toEqual([-1, 0, 201]);
+  });
+
+  it('are free again after a deletion', () => {
+    put('201', everyMorning);
+
+    expect(slots.handle({ action: 'delete', id: '201' })).toEqual(success);
+
+    expect(listIds()).toEqual([-1, -1]);
+    expect(slots.handle({ action: 'delete', id: '201' })).toEqual({
+      type: 'error',
+      error: 'No routine with id 201',
+    });
+  });
+});
+
+it('a countdown survives a restart, runs once and frees its slot', () => {
+  put('5', 'R 300;s 1;gbr 127 500;p 500;s 0;');
+  clock.advance(200_000);
+  slots.close();
+  slots = openSlots();
+
+  clock.advance(99_000);
+  expect(events).toEqual([]);
+
+  clock.advance(1000);
+  expect(events).toEqual(['s 1', 'gbr 127 500']);
+
+  clock.advance(500);
+  expect(events).toEqual(['s 1', 'gbr 127 500', 's 0']);
+  expect(listIds()).toEqual([-1, -1]);
+});
+
+it('a daily routine runs every day until it is deleted', () => {
+  put('201', everyMorning);
+  clock.advance(3 * DAY);
+  expect(events).toEqual(['s 1', 's 1', 's 1']);
+
+  slots.handle({ action: 'delete', id: '201' });
+  clock.advance(DAY);
+
+  expect(events).toEqual(['s 1', 's 1', 's 1']);
+});
+
+describe('a scene', () => {
+  it('of a purifier plays its phases and ends', () => {
+    runScene('201', 'rm 7 7;p 420000;rm 3 3;p 180000;');
+
+    clock.advance(420_000);
+    clock.advance(180_000);
+
+    expect(events).toEqual(['scene 201', 'rm 7 7', 'rm 3 3', 'scene ends']);
+  });
+
+  it('with an endless effect plays until it is stopped', () => {
+    runScene('117', '5ch 1 1 1 1 1 1 132;p 550;l 0;');
+    clock.advance(DAY);
+    expect(events).not.toContain('scene ends');
+
+    stopScene('117');
+
+    expect(events.at(-1)).toBe('scene ends');
+  });
+
+  it('continues after a restart', () => {
+    put('201', 'C 30 6 * * *;p 60000;', '100');
+    slots.close();
+    slots = openSlots();
+
+    slots.resume('100');
+
+    expect(events).toEqual(['scene 100']);
+  });
+
+  it('ends at a restart if its slot has another scene by then', () => {
+    put('201', 'C 30 6 * * *;p 60000;', '100');
+    slots.resume('100');
+    put('201', 'C 30 6 * * *;p 60000;', '101');
+    slots.close();
+    slots = openSlots();
+
+    slots.resume('100');
+
+    expect(events).toEqual(['scene 100', 'scene ends']);
+  });
+});
+
+describe('a stop', () => {
+  /** Starts a script that switches the lamp off after a second. */
+  const playSwitchOff = (id: string, scene: string) => {
+    put(id, 'p 1000;s 0;', scene);
+    slots.handle({ action: 'start', id });
+  };
+
+  it('ends the scene that it names, even if a routine plays it', () => {
+    playSwitchOff('201', '204');
+
+    stopScene('204');
+
+    clock.advance(1000);
+    expect(events).not.toContain('s 0');
+  });
+
+  it('ends no other scene in the same slot', () => {
+    playSwitchOff('0', '204');
+
+    stopScene('205');
+
+    clock.advance(1000);
+    expect(events).toContain('s 0');
+  });
+
+  it('ends any script in its slot if it names no scene', () => {
+    playSwitchOff('0', '204');
+
+    stopScene(undefined);
+
+    clock.advance(1000);
+    expect(events).not.toContain('s 0');
+  });
+
+  it('succeeds if nothing plays', () => {
+    expect(stopScene('117')).toEqual(success);
+  });
+});
+
+describe('a loop', () => {
+  it('repeats its commands', () => {
+    put('0', 's 1;p 1000;s 0;p 1000;l 0;');
+    slots.handle({ action: 'start', id: '0' });
+
+    clock.advance(4000);
+
+    expect(events).toEqual(['s 1', 's 0', 's 1', 's 0', 's 1']);
+  });
+
+  it('does not hang without a pause', () => {
+    put('0', 's 1;l 0;');
+
+    slots.handle({ action: 'start', id: '0' });
+  });
+});
+
+/** Opens the slots of a device that has started, with the routines that it has stored. */
+const openSlots = () =>
+  new RoutineSlots({
     clock,
-    max,
+    max: 2,
     utcOffset: () => 0,
     stored,
     run: ({ word, numbers }) => events.push([word, ...numbers].join(' ')),
@@ -19,102 +201,13 @@ function open(max = 2) {
       stored = all;
     },
   });
-}
+
 const put = (id: string, commands: string, scene = '') =>
   slots.handle({ action: 'put', id, scene, commands });
-const ids = () => (slots.handle({ action: 'list' }).routines as { id: number }[]).map(({ id }) => id);
 
-beforeEach(() => {
-  clock = new HomeClock();
-  events = [];
-  stored = [];
-  open();
-});
-afterEach(() => clock.stop());
+const runScene = (scene: string, commands: string) =>
+  slots.handle({ action: 'routine_run', id: '0', scene, commands });
 
-test('stores routines until all slots are taken, and the scene separately', () => {
-  expect(ids()).toEqual([-1, -1]);
-  expect(put('0', '5ch 1 1 1 1 1 1 1;', '100')).toEqual({ type: 'success' });
-  expect(put('201', 'C 30 6 * * *;s 1;')).toEqual({ type: 'success' });
-  expect(put('5', 'R 300;s 0;')).toEqual({ type: 'success' });
-  expect(put('202', 'C 30 6 * * *;s 1;')).toEqual({ type: 'error', error: 'No routine slots left' });
-  expect(put('201', 'C 45 6 * * *;s 1;')).toEqual({ type: 'success' });
-  expect(slots.handle({ action: 'count' })).toEqual({ type: 'slot_count', used: 2, max: 2 });
-  expect(slots.handle({ action: 'delete', id: '202' })).toEqual({
-    type: 'error',
-    error: 'No routine with id 202',
-  });
-  expect(slots.handle({ action: 'delete', id: '5' })).toEqual({ type: 'success' });
-  expect(ids().sort()).toEqual([-1, 0, 201]);
-});
+const stopScene = (scene: string | undefined) => slots.handle({ action: 'routine_stop', id: '0', scene });
 
-test('a countdown survives a restart, runs once and frees its slot', () => {
-  put('5', 'R 300;s 1;gbr 127 500;p 500;s 0;');
-  clock.advance(200_000);
-  slots.close();
-  open();
-  clock.advance(99_000);
-  expect(events).toEqual([]);
-  clock.advance(1000);
-  expect(events).toEqual(['s 1', 'gbr 127 500']);
-  clock.advance(500);
-  expect(events.at(-1)).toBe('s 0');
-  expect(ids()).toEqual([-1, -1]);
-});
-
-test('a daily routine runs every day until it is deleted', () => {
-  put('201', 'C 30 6 * * *;s 1;');
-  clock.advance(3 * 86_400_000);
-  expect(events).toEqual(['s 1', 's 1', 's 1']);
-  slots.handle({ action: 'delete', id: '201' });
-  clock.advance(86_400_000);
-  expect(events).toHaveLength(3);
-});
-
-test('a scenario plays its phases and ends; an endless effect plays until it is stopped', () => {
-  const run = (scene: string, commands: string) =>
-    slots.handle({ action: 'routine_run', id: '0', scene, commands });
-  const stop = () => slots.handle({ action: 'routine_stop', id: '0', scene: '117' });
-  expect(stop()).toEqual({ type: 'success' });
-  run('201', 'rm 7 7;p 420000;rm 3 3;p 180000;');
-  clock.advance(420_000);
-  clock.advance(180_000);
-  expect(events.splice(0)).toEqual(['scene 201', 'rm 7 7', 'rm 3 3', 'scene ends']);
-
-  run('117', '5ch 1 1 1 1 1 1 132;p 550;l 0;');
-  clock.advance(86_400_000);
-  expect(events).not.toContain('scene ends');
-  stop();
-  expect(events.at(-1)).toBe('scene ends');
-});
-
-test.each([
-  ['the scene that it names, even if a routine plays it', '201', '204', true],
-  ['no other scene in the same slot', '0', '205', false],
-  ['any script in its slot if it names no scene', '0', undefined, true],
-])('a stop ends %s', (_, id, scene, ends) => {
-  put(id, 'p 1000;s 0;', '204');
-  slots.handle({ action: 'start', id });
-  slots.handle({ action: 'routine_stop', id: '0', scene });
-  clock.advance(1000);
-  expect(events.includes('s 0')).toBe(!ends);
-});
-
-test('a scene continues after a restart, but ends if its slot has another scene by then', () => {
-  put('201', 'C 30 6 * * *;p 60000;', '100');
-  slots.resume('100');
-  put('201', 'C 30 6 * * *;p 60000;', '101');
-  slots.close();
-  open();
-  slots.resume('100');
-  expect(events).toEqual(['scene 100', 'scene ends']);
-});
-
-test('a loop repeats its commands, and does not hang without a pause', () => {
-  put('0', 's 1;p 1000;s 0;p 1000;l 0;');
-  slots.handle({ action: 'start', id: '0' });
-  clock.advance(4000);
-  expect(events).toEqual(['s 1', 's 0', 's 1', 's 0', 's 1']);
-  put('0', 's 1;l 0;');
-  slots.handle({ action: 'start', id: '0' });
-});
+const listIds = () => (slots.handle({ action: 'list' }).routines as { id: number }[]).map(({ id }) => id);

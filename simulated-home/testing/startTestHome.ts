@@ -8,12 +8,21 @@ import { testSubnet } from './testSubnet.ts';
 export interface TestHome extends Home {
   /** A folder that the test can also use. It is deleted with the home. */
   readonly folder: string;
+  /** The first three numbers of the devices' addresses. Those from 202 to 250 are free for the test's phones. */
+  readonly subnet: string;
+  /** Stops the home, and starts it again with the data that it has stored. `change` can edit the data in between. */
+  restart(change?: () => void): Promise<TestHome>;
 }
 
+type TestHomeOptions = Pick<HomeOptions, 'timezone' | 'log'>;
+
 /** Starts the demo household on addresses that no other test uses. */
-export async function startTestHome(options: Pick<HomeOptions, 'timezone'> = {}): Promise<TestHome> {
+export async function startTestHome(options: TestHomeOptions = {}): Promise<TestHome> {
   const folder = await mkdtemp(join(tmpdir(), 'home-'));
-  const subnet = testSubnet();
+  return startIn(folder, testSubnet(), options);
+}
+
+async function startIn(folder: string, subnet: string, options: TestHomeOptions): Promise<TestHome> {
   const home = await startHome({
     folder,
     cloudAddress: `${subnet}.200:0`,
@@ -25,6 +34,12 @@ export async function startTestHome(options: Pick<HomeOptions, 'timezone'> = {})
   return {
     ...home,
     folder,
+    subnet,
+    async restart(change) {
+      await home.close();
+      change?.();
+      return startIn(folder, subnet, options);
+    },
     async close() {
       await home.close();
       await rm(folder, { recursive: true });

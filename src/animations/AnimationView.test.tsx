@@ -1,85 +1,101 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
 
-const { getColorFilters, HOME } = animations;
-
-const colors = {
-  primary: '#ff0000',
-  text: '#00ff00',
-  background: '#0000ff',
-  backgroundSecondary: '#0000ff',
-  cardSecondary: '#ff00ff',
-  disabled: '#888888',
-  error: '#ffff00',
-  button: { text: '#00ffff' },
-};
+const { DONE, getColorFilters, HOME } = animations;
+/** The document of the house before any test has played it. */
+const originalHome = JSON.stringify(HOME);
 
 beforeEach(() => drawPage(null));
 
-const colorOf = (layer: string) => {
-  const index = HOME.layers.findIndex(({ nm }) => nm === layer);
-  const shape = document.querySelector(`.root-layer-${index} path`);
-  return shape && getComputedStyle(shape)[shape.hasAttribute('stroke') ? 'stroke' : 'fill'];
-};
-const transforms = () =>
-  Array.from(document.querySelectorAll('svg g'), (g) => g.getAttribute('transform')).join();
+describe('an animation', () => {
+  it('plays, and shows its first frame while `autoPlay` is false', async () => {
+    const paused = <AnimationView source={HOME} autoPlay={false} />;
+    redraw(paused);
+    await expect.poll(() => document.querySelector('svg g')).not.toBeNull();
+    const firstFrame = currentFrame();
 
-test('repaints a running animation without restarting it or changing the shared document', async () => {
-  const before = JSON.stringify(HOME);
-  redraw(<AnimationView source={HOME} colorFilters={getColorFilters('HOME', colors)} />);
-  await vi.waitFor(() => expect(colorOf('Door Outlines')).toBe('rgb(0, 255, 0)'));
-  const svg = document.querySelector('svg');
-  const first = transforms();
-  await vi.waitFor(() => expect(transforms()).not.toBe(first));
+    redraw(<AnimationView source={HOME} />);
+    await expect.poll(currentFrame).not.toBe(firstFrame);
 
-  redraw(
-    <AnimationView source={HOME} colorFilters={getColorFilters('HOME', { ...colors, text: '#123456' })} />,
+    redraw(paused);
+    await expect.poll(currentFrame).toBe(firstFrame);
+    await waitForFrames();
+    expect(currentFrame()).toBe(firstFrame);
+  });
+
+  it('is a complete, still picture for users who prefer less motion', async () => {
+    const preference = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    onTestFinished(() => preference.mockRestore());
+    redraw(<AnimationView source={DONE} />);
+
+    // The disc is the widest shape. In the first frame, it is still too small to be seen.
+    await expect.poll(widthOfWidestShape).toBeGreaterThan(50);
+    const frame = currentFrame();
+    await waitForFrames();
+    expect(currentFrame()).toBe(frame);
+  });
+
+  it('draws the drop shadow of a layer', async () => {
+    const value = (k: unknown) => ({ v: { a: 0, k } });
+    const shadow = {
+      ty: 25,
+      ef: [
+        value([1, 0, 0]), // red
+        value(127.5), // half opaque
+        value(180), // downwards
+        value(15), // distance
+        value(35), // softness
+      ],
+    };
+    const layers = [...HOME.layers];
+    layers[2] = { ...layers[2]!, ef: [shadow] };
+    redraw(<AnimationView source={{ ...HOME, layers }} />);
+
+    const shadowOf = (layer: number) =>
+      getComputedStyle(document.querySelector(`.root-layer-${layer}`)!).filter;
+    await expect.poll(() => shadowOf(2)).toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
+    expect(shadowOf(1)).toBe('none');
+  });
+});
+
+describe('new colours for a running animation', () => {
+  const colors = {
+    primary: '#ff0000',
+    text: '#00ff00',
+    background: '#0000ff',
+    backgroundSecondary: '#0000ff',
+    cardSecondary: '#ff00ff',
+    disabled: '#888888',
+    error: '#ffff00',
+    button: { text: '#00ffff' },
+  };
+  const house = (textColor: string) => (
+    <AnimationView source={HOME} colorFilters={getColorFilters('HOME', { ...colors, text: textColor })} />
   );
-  await vi.waitFor(() => expect(colorOf('Door Outlines')).toBe('rgb(18, 52, 86)'));
-  expect(colorOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
-  expect(document.querySelector('svg')).toBe(svg);
-  expect(JSON.stringify(HOME)).toBe(before);
-});
 
-test('plays only while autoPlay is set, and shows its first frame otherwise', async () => {
-  const paused = <AnimationView source={HOME} autoPlay={false} loop={false} />;
-  redraw(paused);
-  await vi.waitFor(() => expect(document.querySelector('svg g')).not.toBeNull());
-  const first = transforms();
-  redraw(<AnimationView source={HOME} />);
-  await vi.waitFor(() => expect(transforms()).not.toBe(first));
-  redraw(paused);
-  await vi.waitFor(() => expect(transforms()).toBe(first));
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(transforms()).toBe(first);
-});
+  it('are painted without restarting it', async () => {
+    redraw(house('#00ff00'));
+    await expect.poll(() => colorOf('Door Outlines')).toBe('rgb(0, 255, 0)');
+    expect(colorOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
+    const svg = document.querySelector('svg');
+    const firstFrame = currentFrame();
+    await expect.poll(currentFrame).not.toBe(firstFrame);
 
-test('shows a complete still picture to users who prefer less motion', async () => {
-  const { DONE } = animations;
-  const reducedMotion = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
-  redraw(<AnimationView source={DONE} />);
-  const widest = () =>
-    Math.max(0, ...Array.from(document.querySelectorAll('svg path'), (p) => p.getBoundingClientRect().width));
-  await vi.waitFor(() => expect(widest()).toBeGreaterThan(50));
-  const shown = transforms();
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(transforms()).toBe(shown);
-  reducedMotion.mockRestore();
-});
+    redraw(house('#0000ff'));
 
-test('draws the drop shadow of a root layer', async () => {
-  const value = (k: unknown) => ({ v: { a: 0, k } });
-  const shadow = { ty: 25, ef: [value([1, 0, 0]), value(127.5), value(180), value(15), value(35)] };
-  const layers = HOME.layers.map((layer, index) => (index === 2 ? { ...layer, ef: [shadow] } : layer));
-  redraw(<AnimationView source={{ ...HOME, layers }} />);
-  await vi.waitFor(() =>
-    expect(getComputedStyle(document.querySelector('.root-layer-2')!).filter).toBe(
-      'drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)',
-    ),
-  );
-  expect(getComputedStyle(document.querySelector('.root-layer-1')!).filter).toBe('none');
+    await expect.poll(() => colorOf('Door Outlines')).toBe('rgb(0, 0, 255)');
+    expect(colorOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
+    expect(document.querySelector('svg')).toBe(svg);
+  });
+
+  it('don’t change the document, which other screens use as well', async () => {
+    redraw(house('#00ff00'));
+    await expect.poll(() => colorOf('Door Outlines')).toBe('rgb(0, 255, 0)');
+
+    expect(JSON.stringify(HOME)).toBe(originalHome);
+  });
 });
 
 const documents = Object.entries(animations).filter(
@@ -89,21 +105,42 @@ const documents = Object.entries(animations).filter(
 
 test.each(documents)('%s shows something in its middle', async (_name, source) => {
   redraw(<AnimationView source={source} speed={4} />);
-  await vi.waitFor(() => {
-    const view = document.querySelector('svg')!.getBoundingClientRect();
-    const isInMiddle = (path: Element) => {
-      const { left, right, top, bottom } = path.getBoundingClientRect();
-      return (
-        right > view.left + view.width / 4 &&
-        left < view.right - view.width / 4 &&
-        bottom > view.top + view.height / 4 &&
-        top < view.bottom - view.height / 4 &&
-        right > left
-      );
-    };
-    const shown = Array.from(document.querySelectorAll('svg g path')).filter((path) =>
-      path.checkVisibility({ opacityProperty: true }),
-    );
-    expect(shown.some(isInMiddle)).toBe(true);
-  });
+
+  await expect.poll(() => visibleShapes().some(isInMiddle)).toBe(true);
 });
+
+/** Returns the positions of all shapes, which are different in each frame. */
+const currentFrame = () =>
+  Array.from(document.querySelectorAll('svg g'), (group) => group.getAttribute('transform')).join();
+
+const waitForFrames = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+function widthOfWidestShape(): number {
+  const shapes = Array.from(document.querySelectorAll('svg path'));
+  return Math.max(0, ...shapes.map((shape) => shape.getBoundingClientRect().width));
+}
+
+/** Returns the colour of a layer of the house. */
+function colorOf(layerName: string) {
+  const index = HOME.layers.findIndex(({ nm }) => nm === layerName);
+  const shape = document.querySelector(`.root-layer-${index} path`);
+  return shape && getComputedStyle(shape)[shape.hasAttribute('stroke') ? 'stroke' : 'fill'];
+}
+
+const visibleShapes = () =>
+  Array.from(document.querySelectorAll('svg g path')).filter((shape) =>
+    shape.checkVisibility({ opacityProperty: true }),
+  );
+
+/** Returns whether a shape reaches into the middle of the animation, between a quarter and three quarters. */
+function isInMiddle(shape: Element): boolean {
+  const view = document.querySelector('svg')!.getBoundingClientRect();
+  const { left, right, top, bottom, width } = shape.getBoundingClientRect();
+  return (
+    width > 0 &&
+    right > view.left + view.width / 4 &&
+    left < view.right - view.width / 4 &&
+    bottom > view.top + view.height / 4 &&
+    top < view.bottom - view.height / 4
+  );
+}

@@ -1,30 +1,21 @@
-import { describe, expect, test } from 'vitest';
-import type { AnimationSource } from './AnimationSource';
+import { describe, expect, it, test } from 'vitest';
+import type { AnimationSource, LottieDocument } from './AnimationSource';
 import { type FilteredAnimation, getColorFilters } from './colorFilters';
 import * as animations from './index';
 
-const sources = Object.fromEntries(
-  Object.entries(animations).filter(([, value]) => typeof value === 'object'),
-) as Record<string, AnimationSource>;
+test('the index exports all animations and pictures', () => {
+  const exported = Object.entries(animations).filter(
+    (entry): entry is [string, AnimationSource] => typeof entry[1] === 'object',
+  );
+  const animated = exported.filter(([, source]) => 'layers' in source);
+  const pictures = exported.filter(([, source]) => !('layers' in source));
 
-const documents =
-  'SEARCH ENJOY HOME CONNECT SWITCH MAP NO_DEVICE COMPLETED COMPLETED_VACUUM CONNECT_VACUUM ERROR_ANIMATION ' +
-  'MUSIC_SYNC_DISCO_ACTIVE MUSIC_SYNC_NOTE MUSIC_SYNC_DISCO_INACTIVE AIR_QUALITY_ANIMATION_EXCELLENT ' +
-  'AIR_QUALITY_ANIMATION_GOOD AIR_QUALITY_ANIMATION_BAD AIR_QUALITY_ANIMATION_VERY_BAD AQI_OVERVIEW_EXCELLENT ' +
-  'AQI_OVERVIEW_GOOD AQI_OVERVIEW_BAD AQI_OVERVIEW_VERY_BAD AIR_PUVRA_SCAN_QR_CODE AIR_PUVRA_SCAN_QR_CODE_ERROR ' +
-  'AIR_PUVRA_SUCCESS AIR_PUVRA_CONNECTING DONE AIR_PUVRA_HELP_CENTER VC_HELP_CENTER BANDIX_HELP_CENTER ' +
-  'LAMP_HELP_CENTER LIFTMYGLOW_HELP_CENTER MAINTANANCE';
-const pictures =
-  'STANDBY DOCKING EDGE_CORNERS SPOT SURFACE_ECO SMART VACUUM_FRAME WAVE_SKIN LEAF_SKIN PET_SKIN AIR_PUVRA_FREE';
-
-test('exports the documents and pictures that screens import', () => {
-  const names = (isDocument: boolean) =>
-    Object.keys(sources).filter((name) => 'layers' in sources[name]! === isDocument);
-  expect(names(true).sort()).toEqual(documents.split(' ').sort());
-  expect(names(false).sort()).toEqual(pictures.split(' ').sort());
+  expect(animated.map(([name]) => name).sort()).toEqual(ANIMATIONS);
+  expect(pictures.map(([name]) => name).sort()).toEqual(PICTURES);
 });
 
-describe('colour filters', () => {
+describe('the colour filters', () => {
+  // Each colour has the name of its role.
   const colors = {
     primary: 'primary',
     text: 'text',
@@ -35,33 +26,83 @@ describe('colour filters', () => {
     error: 'error',
     button: { text: 'button.text' },
   };
-  const filtered: FilteredAnimation[] = [
-    'SEARCH',
-    'NO_DEVICE',
-    'CONNECT',
-    'CONNECT_VACUUM',
-    'ENJOY',
-    'COMPLETED',
-    'HOME',
-    'SWITCH',
-    'MAP',
-    'ERROR_ANIMATION',
-  ];
 
-  test.each(filtered)('of %s match one root layer each', (name) => {
-    const { layers } = sources[name] as animations.LottieDocument;
-    const missed = getColorFilters(name, colors).filter(
-      ({ keypath }) => layers.filter(({ nm }) => nm === keypath).length !== 1,
-    );
-    expect(missed).toEqual([]);
+  it.each<[FilteredAnimation, LottieDocument]>([
+    ['SEARCH', animations.SEARCH],
+    ['NO_DEVICE', animations.NO_DEVICE],
+    ['CONNECT', animations.CONNECT],
+    ['CONNECT_VACUUM', animations.CONNECT_VACUUM],
+    ['ENJOY', animations.ENJOY],
+    ['COMPLETED', animations.COMPLETED],
+    ['HOME', animations.HOME],
+    ['SWITCH', animations.SWITCH],
+    ['MAP', animations.MAP],
+    ['ERROR_ANIMATION', animations.ERROR_ANIMATION],
+  ])('of %s paint one layer each', (name, { layers }) => {
+    for (const { keypath } of getColorFilters(name, colors)) {
+      expect(
+        layers.filter(({ nm }) => nm === keypath),
+        keypath,
+      ).toHaveLength(1);
+    }
   });
 
-  test('give each layer the colour of its role', () => {
-    const colorOf = (name: FilteredAnimation, keypath: string) =>
-      getColorFilters(name, colors).find((filter) => filter.keypath === keypath)?.color;
-    expect(colorOf('HOME', 'Haus_Rahmen Outlines')).toBe('button.text');
-    expect(colorOf('ENJOY', 'Wifi Outlines')).toBe('text');
-    expect(colorOf('COMPLETED', 'Wifi Outlines')).toBe('primary');
-    expect(colorOf('CONNECT_VACUUM', 'Vacuum_Gray')).toBe('disabled');
+  it.each([
+    { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'button.text' },
+    { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'text' },
+    { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'primary' },
+    { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'disabled' },
+  ] as const)('paint the layer $layer of $animation in the colour $color', ({ animation, layer, color }) => {
+    expect(getColorFilters(animation, colors)).toContainEqual({ keypath: layer, color });
   });
 });
+
+const ANIMATIONS = [
+  'AIR_PUVRA_CONNECTING',
+  'AIR_PUVRA_HELP_CENTER',
+  'AIR_PUVRA_SCAN_QR_CODE',
+  'AIR_PUVRA_SCAN_QR_CODE_ERROR',
+  'AIR_PUVRA_SUCCESS',
+  'AIR_QUALITY_ANIMATION_BAD',
+  'AIR_QUALITY_ANIMATION_EXCELLENT',
+  'AIR_QUALITY_ANIMATION_GOOD',
+  'AIR_QUALITY_ANIMATION_VERY_BAD',
+  'AQI_OVERVIEW_BAD',
+  'AQI_OVERVIEW_EXCELLENT',
+  'AQI_OVERVIEW_GOOD',
+  'AQI_OVERVIEW_VERY_BAD',
+  'BANDIX_HELP_CENTER',
+  'COMPLETED',
+  'COMPLETED_VACUUM',
+  'CONNECT',
+  'CONNECT_VACUUM',
+  'DONE',
+  'ENJOY',
+  'ERROR_ANIMATION',
+  'HOME',
+  'LAMP_HELP_CENTER',
+  'LIFTMYGLOW_HELP_CENTER',
+  'MAINTANANCE',
+  'MAP',
+  'MUSIC_SYNC_DISCO_ACTIVE',
+  'MUSIC_SYNC_DISCO_INACTIVE',
+  'MUSIC_SYNC_NOTE',
+  'NO_DEVICE',
+  'SEARCH',
+  'SWITCH',
+  'VC_HELP_CENTER',
+];
+
+const PICTURES = [
+  'AIR_PUVRA_FREE',
+  'DOCKING',
+  'EDGE_CORNERS',
+  'LEAF_SKIN',
+  'PET_SKIN',
+  'SMART',
+  'SPOT',
+  'STANDBY',
+  'SURFACE_ECO',
+  'VACUUM_FRAME',
+  'WAVE_SKIN',
+];

@@ -1,91 +1,112 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
-import { startTestApp, type TestApp } from './testing/startTestApp';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 let home: TestHome;
-let app: TestApp;
+let app: AppAtHome;
 
 beforeAll(async () => {
   home = await startTestHome();
-  app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  // Shortens the pauses between searches, but not their number. The app doesn't check its links in this test, so only
-  // the cloud can detect silent devices.
-  const shortTimeouts = { returnCheck: 1500, call: 300, callAfterReturn: 300 };
-  Object.assign(app.connectionTimeouts, { ...shortTimeouts, linkCheck: 600_000 });
-  await app.logIn(home.cloud.demoAccount);
-  app.connectDevices();
+  // The app doesn't check its links in these tests, so only the cloud can detect silent devices.
+  app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
 });
 afterAll(async () => {
   await app.close();
   await home.close();
 });
 
-const routeTo = (name: string) => {
-  const { type, status } = app.connectionOf(home.device(name).deviceId) ?? {};
-  return `${type} ${status}`;
-};
-const eventually = vi.waitFor<void>;
-const send = (name: string, change: object) =>
-  app.connectionOf(home.device(name).deviceId)!.client!.send({ type: 'request', ...change });
-/** How often the phone has called the kitchen lamp. */
-const calls = () =>
-  home
-    .device('Kitchen lamp')
-    .journal.list('PMR-SYN')
-    .filter(({ body }) => String(body).includes(home.device('Kitchen lamp').deviceId)).length;
-
-it('reaches every device at home and shows its state', async () => {
-  await eventually(() => {
-    expect(home.devices.map(({ name }) => `${name}: ${routeTo(name)}`)).toEqual(
-      home.devices.map(({ name }) => `${name}: local connected`),
+it('the app reaches every device at home, and knows its state', async () => {
+  for (const device of home.devices) {
+    await app.untilRoute(device, 'local');
+    await vi.waitFor(() =>
+      expect(app.stateOf(device.deviceId)).toMatchObject({
+        type: 'status',
+        fwversion: device.state.fwversion,
+      }),
     );
+  }
+});
+
+describe('a lamp whose local link is frozen', () => {
+  let lamp: SimulatedDevice;
+
+  beforeEach(async () => {
+    lamp = home.device('Kitchen lamp');
+    await app.untilRoute(lamp, 'local');
+    // The app only doubts a link that has been silent for a while.
+    await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
+    lamp.journal.clear();
+    lamp.atHome.faults.freeze();
+    lamp.change({ status: 'on' });
+    await app.untilRoute(lamp, 'cloud');
   });
-  await eventually(() => {
-    for (const { deviceId, state } of home.devices)
-      expect(app.stateOf(deviceId)).toMatchObject({ type: 'status', fwversion: state.fwversion });
+  afterEach(() => lamp.atHome.faults.thaw());
+
+  it('follows commands through the cloud', async () => {
+    await app.send(lamp, { status: 'off' });
+
+    expect(lamp.state.status).toBe('off');
+  });
+
+  it('follows commands over the local link again once that works', async () => {
+    lamp.atHome.faults.thaw();
+    await app.untilRoute(lamp, 'local');
+
+    await app.send(lamp, { status: 'off' });
+
+    await vi.waitFor(() => expect(lamp.state.status).toBe('off'));
+    expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
+  });
+
+  it('is called at least 15 times, so that it connects again', async () => {
+    const ownCalls = () =>
+      lamp.journal.list('PMR-SYN').filter(({ body }) => String(body).includes(lamp.deviceId));
+
+    await vi.waitFor(() => expect(ownCalls().length).toBeGreaterThanOrEqual(15));
   });
 });
 
-it('uses the cloud while a local link is frozen, and returns to that link afterwards', async () => {
-  const lamp = home.device('Kitchen lamp');
-  // The app only doubts a link that has been silent for a while.
-  await eventually(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
-  lamp.atHome.faults.freeze();
-  const callsBefore = calls();
-  lamp.change({ status: 'on' });
-  await eventually(() => expect(routeTo(lamp.name)).toBe('cloud connected'));
-  await send(lamp.name, { status: 'off' });
-  expect(lamp.state.status).toBe('off');
+describe('a lamp whose own server is down', () => {
+  let lamp: SimulatedDevice;
 
-  lamp.atHome.faults.thaw();
-  await eventually(() => expect(routeTo(lamp.name)).toBe('local connected'));
-  await eventually(() => expect(calls() - callsBefore).toBeGreaterThanOrEqual(15));
-  await send(lamp.name, { status: 'on' });
-  await eventually(() => expect(lamp.state.status).toBe('on'));
-  expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
+  beforeEach(async () => {
+    lamp = home.device('Dining lamp');
+    await app.untilRoute(lamp, 'local');
+    await lamp.atHome.unplug();
+  });
+  afterEach(() => lamp.atHome.plugIn());
+
+  it('gets the next command through the cloud', async () => {
+    await app.send(lamp, { brightness: { percentage: 33 } });
+
+    await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 33 }));
+    await app.untilRoute(lamp, 'cloud');
+  });
+
+  it('is found at home again once its server is back', async () => {
+    await app.send(lamp, { status: 'on' });
+    await app.untilRoute(lamp, 'cloud');
+
+    await lamp.atHome.plugIn();
+    await app.untilRoute(lamp, 'local');
+
+    await app.send(lamp, { brightness: { percentage: 44 } });
+    expect(lamp.state.brightness).toEqual({ percentage: 44 });
+  });
 });
 
-it('delivers commands through the cloud while a device’s own server is down, and finds the device again', async () => {
-  const lamp = home.device('Dining lamp');
-  await lamp.atHome.unplug();
-  await send(lamp.name, { brightness: { percentage: 33 } });
-  await eventually(() => expect(lamp.state.brightness).toEqual({ percentage: 33 }));
-  await eventually(() => expect(routeTo(lamp.name)).toBe('cloud connected'));
-
-  await lamp.atHome.plugIn();
-  await eventually(() => expect(routeTo(lamp.name)).toBe('local connected'));
-  await send(lamp.name, { brightness: { percentage: 44 } });
-  expect(lamp.state.brightness).toEqual({ percentage: 44 });
-});
-
-it('shows changes that were made at home while the live channel was down', async () => {
+it('the app shows what was changed at home while the cloud was down', async () => {
   const lamp = home.device('Sofa lamp');
-  const isDown = eventually(() => expect(app.socket.connected).toBe(false));
+  await app.untilRoute(lamp, 'local');
+  await vi.waitFor(() => expect(app.socket.connected).toBe(true));
   await home.cloud.unplug();
-  await isDown;
+  await vi.waitFor(() => expect(app.socket.connected).toBe(false));
   lamp.change({ brightness: { percentage: 71 } });
+
   await home.cloud.plugIn();
-  await eventually(() =>
+
+  await vi.waitFor(() =>
     expect(app.stateOf(lamp.deviceId)).toMatchObject({ brightness: { percentage: 71 } }),
   );
 });

@@ -1,146 +1,215 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { FWUpdateEvent } from '#/communication/clients/firmwareReports';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
-import { startTestApp, type TestApp } from './testing/startTestApp';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 const announce = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/announce', () => ({ announce }));
 
+const OLD_VERSION = 'V1.1.1.310';
+const NEW_VERSION = 'V1.1.1.312';
+
 let home: TestHome;
-let app: TestApp;
-let queue: typeof import('#/firmware/updateQueueStore')['useUpdateQueueStore'];
-let runUpdates: typeof import('#/firmware/updates/runUpdates')['runUpdates'];
-const lamp = () => home.device('Bedside lamp');
-const record = (id: string) => app.store.getState().devices[id]!;
-const refresh = () => queue.getState().refreshQueue(app.getDeviceList(app.store.getState()));
-const waiting = () => Object.keys(queue.getState().queue).sort();
+let app: AppAtHome;
+let firmware: Awaited<ReturnType<typeof loadFirmware>>;
+
+/** Imports the functions that the app's screens use, from the modules of the test app. */
+const loadFirmware = async () => ({
+  ...(await import('#/firmware/updateQueueStore')),
+  ...(await import('#/firmware/updates/runUpdates')),
+  ...(await import('#/firmware/updates/announceUpdates')),
+  ...(await import('#/firmware/engine/settleUpdate')),
+  ...(await import('#/firmware/updateUtils')),
+});
 
 beforeAll(async () => {
   home = await startTestHome();
-  const { productId, hardwareRevision } = lamp().record;
-  await home.addDevice({ name: 'Twin', productId, hardwareRevision, firmwareVersion: 'V1.1.1.310' });
-  const { url: cloudUrl, certificate: trusted } = home.cloud;
-  app = await startTestApp({ cloudUrl, homeUrl: home.controlUrl, trusted });
-  ({ useUpdateQueueStore: queue } = await import('#/firmware/updateQueueStore'));
-  ({ runUpdates } = await import('#/firmware/updates/runUpdates'));
-  await app.logIn(home.cloud.demoAccount);
-  app.connectDevices();
-  await vi.waitFor(
-    () => {
-      for (const name of ['Bedside lamp', 'Twin'])
-        expect(app.connectionOf(home.device(name).deviceId)).toMatchObject({
-          type: 'local',
-          status: 'connected',
-        });
-    },
-    { timeout: 30_000, interval: 200 },
-  );
+  app = await startAppAtHome(home, { trusted: home.cloud.certificate });
+  firmware = await loadFirmware();
 });
 afterAll(async () => {
-  await app?.close();
-  await home?.close();
+  await app.close();
+  await home.close();
 });
 
-test('a failed check for updates keeps the updates that were found before', async () => {
-  expect(await refresh()).toBe(true);
-  const found = waiting();
-  expect(found).toHaveLength(3);
-  home.cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
-  expect(await refresh()).toBe(false);
-  expect(waiting()).toEqual(found);
-  home.cloud.faults.clear();
-});
+const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId]!;
+const getRecords = () => app.getDeviceList(app.store.getState());
+const getUpdates = () => firmware.useUpdateQueueStore.getState();
 
-test('an automatic check for updates keeps the user’s selection', async () => {
-  const devices = app.getDeviceList(app.store.getState());
-  queue.setState({ lastRefresh: undefined, queue: {} });
-  await queue.getState().refreshOnce(devices);
-  const { deviceId } = lamp();
-  queue.getState().toggleQueueItemSelection(deviceId);
-  await queue.getState().refreshOnce(devices);
-  expect(queue.getState().getQueueItem(deviceId)).toMatchObject({ isSelected: true });
-  queue.getState().toggleQueueItemSelection(deviceId);
-});
+/** Adds a lamp to the home, and waits until the app controls it. */
+async function addOutdatedLamp(name: string): Promise<SimulatedDevice> {
+  const { productId, hardwareRevision } = home.device('Bedside lamp').record;
+  const lamp = await home.addDevice({ name, productId, hardwareRevision, firmwareVersion: OLD_VERSION });
+  await app.untilRoute(lamp, 'local');
+  return lamp;
+}
 
-test('opening the updates also checks a device that was added since, and keeps the selection', async () => {
-  const { deviceId } = lamp();
-  queue.getState().toggleQueueItemSelection(deviceId);
-  const { record } = await home.addDevice({ ...lamp().record, name: 'Third' });
-  const devices = () => app.getDeviceList(app.store.getState());
-  await vi.waitFor(() => expect(devices().map(({ name }) => name)).toContain('Third'), 10_000);
-  await queue.getState().refreshOnce(devices());
-  expect(waiting()).toContain(record.localDeviceId);
-  expect(queue.getState().getQueueItem(deviceId)).toMatchObject({ isSelected: true });
-  queue.getState().toggleQueueItemSelection(deviceId);
-  queue.getState().deleteQueueItem(record.localDeviceId);
-});
+describe('the list of available updates', () => {
+  let vacuum: SimulatedDevice;
 
-test('two lamps of one model are updated one after the other, with a single download of the image', async () => {
-  const twin = home.device('Twin');
-  const { announceUpdates } = await import('#/firmware/updates/announceUpdates');
-  const stopAnnouncing = announceUpdates();
-  for (const { deviceId } of [lamp(), twin]) queue.getState().toggleQueueItemSelection(deviceId);
-  await runUpdates();
-  // The second lamp is still listed for a moment after its update. The next run has to skip it.
-  queue.getState().deleteQueueItem(home.device('Robot vacuum').deviceId);
-  expect(waiting()).toEqual([twin.deviceId]);
-  await runUpdates();
-  const commands = [lamp(), twin].flatMap(({ journal }) => journal.list('fw_update'));
-  expect(commands).toHaveLength(2);
-  for (const { body } of commands) expect(body).toMatchObject({ url: expect.stringContaining(':49159/') });
-  const [first, second] = commands.map(({ at }) => at).sort((one, other) => one - other);
-  // Writing the image takes a device 2 s. The app waits for 10 s only after a failure.
-  expect(second! - first!).toBeLessThan(10_000);
-  expect(home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'))).toHaveLength(1);
-  for (const { deviceId } of [lamp(), twin])
-    expect(record(deviceId)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.1.1.312' });
-  await vi.waitFor(() => expect(waiting()).toEqual([]));
-  expect(announce.mock.calls.flat().sort()).toEqual([
-    'Bedside lamp: Update installed',
-    'Twin: Update installed',
-  ]);
-  stopAnnouncing();
-  // If the cloud had the old versions, other phones would offer the same update again.
-  const versions = () =>
-    home.cloud.data.value.accounts[0]!.settings.devices.filter(({ localDeviceId }) =>
-      [lamp(), twin].some(({ deviceId }) => deviceId === localDeviceId),
-    ).map(({ firmwareVersion }) => firmwareVersion);
-  await vi.waitFor(() => expect(versions()).toEqual(['V1.1.1.312', 'V1.1.1.312']), 10_000);
-});
-
-test('an update that reports no result in time counts as failed', async () => {
-  const { deviceId: localDeviceId } = lamp();
-  const { settleAtDeadline } = await import('#/firmware/engine/settleUpdate');
-  const { updateUtils } = await import('#/firmware/updateUtils');
-  for (const updateTarget of ['mcu', '', 'w600', 'esp'] as const) {
-    const update = { updateState: 'INSTALLING' as const, firmwareUpdateTargetVersion: 'V9', updateTarget };
-    updateUtils.updateDevice({ localDeviceId, ...update, firmwareUpdateRunningUntil: 1 });
-    await settleAtDeadline(record(localDeviceId), updateUtils);
-    expect(record(localDeviceId)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.1.1.312' });
-  }
-});
-
-test.each([
-  ['V9', 'INSTALLED'],
-  ['V10', 'ERROR'],
-])('if a device still runs V9, an update to %s counts as %s', async (target, updateState) => {
-  const { settleByReport } = await import('#/firmware/engine/settleUpdate');
-  const { updateUtils } = await import('#/firmware/updateUtils');
-  const { deviceId: localDeviceId } = lamp();
-  const { firmwareVersion } = record(localDeviceId);
-  updateUtils.updateDevice({
-    localDeviceId,
-    firmwareVersion: 'V9',
-    updateState: 'INSTALLING',
-    firmwareUpdateTargetVersion: target,
+  beforeEach(async () => {
+    vacuum = home.device('Robot vacuum');
+    firmware.useUpdateQueueStore.setState({ lastRefresh: undefined, queue: {} });
+    await getUpdates().refreshOnce(getRecords());
+    getUpdates().toggleQueueItemSelection(vacuum.deviceId);
+    expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
   });
-  settleByReport({ eventSource: 2, device: record(localDeviceId), data: { fwVersion: 'V9' }, updateUtils });
-  expect(record(localDeviceId)).toMatchObject({ updateState });
-  updateUtils.updateDevice({ localDeviceId, firmwareVersion });
+
+  it('contains only devices for which the cloud has another version', async () => {
+    expect(await getUpdates().refreshQueue(getRecords()), 'the check has worked').toBe(true);
+
+    expect(getUpdates().getQueueItem(home.device('Bedside lamp').deviceId)).toBeDefined();
+    expect(getUpdates().getQueueItem(home.device('Kitchen lamp').deviceId)).toBeUndefined();
+  });
+
+  it('keeps the user’s selection if it is opened again', async () => {
+    await getUpdates().refreshOnce(getRecords());
+
+    expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
+  });
+
+  it('keeps the user’s selection, and also shows a device that was added since', async () => {
+    const newLamp = await addOutdatedLamp('New lamp');
+
+    await getUpdates().refreshOnce(getRecords());
+
+    expect(getUpdates().getQueueItem(newLamp.deviceId)).toBeDefined();
+    expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
+  });
+
+  it('keeps what was found before if a check fails', async () => {
+    const before = getUpdates().queue;
+    home.cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
+    onTestFinished(() => home.cloud.faults.clear());
+
+    expect(await getUpdates().refreshQueue(getRecords())).toBe(false);
+
+    expect(getUpdates().queue).toEqual(before);
+  });
 });
 
-test('the file server stops at logout', async () => {
-  const ping = () => fetch(`http://${app.phone.address}:49159/ping.json`);
-  expect((await ping()).status).toBe(403);
+describe('an update of two lamps of the same model', () => {
+  let lamps: SimulatedDevice[];
+
+  beforeAll(async () => {
+    lamps = [await addOutdatedLamp('Left lamp'), await addOutdatedLamp('Right lamp')];
+    await getUpdates().refreshQueue(getRecords());
+    const otherDevices = home.devices.filter((device) => !lamps.includes(device));
+    for (const { deviceId } of otherDevices) getUpdates().deleteQueueItem(deviceId);
+    getUpdates().selectAll();
+    const stopAnnouncing = firmware.announceUpdates();
+    await firmware.runUpdates();
+    // The lamp that was updated last is still listed for a moment. The next run has to skip it.
+    expect(getUpdates().getQueueItem(lamps[1]!.deviceId)).toBeDefined();
+    await firmware.runUpdates();
+    return stopAnnouncing;
+  });
+
+  it('installs the new version on both', async () => {
+    for (const lamp of lamps)
+      await vi.waitFor(() =>
+        expect(getRecord(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: NEW_VERSION }),
+      );
+  });
+
+  it('is announced to users of screen readers', async () => {
+    await vi.waitFor(() =>
+      expect(announce.mock.calls).toEqual([
+        ['Left lamp: Update installed'],
+        ['Right lamp: Update installed'],
+      ]),
+    );
+  });
+
+  it('is reported to the cloud, or other phones would offer it again', async () => {
+    const getVersionInCloud = ({ deviceId }: SimulatedDevice) =>
+      home.cloud.data.value.accounts[0]!.settings.devices.find(
+        ({ localDeviceId }) => localDeviceId === deviceId,
+      )?.firmwareVersion;
+    for (const lamp of lamps) await vi.waitFor(() => expect(getVersionInCloud(lamp)).toBe(NEW_VERSION));
+  });
+
+  it('downloads the image once, and passes it on to the lamps one after the other', () => {
+    const downloads = home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'));
+    expect(downloads).toHaveLength(1);
+
+    const [left, right] = lamps.map(({ journal }) => journal.list('fw_update'));
+    const fromPhone = expect.objectContaining({ url: expect.stringContaining(':49159/') });
+    expect(left).toEqual([expect.objectContaining({ body: fromPhone })]);
+    expect(right).toEqual([expect.objectContaining({ body: fromPhone })]);
+    // A lamp takes 2 s to write the image. The app pauses for 10 s only if an update has failed.
+    expect(right![0]!.at - left![0]!.at).toBeGreaterThan(1000);
+    expect(right![0]!.at - left![0]!.at).toBeLessThan(10_000);
+  });
+
+  it('is not repeated by a run that starts right after it', () => {
+    for (const { journal } of lamps) expect(journal.list('fw_update')).toHaveLength(1);
+  });
+
+  it('disappears from the list', async () => {
+    for (const { deviceId } of lamps)
+      await vi.waitFor(() => expect(getUpdates().getQueueItem(deviceId)).toBeUndefined());
+  });
+});
+
+describe('an update that is being installed', () => {
+  let lamp: SimulatedDevice;
+  let firmwareVersion: string | undefined;
+
+  beforeEach(() => {
+    lamp = home.device('Bedside lamp');
+    ({ firmwareVersion } = getRecord(lamp));
+    onTestFinished(() => changeRecord({ firmwareVersion }));
+  });
+
+  const changeRecord = (fields: Partial<DeviceRecord>) =>
+    firmware.updateUtils.updateDevice({ localDeviceId: lamp.deviceId, ...fields });
+
+  it.each(['mcu', '', 'w600', 'esp'] as const)(
+    'has failed if the device reports no result in time (target: "%s")',
+    async (updateTarget) => {
+      changeRecord({
+        updateState: 'INSTALLING',
+        updateTarget,
+        firmwareUpdateTargetVersion: 'V9',
+        firmwareUpdateRunningUntil: 1,
+      });
+
+      await firmware.settleAtDeadline(getRecord(lamp), firmware.updateUtils);
+
+      expect(getRecord(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion });
+    },
+  );
+
+  it.each([
+    ['has worked if the device reports the target version', { target: 'V9', updateState: 'INSTALLED' }],
+    ['has failed if the device reports the old version', { target: 'V10', updateState: 'ERROR' }],
+  ])('%s', (_, { target, updateState }) => {
+    changeRecord({
+      updateState: 'INSTALLING',
+      firmwareVersion: 'V9',
+      firmwareUpdateTargetVersion: target,
+    });
+
+    firmware.settleByReport({
+      eventSource: FWUpdateEvent.WEB_SOCKET,
+      device: getRecord(lamp),
+      data: { fwVersion: 'V9' },
+      updateUtils: firmware.updateUtils,
+    });
+
+    expect(getRecord(lamp)).toMatchObject({ updateState });
+  });
+});
+
+it('the file server for updates only runs while a user is logged in', async () => {
+  const requestFile = () => fetch(`http://${app.phone.address}:49159/ping.json`);
+  expect((await requestFile()).status).toBe(403);
+
   app.store.dispatch(app.accountActions.logout());
-  await vi.waitFor(() => expect(ping()).rejects.toThrow());
+  onTestFinished(() => app.logIn(home.cloud.demoAccount));
+
+  await vi.waitFor(() => expect(requestFile()).rejects.toThrow());
 });

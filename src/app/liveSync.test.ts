@@ -2,143 +2,183 @@ import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
-import type { Automation } from '#/devices/schedules/automation';
+import { notifyBeforeResponding } from './testing/cloudTroubles';
+import { createAutomation, createRoom } from './testing/newRecords';
 import {
   cloud,
-  eventually,
   home,
   type Phone,
+  roomsInCloud,
+  settingsInCloud,
   shortTimeouts,
-  startAndLogIn,
+  startPhone,
   startTwoPhones,
-  untilCurrent,
   untilSettled,
 } from './testing/phonesOfOneCloud';
-import { account, savedRooms } from './testing/wholeHome';
 
-it('a phone that changes its network receives others’ changes again at once', async () => {
-  const [one, other] = await startTwoPhones();
-  one.loseChannel();
-  one.phone.setNetwork({ type: 'cellular' });
-  other.addRoom('Attic');
+it('receives other phones’ changes again at once if the phone has changed its network', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  phone.loseChannel();
+
+  phone.phone.setNetwork({ type: 'cellular' });
+  otherPhone.addRoom('Attic');
+
   // Without the change of network, the phone would notice the dead channel only after 45 seconds.
-  await eventually(() => expect(one.rooms()).toContain('Attic'));
+  await expect.poll(phone.rooms, { timeout: 30_000 }).toContain('Attic');
 });
 
-it('others see a change within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
-  const [one, other] = await startTwoPhones();
+it('shows a change on other phones within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   cloud.faults.add({ what: '* /*', delay: 50 });
-  const waited: number[] = [];
-  for (let attempt = 0; attempt < 5; attempt++) {
-    await untilSettled([one]);
-    const [loop, processor] = [performance.eventLoopUtilization(), process.cpuUsage()];
-    const isSeen = new Promise<void>((resolve) => {
-      const stop = other.store.subscribe(() => {
-        if (!other.rooms().includes(`Attic ${attempt}`)) return;
-        stop();
-        resolve();
-      });
+
+  const durations: number[] = [];
+  for (const room of ['Attic', 'Cellar', 'Hall', 'Loft', 'Studio']) {
+    await untilSettled([phone]);
+    const duration = await measure(async () => {
+      phone.addRoom(room);
+      await untilShown(otherPhone, room);
     });
-    one.addRoom(`Attic ${attempt}`);
-    await isSeen;
-    const { user, system } = process.cpuUsage(processor);
-    waited.push(performance.eventLoopUtilization(loop).idle + (user + system) / 1000);
+    durations.push(duration);
   }
-  // Phones and cloud run in this process. Only its idle and computing time counts, whatever else the machine does.
-  expect(Math.min(...waited)).toBeLessThan(300);
+
+  expect(Math.min(...durations)).toBeLessThan(300);
 });
 
-it('idle phones send no requests to the cloud', async () => {
-  const phones = await startTwoPhones();
-  phones[0].addRoom('Attic');
-  await eventually(() => expect(phones[1].rooms()).toContain('Attic'));
-  await untilSettled(phones);
+it('sends no requests to the cloud while nobody changes anything', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  phone.addRoom('Attic');
+  await expect.poll(otherPhone.rooms).toContain('Attic');
+  await untilSettled([phone, otherPhone]);
+
   cloud.journal.clear();
   await sleep(3 * shortTimeouts.settling);
+
   expect(cloud.journal.list().map(({ what }) => what)).toEqual([]);
 });
 
-it('rooms created on one phone can be renamed on both in turn, without delay', async () => {
-  const [one, other] = await startTwoPhones();
-  // If two changes had the same timestamp, chance would decide which one wins. With several rooms, this test can't pass
-  // by luck.
-  const names = ['a', 'b', 'c', 'd', 'e', 'f'];
-  for (const name of names) one.addRoom(name);
-  const rename = ({ store, roomActions }: Phone, mark: string) => {
-    const rooms = store.getState().rooms.list.filter(({ id }) => names.includes(id));
-    for (const room of rooms) store.dispatch(roomActions.updateRoom({ ...room, name: `${room.id}${mark}` }));
-  };
-  await eventually(() => expect(other.rooms()).toEqual(expect.arrayContaining(names)));
-  for (const [index, phone] of [other, one, other, one].entries()) {
-    rename(phone, `${index}`);
-    const renamed = names.map((name) => `${name}${index}`);
-    for (const each of [one, other])
-      await eventually(() => expect(each.rooms()).toEqual(expect.arrayContaining(renamed)));
+it('shows the latest names if two phones rename the same rooms in turn, without delay', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  // If two changes had the same timestamp, chance would decide which one wins. With six rooms, this test can't pass by
+  // luck.
+  const ids = ['A', 'B', 'C', 'D', 'E', 'F'];
+  for (const id of ids) phone.addRoom(id);
+  await expect.poll(otherPhone.rooms).toEqual(expect.arrayContaining(ids));
+
+  await renameAll(otherPhone, { suffix: '1' });
+  await renameAll(phone, { suffix: '2' });
+  await renameAll(otherPhone, { suffix: '3' });
+  await renameAll(phone, { suffix: '4' });
+
+  await untilSettled([phone, otherPhone]);
+  expect(roomsInCloud()).toEqual(expect.arrayContaining(['A4', 'B4', 'C4', 'D4', 'E4', 'F4']));
+
+  async function renameAll({ store, roomActions }: Phone, { suffix }: { suffix: string }) {
+    for (const id of ids)
+      store.dispatch(roomActions.updateRoom({ ...createRoom(id), name: `${id}${suffix}` }));
+    const newNames = ids.map((id) => `${id}${suffix}`);
+    await expect.poll(phone.rooms).toEqual(expect.arrayContaining(newNames));
+    await expect.poll(otherPhone.rooms).toEqual(expect.arrayContaining(newNames));
   }
-  await untilSettled([one, other]);
-  expect(savedRooms()).toEqual(expect.arrayContaining(names.map((name) => `${name}3`)));
 });
 
-it('a routine for sixty lamps causes at most three uploads of the home', async () => {
-  const kind = {
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.1.1.310',
-  };
+it('undoes nothing if an old event is repeated', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  const events: unknown[] = [];
+  phone.socket.on('syncSettings', (event: unknown) => events.push(event));
+  otherPhone.addRoom('Cellar');
+  await expect.poll(phone.rooms).toContain('Cellar');
+  const [oldEvent] = events;
+  phone.addRoom('Attic');
+  await expect.poll(roomsInCloud).toContain('Attic');
+  await untilSettled([phone, otherPhone]);
+
+  events.length = 0;
+  cloud.io.to(phone.socket.id!).emit('syncSettings', oldEvent);
+  await expect.poll(() => events).not.toEqual([]);
+  phone.addRoom('Loft');
+
+  await expect.poll(roomsInCloud).toContain('Loft');
+  expect(roomsInCloud()).toEqual(expect.arrayContaining(['Cellar', 'Attic']));
+  await expect.poll(phone.rooms).toEqual(roomsInCloud());
+  await expect.poll(otherPhone.rooms).toEqual(roomsInCloud());
+});
+
+it('uploads the home at most three times for a routine with sixty lamps', async () => {
   const lamps = await Promise.all(
-    Array.from({ length: 60 }, (_, index) => home.addDevice({ name: `Lamp ${index}`, ...kind })),
+    Array.from({ length: 60 }, (_, index) =>
+      home.addDevice({
+        name: `Lamp ${index}`,
+        productId: '@tovra.lighting.rgb-cw-ww.e27',
+        hardwareRevision: '3',
+        firmwareVersion: 'V1.1.1.310',
+      }),
+    ),
   );
-  const phone: Phone = await startAndLogIn(undefined, { uploadRest: 2000, settling: 4000 });
+  const phone = await startPhone({ uploadRest: 2000, settling: 4000 });
   phone.connectDevices();
-  const isReached = ({ deviceId }: (typeof lamps)[number]) =>
-    phone.connectionOf(deviceId)?.status === 'connected';
-  await eventually(() => expect(lamps.filter(isReached)).toHaveLength(lamps.length));
-  await untilCurrent(phone);
+  for (const { deviceId } of lamps)
+    await expect.poll(() => phone.connectionOf(deviceId)?.status).toBe('connected');
+  await phone.untilRead();
   await untilSettled([phone]);
+
   cloud.journal.clear();
   const routine = wakeup(lamps.map(({ deviceId }) => deviceId));
   phone.store.dispatch(phone.routineActions.addRoutine(routine));
   phone.routineState.addRoutineToAllDevices(routine, []);
-  await eventually(() => expect(lamps.filter(({ slots }) => slots.length === 0)).toEqual([]));
+
+  for (const lamp of lamps) await expect.poll(() => lamp.slots).not.toEqual([]);
   await untilSettled([phone]);
   expect(cloud.journal.list('POST /settings').length).toBeLessThanOrEqual(3);
-  expect(account().settings.routines).toHaveLength(1);
+  expect(settingsInCloud().routines).toHaveLength(1);
 });
 
-it('rooms created in the same second have the same order everywhere', async () => {
-  const phones = await startTwoPhones();
-  for (let round = 0; round < 5; round++) {
-    for (const [index, phone] of phones.entries()) phone.addRoom(`${round} of ${index}`);
+it('shows rooms in the same order everywhere, even if they were created in the same second', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+
+  for (const number of [1, 2, 3, 4, 5]) {
+    phone.addRoom(`Room A${number}`);
+    otherPhone.addRoom(`Room B${number}`);
     await sleep(100);
   }
-  await untilSettled(phones);
-  expect(savedRooms()).toHaveLength(10 + cloud.household.rooms.length);
-  for (const phone of phones) expect(phone.rooms()).toEqual(savedRooms());
+
+  await untilSettled([phone, otherPhone]);
+  expect(roomsInCloud()).toHaveLength(cloud.household.rooms.length + 10);
+  expect(phone.rooms()).toEqual(roomsInCloud());
+  expect(otherPhone.rooms()).toEqual(roomsInCloud());
 });
 
-it('an edited automation keeps its position, even if the cloud notifies phones before it responds', async () => {
-  const automation = (id: string): Automation => ({
-    id,
-    name: id,
-    isEnabled: true,
-    triggers: [],
-    actions: [],
-    conditions: [],
-  });
-  const ids = ['a', 'b', 'c'];
-  Object.assign(account().settings, { automations: ids.map(automation) });
-  const phones = await startTwoPhones();
-  const change = cloud.data.change.bind(cloud.data);
-  cloud.data.change = (edit) => {
-    const before = account().settings.automations;
-    change(edit);
-    const { smoId, settings } = account();
-    if (settings.automations !== before)
-      cloud.io.to(smoId).emit('syncSettings', { automations: settings.automations });
-  };
-  await phones[0].saveAutomation('b', (stored) => stored && { ...stored, name: 'Edited' });
-  await untilSettled(phones);
-  expect(account().settings.automations.map(({ id }) => id)).toEqual(ids);
-  for (const { store } of phones)
-    expect(Object.values(store.getState().automations).map(({ name }) => name)).toEqual(['a', 'Edited', 'c']);
+it('keeps the position of an edited automation, even if the cloud notifies phones before it responds', async () => {
+  const automations = ['Morning', 'Noon', 'Evening'].map(createAutomation);
+  Object.assign(settingsInCloud(), { automations });
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  notifyBeforeResponding();
+
+  await phone.saveAutomation('Noon', (stored) => ({ ...stored!, name: 'Lunch' }));
+
+  await untilSettled([phone, otherPhone]);
+  const automationsOn = ({ store }: Phone) => Object.values(store.getState().automations);
+  for (const automations of [settingsInCloud().automations, automationsOn(phone), automationsOn(otherPhone)])
+    expect(automations.map(({ name }) => name)).toEqual(['Morning', 'Lunch', 'Evening']);
 });
+
+/**
+ * Returns how long a task takes, in milliseconds. Phones and cloud run in this process, so only its idle and computing
+ * time counts, whatever else the machine does.
+ */
+async function measure(task: () => Promise<void>): Promise<number> {
+  const loop = performance.eventLoopUtilization();
+  const processor = process.cpuUsage();
+  await task();
+  const { user, system } = process.cpuUsage(processor);
+  return performance.eventLoopUtilization(loop).idle + (user + system) / 1000;
+}
+
+/** Resolves at the very moment when a phone shows a room. */
+const untilShown = ({ store, rooms }: Phone, room: string) =>
+  new Promise<void>((resolve) => {
+    const unsubscribe = store.subscribe(() => {
+      if (!rooms().includes(room)) return;
+      unsubscribe();
+      resolve();
+    });
+  });

@@ -1,67 +1,46 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
-import { inspect } from 'node:util';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
-import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
+import { firstGeneration, overBluetooth, startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
 let setUp: TestSetUp;
 let home: TestSetUp['home'];
 let app: TestSetUp['app'];
 
-/** Everything that was logged, traced or shown as a toast. */
-const outputs: unknown[] = [];
-
 beforeAll(async () => {
-  // Devices only get this time zone if the app looks it up.
+  // The home is in another time zone, so devices only get this one if the app looks it up.
   vi.doMock('#/platform/timeZone', async (load) => ({
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
   }));
-  setUp = await startTestSetUp({ showToast: (toast) => outputs.push(toast) });
+  setUp = await startTestSetUp();
   ({ home, app } = setUp);
-
-  const { logger } = await import('#/core/logging/logger');
-  const { onTrace } = await import('#/core/logging/trace');
-  const { setDebugMode } = await import('#/core/logging/log');
-  for (const output of ['log', 'warn'] as const)
-    vi.spyOn(console, output).mockImplementation((...parts) => outputs.push(parts));
-  logger.isDevMode = true;
-  setDebugMode(true);
-  onTrace((...trace) => outputs.push(trace));
 });
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
-const getLastMessage = (device: SimulatedDevice, what: string) =>
-  device.journal.list(what).at(-1)?.body as Record<string, unknown>;
+/** Returns the last message of this type that the device has received. */
+const getLastMessage = (device: SimulatedDevice, type: string) =>
+  device.journal.list(type).at(-1)?.body as Record<string, unknown>;
 
-it('sets up the nearer of two lamps over its own Wi-Fi', async () => {
-  app.phone.setNetwork({ hasBluetooth: false });
-  const far = await setUp.unpack('Far', '1', { level: -75 });
-  const near = await setUp.unpack('Near', '1');
-  expect(await setUp.find()).toBe(near);
+const requestSettings = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);
+
+it('sets up a lamp over its own Wi-Fi', async () => {
+  const lamp = await setUp.findNewLamp(firstGeneration);
   await setUp.enterHomeNetwork();
   await setUp.untilStep('FINISHED');
-  expect(app.connectionOf(near.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
-  await vi.waitFor(() => expect(getLastMessage(near, 'geo').timezone).toBe('WET0WEST,M3.5.0/1,M10.5.0'));
-  await vi.waitFor(() => expect(setUp.recordOf(near)?.cloudDeviceId).toBeTruthy());
-  expect(home.cloud.data.value.devices).toContainEqual(expect.objectContaining({ deviceId: near.deviceId }));
-  setUp.leave();
 
-  expect(await setUp.find()).toBe(far);
-  await setUp.enterNetwork('Gäste', 'for guests');
-  await vi.waitFor(() => expect(getLastMessage(far, 'configure').ssid).toBe('47c3a4737465'));
+  expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
+  await vi.waitFor(() => expect(setUp.recordOf(lamp)?.cloudDeviceId).toBeTruthy());
+  expect(setUp.isInCloud(lamp)).toBe(true);
+  await vi.waitFor(() => expect(getLastMessage(lamp, 'geo').timezone).toBe('WET0WEST,M3.5.0/1,M10.5.0'));
 });
 
 it('sets up a newer lamp over Bluetooth', async () => {
-  app.phone.setNetwork({ hasBluetooth: true });
-  const lamp = await setUp.unpack('Newer', '3');
-  expect(await setUp.find()).toBe(lamp);
+  const lamp = await setUp.findNewLamp(overBluetooth);
   await setUp.enterHomeNetwork();
-  await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.status).toBe('connected'));
   await setUp.untilStep('FINISHED');
+
+  expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
   expect(Object.keys(getLastMessage(lamp, 'pmr-data'))).toEqual([
     'backend_host',
     'backend_port',
@@ -69,74 +48,46 @@ it('sets up a newer lamp over Bluetooth', async () => {
     'aes_key',
     'timezone',
   ]);
-  expect(app.connectionOf(lamp.deviceId)?.type).toBe('local');
 });
 
-it.each([
-  ['over its own Wi-Fi', '2', false],
-  ['over Bluetooth', '3', true],
-])('sets up a lamp %s that lost power after it was found', async (way, revision, hasBluetooth) => {
-  app.phone.setNetwork({ hasBluetooth });
-  const lamp = await setUp.unpack(`Shaky ${way}`, revision);
-  expect(await setUp.find()).toBe(lamp);
-  const { aesKey } = setUp.getContext();
-  await lamp.unplug();
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('ERROR');
-  await lamp.plugIn();
-  setUp.send({ type: 'RETRY' });
-  await setUp.untilStep('DISPLAY_DEVICE_INFO');
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
-  expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey);
-  expect(lamp.record.aesKey).not.toBe(aesKey);
+it('finds the nearer of two lamps first', async () => {
+  app.phone.setNetwork({ hasBluetooth: false });
+  await setUp.unpack('Far lamp', '1', { level: -75 });
+  const near = await setUp.unpack('Near lamp', '1', { level: -60 });
+
+  expect((await setUp.find()).name).toBe(near.name);
 });
 
-const requestSettings = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);
+it('sends a lamp the name of its network as UTF-8 bytes', async () => {
+  const lamp = await setUp.findNewLamp(firstGeneration);
+
+  await setUp.enterNetwork('Gäste', 'for guests');
+
+  await vi.waitFor(() => expect(getLastMessage(lamp, 'configure').ssid).toBe('47c3a4737465'));
+});
 
 it('reaches home and cloud again if the user leaves while the phone is on a device’s Wi-Fi', async () => {
-  app.phone.setNetwork({ hasBluetooth: false });
-  await setUp.unpack('Left', '1');
-  await setUp.find();
+  const kitchenLamp = home.device('Kitchen lamp');
+  await setUp.findNewLamp(firstGeneration);
   await expect(requestSettings()).rejects.toThrow();
+
   setUp.leave();
-  const kitchen = home.device('Kitchen lamp');
+
   await vi.waitFor(requestSettings);
   await vi.waitFor(() =>
-    expect(app.connectionOf(kitchen.deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
+    expect(app.connectionOf(kitchenLamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
   );
-  await app.connectionOf(kitchen.deviceId)!.client!.send({ type: 'request', status: 'on' });
-  await vi.waitFor(() => expect(kitchen.state.status).toBe('on'));
+  await app.connectionOf(kitchenLamp.deviceId)!.client!.send({ type: 'request', status: 'on' });
+  await vi.waitFor(() => expect(kitchenLamp.state.status).toBe('on'));
 });
 
 it('refers owners of a pet fountain to its own app, with the cloud in reach again', async () => {
-  await setUp.unpack('Fountain', '2', { productId: '@tovra.drinu', level: -30 });
+  app.phone.setNetwork({ hasBluetooth: false });
+  await setUp.unpack('Fountain', '2', { productId: '@tovra.drinu' });
   await setUp.find();
+
   setUp.send({ type: 'NEXT' });
+
   await setUp.untilStep('UNSUPPORTED_DEVICE');
   await vi.waitFor(requestSettings);
-});
-
-it('writes no secrets to logs and plain files', async () => {
-  const { folder } = app.phone;
-  // Retries, because a file that is being written may be renamed at this moment.
-  const stored = await vi.waitFor(async () => {
-    const files = await readdir(folder, { recursive: true, withFileTypes: true });
-    return Promise.all(
-      files
-        .filter((file) => file.isFile() && !file.parentPath.endsWith('secrets'))
-        .map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8')),
-    );
-  });
-  const written =
-    inspect(outputs, { depth: 20, maxArrayLength: null, maxStringLength: null }) + stored.join();
-  const keys = ['Near', 'Newer', 'Shaky over Bluetooth'].flatMap((name) => {
-    const { aesKey, accessToken } = home.device(name).record;
-    return [aesKey, accessToken];
-  });
-  const sentPassword = Buffer.from(HOME_PASSWORD).toString('hex');
-  const isWritten = (text: string) => written.includes(text);
-  expect(
-    ['Entering Step: FINISHED', HOME_PASSWORD, sentPassword, 'for guests', ...keys].filter(isWritten),
-  ).toEqual(['Entering Step: FINISHED']);
 });

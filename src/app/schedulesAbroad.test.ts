@@ -1,33 +1,26 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { readTimezone } from '../../simulated-home/timezone';
-import { startTestApp, type TestApp } from './testing/startTestApp';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
-const timezone = 'CET-1CEST,M3.5.0,M10.5.0/3';
-const inBerlin = readTimezone(timezone);
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
+const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 
 let home: TestHome;
-let app: TestApp;
-let screens: Awaited<ReturnType<typeof loadScreens>>;
-
-/** Imports the functions with which the forms save. */
-const loadScreens = async () => ({
-  ...(await import('#/control/routines/routineState')),
-  ...(await import('#/devices/schedules/routinesSlice')),
-  ...(await import('#/schedules/automations/criteria')),
-  ...(await import('#/schedules/automations/timeFormats')),
-});
+let app: AppAtHome;
+/** A lamp of the first generation, whose clock uses UTC, and one of the second, which uses the home's time zone. */
+let lamps: SimulatedDevice[];
 
 beforeAll(async () => {
-  home = await startTestHome({ timezone });
-  app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl });
-  screens = await loadScreens();
-  await app.logIn(home.cloud.demoAccount);
-  app.connectDevices();
+  home = await startTestHome({ timezone: BERLIN });
+  app = await startAppAtHome(home);
+  lamps = ['Kitchen lamp', 'Dining lamp'].map(home.device);
+  for (const lamp of lamps) await app.untilRoute(lamp, 'local');
 });
 afterAll(async () => {
   vi.unstubAllEnvs();
@@ -35,73 +28,97 @@ afterAll(async () => {
   await home.close();
 });
 
-/** A lamp of the first generation, whose clock uses UTC, and one of the second, which uses the home's time zone. */
-const lamps = () => ['Kitchen lamp', 'Dining lamp'].map(home.device);
-const areOn = () => lamps().map(({ state }) => state.status === 'on');
+describe.each([
+  // The hours differ, so that a schedule from another test can't switch on the lamps instead.
+  ['in New York', { phoneZone: 'America/New_York', hour: 19 }],
+  ['in Athens', { phoneZone: 'Europe/Athens', hour: 20 }],
+  ['at home in Berlin', { phoneZone: 'Europe/Berlin', hour: 21 }],
+])('if the phone is %s', (_, { phoneZone, hour }) => {
+  beforeEach(() => {
+    vi.stubEnv('TZ', phoneZone);
+    advanceTo(12, 0); // whatever the time is when the test runs
+    for (const lamp of lamps) lamp.journal.clear();
+  });
 
-/** Advances the home's clock to one second before this time in Berlin. */
-function passUntil(hour: number, minute: number) {
+  it('a new routine switches on the lamps at the home’s local time', async () => {
+    await saveRoutine(hour, 30);
+    for (const lamp of lamps) {
+      await lamp.journal.waitFor(({ body }) => (body as { action?: string }).action === 'put');
+      // The routine may replace one from an earlier test, which must not be left on the lamp.
+      await vi.waitFor(() => expect(lamp.slots).toHaveLength(1));
+    }
+
+    await expectLightAt(hour, 30);
+  });
+
+  it('a new automation switches on the lamps at the home’s local time', async () => {
+    await saveAutomation(hour, 45);
+
+    await expectLightAt(hour, 45);
+  });
+});
+
+/** Expects both lamps to switch on at this time in Berlin, and not before. */
+async function expectLightAt(hour: number, minute: number): Promise<void> {
+  const letDevicesReact = () => new Promise((resolve) => setTimeout(resolve, 300));
+  advanceTo(hour, minute - 1); // until then, schedules from other tests may switch on the lamps
+  await letDevicesReact();
+  for (const lamp of lamps) lamp.change({ status: 'off' });
+
+  // Ten seconds are left, because the clock goes on by itself, and automations only run while it is advanced.
+  home.clock.advance(50_000);
+  await letDevicesReact();
+  for (const lamp of lamps) expect(lamp.state.status).toBe('off');
+
+  home.clock.advance(10_000);
+  for (const lamp of lamps) await vi.waitFor(() => expect(lamp.state.status).toBe('on'));
+}
+
+/** Advances the home's clock to the next time at which clocks in Berlin show this. */
+function advanceTo(hour: number, minute: number): void {
   const now = home.clock.now();
-  const inTheDay = (now + inBerlin(now)) % DAY;
-  home.clock.advance((((hour * 60 + minute) * MINUTE - inTheDay + DAY) % DAY) - 1000);
+  const timeOfDay = (now + readTimezone(BERLIN)(now)) % DAY;
+  const target = (hour * 60 + minute) * MINUTE;
+  home.clock.advance((target - timeOfDay + DAY) % DAY);
 }
 
-/** Expects the lamps to switch on at this time, and not before. */
-async function expectLightAt(hour: number, minute: number) {
-  for (const lamp of lamps()) lamp.change({ status: 'off' });
-  passUntil(hour, minute);
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(areOn()).toEqual([false, false]);
-  home.clock.advance(2000);
-  await vi.waitFor(() => expect(areOn()).toEqual([true, true]));
+/** Saves a routine for every day, as its form does. */
+async function saveRoutine(hour: number, minute: number): Promise<void> {
+  const { getRoutineById } = await import('#/devices/schedules/routinesSlice');
+  const ids = lamps.map(({ deviceId }) => deviceId);
+  const routine = wakeup(ids, { dayOfWeek: EVERY_DAY, hour, minute });
+  const stored = getRoutineById(routine.id)(app.store.getState());
+  app.store.dispatch(app.routineActions.updateRoutine(routine));
+  if (stored) app.routineState.updateRoutineOnAllDevices(stored, routine);
+  else app.routineState.addRoutineToAllDevices(routine, []);
 }
 
-function saveRoutine(hour: number) {
-  const { getRoutineById, routineActions, routineState } = screens;
-  const after = wakeup(
-    lamps().map(({ deviceId }) => deviceId),
-    { dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour },
-  );
-  const before = getRoutineById(after.id)(app.store.getState());
-  app.store.dispatch(routineActions.updateRoutine(after));
-  if (before) routineState.updateRoutineOnAllDevices(before, after);
-  else routineState.addRoutineToAllDevices(after, []);
-}
-
-const saveAutomation = (hour: number) =>
-  app.saveAutomation('evening', (stored) => {
-    const { buildCriteria, findTimeZone, triggerFormat, readCriterion } = screens;
-    const before = stored?.triggers[0];
-    const clocks = [{ hour, minute: 45 }];
-    const values = { ...readCriterion(before, triggerFormat), type: 'timer' as const, clocks };
-    const everyDay = { ...values, timerDays: [1, 2, 3, 4, 5, 6, 7] };
-    const entityInfo = lamps().map(({ record }) => record);
-    const service = { deviceType: DeviceTypes.LIGHT, state: { status: 'on' as const } };
+/** Saves an automation for every day, as its form does. */
+async function saveAutomation(hour: number, minute: number): Promise<void> {
+  const { buildCriteria, findTimeZone, readCriterion } = await import('#/schedules/automations/criteria');
+  const { triggerFormat } = await import('#/schedules/automations/timeFormats');
+  await app.saveAutomation('evening', (stored) => {
+    const trigger = stored?.triggers[0];
+    const values = {
+      ...readCriterion(trigger, triggerFormat),
+      type: 'timer' as const,
+      timerDays: EVERY_DAY,
+      clocks: [{ hour, minute }],
+    };
+    const timeZone = findTimeZone(trigger, values, triggerFormat);
     return {
       id: 'evening',
       name: 'Evening',
       isEnabled: true,
-      triggers: buildCriteria(everyDay, [], findTimeZone(before, values, triggerFormat), triggerFormat),
-      actions: [{ name: '', entityInfo, service }],
+      triggers: buildCriteria(values, [], timeZone, triggerFormat),
+      actions: [
+        {
+          name: '',
+          entityInfo: lamps.map(({ record }) => record),
+          service: { deviceType: DeviceTypes.LIGHT, state: { status: 'on' } },
+        },
+      ],
       conditions: [],
     };
   });
-
-it.each([
-  ['in New York', 'America/New_York', 19],
-  ['in Athens', 'Europe/Athens', 20],
-  ['at home', 'Europe/Berlin', 21],
-])(
-  'schedules that are created %s switch on lamps of all generations at the home’s local time',
-  async (_, zone, hour) => {
-    vi.stubEnv('TZ', zone);
-    passUntil(12, 0); // whatever the time is when the test runs
-    saveRoutine(hour);
-    await saveAutomation(hour);
-    const utcHour = hour - inBerlin(home.clock.now()) / (60 * MINUTE);
-    const written = () => lamps().map(({ slots }) => slots.map(({ commands }) => commands.split(' * ')[0]));
-    await vi.waitFor(() => expect(written()).toEqual([[`C 30 ${utcHour}`], [`C 30 ${hour}`]]));
-    await expectLightAt(hour, 30);
-    await expectLightAt(hour, 45);
-  },
-);
+}

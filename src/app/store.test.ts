@@ -1,322 +1,179 @@
 import { SHOULD_AUTOBATCH } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { DeviceRecord } from '#/devices/devicesSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 
-/** The phone's plain and secure storage, which outlive the app. */
-const plain = new Map<string, string>();
-const secure = new Map<string, string>();
-let failingReads = 0;
-let failingWrites = 0;
-let failure = new Error();
-const writes: string[] = [];
-/** While this is set, writes finish only once it resolves. */
-let slowDisk: Promise<void> | undefined;
-let hideApp = () => {};
+let phone: StoringPhone;
+let app: Awaited<ReturnType<typeof startStore>>;
 
-const storageOver = (entries: Map<string, string>) => ({
-  getItem: async (key: string) => {
-    if (failingReads > 0 && failingReads--) throw new Error('The phone is busy');
-    return entries.get(key) ?? null;
-  },
-  setItem: async (key: string, value: string) => {
-    if (failingWrites > 0 && failingWrites--) throw failure;
-    writes.push(key);
-    await slowDisk;
-    entries.set(key, value);
-  },
-  removeItem: async (key: string) => {
-    writes.push(key);
-    await slowDisk;
-    entries.delete(key);
-  },
-});
+/** Waits for longer than the app waits between two writes. */
+const letAppWrite = () => vi.advanceTimersByTimeAsync(3000);
 
-vi.mock('#/platform/storage', () => ({
-  openStorage: () => storageOver(plain),
-  secureStorage: storageOver(secure),
-}));
-vi.mock('#/platform/network', () => ({
-  getNetworkState: async () => ({ type: 'wifi', isConnected: true }),
-  onNetworkChange: () => () => {},
-}));
-vi.mock('#/platform/appState', () => ({
-  onAppStateChange: (listener: (state: string) => void) => {
-    hideApp = () => listener('background');
-  },
-}));
-vi.mock('./rootSaga', () => ({ rootSaga: function* () {} }));
-
-/** Creates the app's store again, as a restart of the app does. */
-async function start() {
-  vi.resetModules();
-  const { store, restored } = await import('./store');
-  const devices = await import('#/devices/devicesSlice');
-  const { accountActions } = await import('#/core/account/accountSlice');
-  const { wifiActions } = await import('#/devices/wifiSlice');
-  return { store, restored, ...devices, accountActions, wifiActions };
-}
-
-type App = Awaited<ReturnType<typeof start>>;
-
-async function startAndRestore(): Promise<App> {
-  const app = await start();
-  await app.restored;
-  return app;
-}
-
-const letWrite = () => vi.advanceTimersByTimeAsync(3000);
-
-const lamp = (localDeviceId: string): DeviceRecord => ({
-  localDeviceId,
-  productId: '@tovra.lighting.rgb-cw-ww.e27',
-  hardwareRevision: '2',
-  onboardingComplete: true,
-  aesKey: `key-of-${localDeviceId}`,
-  accessToken: `token-of-${localDeviceId}`,
-});
-
-const storedText = () => plain.get('persist:tovra') ?? '';
-
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers();
-  plain.clear();
-  secure.clear();
-  writes.length = 0;
-  failingReads = 0;
-  failingWrites = 0;
-  failure = new Error('The phone is full');
-  slowDisk = undefined;
+  phone = createStoringPhone();
+  app = await startStore(phone);
+  await letAppWrite();
+  phone.writes = 0;
 });
 
-describe('the stored state', () => {
-  it('uses the initial value for a field that an older app did not store', async () => {
-    plain.set('persist:tovra', JSON.stringify({ app: { isAdmin: true }, gone: { from: 'an older app' } }));
-    const { store } = await startAndRestore();
-    expect(store.getState().app).toMatchObject({ isAdmin: true, skipFWUpdate: true });
-    expect(store.getState()).not.toHaveProperty('gone');
-  });
+describe('the state', () => {
+  it('is written before the app goes into the background', async () => {
+    const addition = app.deviceActions.addDevice(createColourLamp('kitchen-lamp'));
 
-  it('drops what a cloud at another address has sent, and keeps the user’s own data', async () => {
-    const config = { version: '2', configBaseURL: 'http://gone/assets', themes: [] };
-    const app = { isAdmin: true, config, termsOfUse: '[Help](http://gone/help)' };
-    plain.set(
-      'persist:tovra',
-      JSON.stringify({ app, account: { terms: true }, toldBy: 'http://gone/assets' }),
-    );
-    const { store } = await startAndRestore();
-    const { builtInAppConfig } = await import('#/core/appConfig/builtInAppConfig');
-    expect(store.getState()).toMatchObject({
-      app: { isAdmin: true, config: builtInAppConfig },
-      account: { terms: true },
-    });
-    expect(store.getState().app.termsOfUse).toBeUndefined();
-  });
-
-  it('is read again until that works, and not overwritten before', async () => {
-    const stored = {
-      devices: { a: { localDeviceId: 'a' } },
-      account: { terms: true },
-      wifi: { ssid: 'old', lastSavedSsid: 'old' },
-    };
-    plain.set('persist:tovra', JSON.stringify(stored));
-    secure.set('tovra-account-token', 'the-account-token');
-    failingReads = 40;
-    const { store, wifiActions } = await start();
-    store.dispatch(wifiActions.setWifiSsid('new'));
-    await vi.advanceTimersByTimeAsync(6000);
-    expect(store.getState().devices).toEqual({});
-    expect(writes).not.toContain('persist:tovra');
-
-    await vi.advanceTimersByTimeAsync(30_000);
-    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
-    expect(store.getState().account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
-    // The Wi-Fi name has changed in the meantime, so the stored one is out of date.
-    expect(store.getState().wifi).toEqual({ ssid: 'new', password: '' });
-  });
-
-  it('is written again after a failure', async () => {
-    const { store, accountActions } = await startAndRestore();
-    await letWrite();
-    failingWrites = 3;
-    store.dispatch(accountActions.setAccountToken('the-account-token'));
-    store.dispatch(accountActions.setTermsAccepted(true));
-    await letWrite();
-    expect(JSON.parse(storedText()).account.terms).toBe(true);
-    expect([...secure.values()]).toEqual(['the-account-token']);
-  });
-
-  it('is written only if it has changed, and before the app goes into the background', async () => {
-    const { store, deviceActions } = await startAndRestore();
-    const { networkActions } = await import('#/core/networkSlice');
-    await letWrite();
-    writes.length = 0;
-    store.dispatch(networkActions.setConnectivity(false));
-    hideApp();
-    await letWrite();
-    expect(writes).toEqual([]);
-
-    store.dispatch({ ...deviceActions.addDevice(lamp('a')), meta: { [SHOULD_AUTOBATCH]: true } });
-    hideApp();
+    // Such an action notifies the store's subscribers a frame later.
+    app.store.dispatch({ ...addition, meta: { [SHOULD_AUTOBATCH]: true } });
+    phone.hideApp();
     await vi.advanceTimersByTimeAsync(0);
-    expect(JSON.parse(storedText()).devices).toHaveProperty('a');
+
+    expect(phone.getStoredState().devices).toHaveProperty('kitchen-lamp');
   });
 
-  it('causes an alert if it can no longer be written', async () => {
-    const { store, accountActions } = await startAndRestore();
-    const { useDialogs } = await import('#/platform/dialogs');
-    await letWrite();
-    failingWrites = Number.POSITIVE_INFINITY;
-    store.dispatch(accountActions.setTermsAccepted(true));
-    await letWrite();
-    expect(useDialogs.getState().dialogs).toEqual([]);
-    for (let round = 0; round < 5; round++) await letWrite();
-    expect(useDialogs.getState().dialogs).toHaveLength(1);
-    failingWrites = 0;
-    await letWrite();
-    expect(JSON.parse(storedText()).account.terms).toBe(true);
+  it('is not written if nothing has changed that is stored', async () => {
+    app.store.dispatch(app.networkActions.setConnectivity(false));
+    phone.hideApp();
+    await letAppWrite();
+
+    expect(phone.writes).toBe(0);
   });
 
-  it('causes no alert if another window has taken over the phone', async () => {
-    const { store, accountActions } = await startAndRestore();
-    const { useDialogs } = await import('#/platform/dialogs');
-    const { PhoneLostError } = await import('#/platform/phoneLink');
-    await letWrite();
-    failingWrites = Number.POSITIVE_INFINITY;
-    failure = new PhoneLostError();
-    for (let round = 0; round < 10; round++) {
-      store.dispatch(accountActions.setTermsAccepted(round % 2 === 0));
-      await letWrite();
-    }
-    expect(useDialogs.getState().dialogs).toEqual([]);
-  });
+  it('is written without values that can’t be serialised', async () => {
+    const circular: Record<string, unknown> = {};
+    circular.self = circular;
 
-  it('leaves out only values that can’t be serialised', async () => {
-    const { store, deviceActions, wifiActions } = await startAndRestore();
-    const endless: Record<string, unknown> = {};
-    endless.again = endless;
-    store.dispatch(deviceActions.setDevices({ a: { ...lamp('a'), state: endless }, b: lamp('b') }));
-    store.dispatch(wifiActions.setWifiSsid('home'));
-    await letWrite();
-    const { devices, wifi } = JSON.parse(storedText());
-    expect(devices).toMatchObject({ a: { hardwareRevision: '2' }, b: { hardwareRevision: '2' } });
-    expect(devices.a.state).toEqual({});
-    expect(wifi.ssid).toBe('home');
-  });
-
-  it.each([
-    ['and no newer one exists', undefined],
-    ['after a newer one', 'new'],
-  ])('loses no changes if a slow write fails %s', async (_case, newer) => {
-    const { store, wifiActions } = await startAndRestore();
-    await letWrite();
-    let fail = (_error: Error) => {};
-    slowDisk = new Promise((_resolve, reject) => {
-      fail = reject;
-    });
-    store.dispatch(wifiActions.setWifiSsid('old'));
-    hideApp();
-    await letWrite();
-    slowDisk = undefined;
-    if (newer) store.dispatch(wifiActions.setWifiSsid(newer));
-    hideApp();
-    fail(new Error('The phone is full'));
-    await letWrite();
-    expect(JSON.parse(storedText()).wifi.ssid).toBe(newer ?? 'old');
-  });
-
-  it('is replaced by the initial state if it is damaged', async () => {
-    plain.set('persist:tovra', '{"devices":{"a"');
-    const { store } = await startAndRestore();
-    expect(store.getState().devices).toEqual({});
-  });
-
-  it('keeps everything but the parts that were stored with another type', async () => {
-    const lamp = { localDeviceId: 'b', firmwareVersion: 3 };
-    plain.set(
-      'persist:tovra',
-      JSON.stringify({
-        automations: null,
-        devices: { a: 'lamp', b: lamp },
-        deviceGroups: { list: null },
-        timers: [1],
-        wifi: { ssid: 'home', netState: null },
+    app.store.dispatch(
+      app.deviceActions.setDevices({
+        'kitchen-lamp': createColourLamp('kitchen-lamp', { name: 'Kitchen', state: circular }),
+        'sofa-lamp': createColourLamp('sofa-lamp', { name: 'Sofa' }),
       }),
     );
-    const { store } = await startAndRestore();
-    expect(store.getState()).toMatchObject({
-      automations: {},
-      devices: { b: { ...lamp, firmwareVersion: '3' } },
-      deviceGroups: { list: [] },
-      timers: {},
-      wifi: { ssid: 'home' },
-    });
-    expect(store.getState().devices).not.toHaveProperty('a');
+    app.store.dispatch(app.wifiActions.setWifiSsid('Home'));
+    await letAppWrite();
+
+    const { devices, wifi } = phone.getStoredState();
+    expect(devices).toMatchObject({ 'kitchen-lamp': { name: 'Kitchen' }, 'sofa-lamp': { name: 'Sofa' } });
+    expect(devices['kitchen-lamp'].state).toEqual({});
+    expect(wifi.ssid).toBe('Home');
+  });
+});
+
+describe('if the phone is full', () => {
+  const acceptTerms = () => app.store.dispatch(app.accountActions.setTermsAccepted(true));
+
+  beforeEach(() => {
+    phone.writeError = new Error('The phone is full');
   });
 
-  it('is restored without secrets that are damaged', async () => {
-    plain.set('persist:tovra', JSON.stringify({ devices: { a: { localDeviceId: 'a' } } }));
-    secure.set('tovra-device-keys', '{"a":{"aesKey"');
-    const { store } = await startAndRestore();
-    expect(store.getState().devices).toEqual({ a: { localDeviceId: 'a', productId: '' } });
-  });
-
-  it('drops a login that was still being written when the user logged out', async () => {
-    const { store, accountActions } = await startAndRestore();
-    await letWrite();
-    let open = () => {};
-    slowDisk = new Promise((resolve) => {
-      open = resolve;
-    });
-    store.dispatch(accountActions.setAccountToken('the-account-token'));
+  it('the app writes the state and its secrets again later', async () => {
+    app.store.dispatch(app.accountActions.setAccountToken('the-account-token'));
+    acceptTerms();
     await vi.advanceTimersByTimeAsync(500);
-    store.dispatch(accountActions.logout());
-    hideApp();
-    open();
-    await vi.advanceTimersByTimeAsync(0);
-    expect(secure.size).toBe(0);
+    expect(phone.writes).toBeGreaterThan(0);
+
+    phone.writeError = undefined;
+    await letAppWrite();
+
+    expect(phone.getStoredState().account.terms).toBe(true);
+    expect([...phone.secrets.values()]).toEqual(['the-account-token']);
   });
 
-  it('drops the secrets of removed devices and of a user who has logged out', async () => {
-    const { store, deviceActions, accountActions } = await startAndRestore();
-    store.dispatch(accountActions.setAccountToken('the-account-token'));
-    store.dispatch(deviceActions.setDevices({ a: lamp('a'), b: lamp('b') }));
-    await letWrite();
-    expect([...secure.values()].join()).toMatch(/the-account-token.*key-of-a.*key-of-b/);
+  it('the user is warned once, but only after several attempts', async () => {
+    acceptTerms();
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(app.getAlerts()).toEqual([]);
 
-    store.dispatch(deviceActions.removeDevice({ localDeviceId: 'a' }));
-    await letWrite();
-    expect([...secure.values()].join()).not.toContain('key-of-a');
-    expect([...secure.values()].join()).toContain('key-of-b');
-
-    store.dispatch(deviceActions.resetDeviceList());
-    store.dispatch(accountActions.logout());
-    await letWrite();
-    expect(secure.size).toBe(0);
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(app.getAlerts()).toHaveLength(1);
   });
 
-  it('is written rarely while one of 500 devices keeps changing, which leaves the other records untouched', async () => {
-    const ids = Array.from({ length: 500 }, (_, index) => `device-${index}`);
-    const { store, deviceActions, getDeviceById, getDevicesByIdList } = await startAndRestore();
-    store.dispatch(deviceActions.setDevices(Object.fromEntries(ids.map((id) => [id, lamp(id)]))));
-    await letWrite();
-    writes.length = 0;
+  it('the user is not warned if the cause is another window that has taken over the phone', async () => {
+    const { PhoneLostError } = await import('#/platform/phoneLink');
+    phone.writeError = new PhoneLostError();
 
-    const others = getDevicesByIdList(ids.slice(1));
-    const before = others(store.getState());
-    const neighbour = getDeviceById('device-1')(store.getState());
-    for (let percent = 0; percent < 400; percent++) {
-      store.dispatch(deviceActions.updateDevice({ localDeviceId: 'device-0', openSlotCount: percent }));
+    for (let change = 0; change < 10; change++) {
+      app.store.dispatch(app.wifiActions.setWifiSsid(`Home ${change}`));
+      await letAppWrite();
+    }
+
+    expect(phone.writes).toBeGreaterThanOrEqual(10);
+    expect(app.getAlerts()).toEqual([]);
+  });
+});
+
+describe('a slow write that fails in the end', () => {
+  const joinWifi = (ssid: string) => app.store.dispatch(app.wifiActions.setWifiSsid(ssid));
+
+  it('is repeated', async () => {
+    const disk = phone.blockDisk();
+    joinWifi('Home');
+    phone.hideApp();
+    await letAppWrite();
+
+    disk.failFirstWrite();
+    await letAppWrite();
+
+    expect(phone.getStoredState().wifi.ssid).toBe('Home');
+  });
+
+  it('does not replace a newer one', async () => {
+    const disk = phone.blockDisk();
+    joinWifi('Old home');
+    phone.hideApp();
+    await letAppWrite();
+
+    joinWifi('New home');
+    phone.hideApp();
+    disk.failFirstWrite();
+    await letAppWrite();
+
+    expect(phone.getStoredState().wifi.ssid).toBe('New home');
+  });
+});
+
+describe('while one of 500 devices changes 400 times within two seconds', () => {
+  const ids = Array.from({ length: 500 }, (_, index) => `lamp-${index}`);
+  const [changingId = '', ...otherIds] = ids;
+
+  beforeEach(async () => {
+    const lamps = Object.fromEntries(ids.map((id) => [id, createColourLamp(id)]));
+    app.store.dispatch(app.deviceActions.setDevices(lamps));
+    await letAppWrite();
+    phone.writes = 0;
+  });
+
+  async function changeDevice() {
+    for (let openSlotCount = 1; openSlotCount <= 400; openSlotCount++) {
+      app.store.dispatch(app.deviceActions.updateDevice({ localDeviceId: changingId, openSlotCount }));
       await vi.advanceTimersByTimeAsync(5);
     }
-    await letWrite();
+    await letAppWrite();
+  }
 
-    expect(others(store.getState())).toBe(before);
-    expect(getDeviceById('device-1')(store.getState())).toBe(neighbour);
-    expect(writes.length).toBeLessThanOrEqual(4);
-    expect(JSON.parse(storedText()).devices['device-0'].openSlotCount).toBe(399);
+  it('the state is written at most four times', async () => {
+    await changeDevice();
 
-    const after = await startAndRestore();
-    expect(after.getDeviceList(after.store.getState())).toHaveLength(500);
-    expect(after.store.getState().devices).toEqual(store.getState().devices);
+    expect(phone.writes).toBeLessThanOrEqual(4);
+  });
+
+  it('components that show other devices have no reason to render again', async () => {
+    const selectOthers = app.getDevicesByIdList(otherIds);
+    const selectNeighbour = app.getDeviceById('lamp-1');
+    const others = selectOthers(app.store.getState());
+    const neighbour = selectNeighbour(app.store.getState());
+
+    await changeDevice();
+
+    expect(selectOthers(app.store.getState())).toBe(others);
+    expect(selectNeighbour(app.store.getState())).toBe(neighbour);
+  });
+
+  it('nothing is lost', async () => {
+    await changeDevice();
+    const { devices } = app.store.getState();
+    expect(devices[changingId]).toMatchObject({ openSlotCount: 400 });
+
+    const restartedApp = await startStore(phone);
+
+    expect(restartedApp.store.getState().devices).toEqual(devices);
   });
 });

@@ -1,72 +1,93 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { KeyValueStorage } from '#/platform/storage';
 
-const stored = new Map<string, string>();
+/** The app's key-value storage. It contains the admin's choices. */
+let stored: Record<string, string>;
 vi.mock('#/platform/storage', () => ({
-  openStorage: (): Partial<KeyValueStorage> => ({ getItem: async (key) => stored.get(key) ?? null }),
+  openStorage: () => ({ getItem: async (key: string) => stored[key] ?? null }),
+}));
+let buildSettings: Record<string, string>;
+vi.mock('#/platform/buildSettings', () => ({
+  getBuildSetting: (key: string) => buildSettings[key] || undefined,
 }));
 
-const settings: Record<string, string> = {};
-vi.mock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => settings[key] || undefined }));
-
-const hosts = {
-  MQTT_HOST_PRODUCTION: 'mqtt.home',
-  MQTT_HOST_TEST: 'mqtt.test',
-  MQTT_HOST_LOCAL: '10.0.0.1',
-  API_URL_PRODUCTION: 'https://api.home',
-  API_URL_TEST: 'https://api.test',
-  API_URL_LOCAL: 'http://10.0.0.1:3000',
-};
-const developerMachine = {
+const production = { api: 'https://api.home', mqttHost: 'mqtt.home', mqttPort: 8883 };
+const test = { api: 'https://api.test', mqttHost: 'mqtt.test', mqttPort: 8883 };
+const local = { api: 'http://10.0.0.1:3000', mqttHost: '10.0.0.1', mqttPort: 1883 };
+const developerMachine = { api: 'http://10.0.0.7:3999', mqttHost: '10.0.0.7', mqttPort: 1999 };
+const storedDeveloperMachine = {
   LOCAL_API_ADRESS: '10.0.0.7',
-  LOCAL_API_MQTT_PORT: '1999',
   LOCAL_API_PORT: '3999',
+  LOCAL_API_MQTT_PORT: '1999',
 };
 
-async function load(build: string, storage: Record<string, string>) {
+beforeEach(() => {
   vi.resetModules();
-  stored.clear();
-  for (const [key, value] of Object.entries(storage)) stored.set(key, value);
-  Object.assign(settings, hosts, { ENVIRONMENT: build });
-  return import('./environment');
-}
+  stored = {};
+  buildSettings = {
+    API_URL_PRODUCTION: production.api,
+    API_URL_TEST: test.api,
+    API_URL_LOCAL: local.api,
+    MQTT_HOST_PRODUCTION: production.mqttHost,
+    MQTT_HOST_TEST: test.mqttHost,
+    MQTT_HOST_LOCAL: local.mqttHost,
+  };
+});
 
-describe('the environment', () => {
-  beforeEach(() => {
-    for (const key of Object.keys(settings)) delete settings[key];
+describe('the cloud that the app uses', () => {
+  it.each([
+    ['is that of a "production" build', { build: 'production', expected: production }],
+    ['is that of a "test" build', { build: 'test', expected: test }],
+    ['is the "production" one if the build names none', { build: '', expected: production }],
+  ])('%s', async (_, { build, expected }) => {
+    buildSettings.ENVIRONMENT = build;
+    expect(await readCloud()).toEqual(expected);
   });
 
   it.each([
-    ['uses the cloud of the build', '', {}, 'mqtt.home', 8883, 'https://api.home'],
-    ['ignores an empty choice', 'test', { 'tovra-env': '' }, 'mqtt.test', 8883, 'https://api.test'],
-    ["is the admin's choice", 'production', { 'tovra-env': 'test' }, 'mqtt.test', 8883, 'https://api.test'],
-    ['replaces odd choices', 'test', { 'tovra-env': 'constructor' }, 'mqtt.home', 8883, 'https://api.home'],
-    ['can be local', 'production', { 'tovra-env': 'local' }, '10.0.0.1', 1883, 'http://10.0.0.1:3000'],
-    [
-      'can use the cloud on a developer machine',
-      'production',
-      { 'tovra-env': 'local', ...developerMachine },
-      '10.0.0.7',
-      1999,
-      'http://10.0.0.7:3999',
-    ],
-    [
-      'ignores the developer machine in a local build',
-      'local',
-      developerMachine,
-      '10.0.0.1',
-      1883,
-      'http://10.0.0.1:3000',
-    ],
-  ])('%s', async (_case, build, storage, host, port, api) => {
-    const environment = await load(build, storage);
-    expect(await environment.getMqttEndpoint()).toBe(host);
-    expect(await environment.getMqttEndpointPort()).toBe(port);
-    expect(await environment.getApiEndpoint()).toBe(api);
+    ['is the one that the admin has chosen', { choice: 'test', expected: test }],
+    ['can be a local one', { choice: 'local', expected: local }],
+  ])('%s', async (_, { choice, expected }) => {
+    buildSettings.ENVIRONMENT = 'production';
+    stored['tovra-env'] = choice;
+    expect(await readCloud()).toEqual(expected);
   });
 
-  it('keeps admin mode locked if the build has no PIN', async () => {
-    settings.ADMIN_PIN = '';
-    expect((await load('production', {})).PIN).toBeUndefined();
+  it.each([
+    ['that of the build if the admin’s choice is empty', { choice: '', expected: test }],
+    [
+      'the "production" one if the admin’s choice is unknown',
+      { choice: 'constructor', expected: production },
+    ],
+  ])('is %s', async (_, { choice, expected }) => {
+    buildSettings.ENVIRONMENT = 'test';
+    stored['tovra-env'] = choice;
+    expect(await readCloud()).toEqual(expected);
+  });
+
+  it('can run on the developer machine that the admin has entered', async () => {
+    buildSettings.ENVIRONMENT = 'production';
+    stored = { 'tovra-env': 'local', ...storedDeveloperMachine };
+    expect(await readCloud()).toEqual(developerMachine);
+  });
+
+  it('is that of the build in a "local" build, whatever the admin has entered', async () => {
+    buildSettings.ENVIRONMENT = 'local';
+    stored = storedDeveloperMachine;
+    expect(await readCloud()).toEqual(local);
   });
 });
+
+it('admin mode stays locked if the build has no PIN', async () => {
+  buildSettings.ADMIN_PIN = '';
+  const { PIN } = await import('./environment');
+  expect(PIN).toBeUndefined();
+});
+
+async function readCloud() {
+  const { getApiEndpoint, getMqttEndpoint, getMqttEndpointPort } = await import('./environment');
+  return {
+    api: await getApiEndpoint(),
+    mqttHost: await getMqttEndpoint(),
+    mqttPort: await getMqttEndpointPort(),
+  };
+}

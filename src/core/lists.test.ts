@@ -5,7 +5,9 @@ it('flattens any depth in order', () => {
   expect(flatten<number>([1, [2, [3, [[4]]]], 5])).toEqual([1, 2, 3, 4, 5]);
 });
 
-it('keeps the first of equal elements', () => {
-  const list = ['1a', '2b', '1c'].map((text) => ({ id: text[0], text }));
-  expect(getUniqueObjectsFromArrayByProperty(list, 'id').map(({ text }) => text)).toEqual(['1a', '2b']);
+it('keeps the first of several objects with the same id', () => {
+  const kitchen = { id: 1, name: 'Kitchen' };
+  const hall = { id: 2, name: 'Hall' };
+  const otherKitchen = { id: 1, name: 'Other kitchen' };
+  expect(getUniqueObjectsFromArrayByProperty([kitchen, hall, otherKitchen], 'id')).toEqual([kitchen, hall]);
 });

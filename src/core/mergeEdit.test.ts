@@ -1,20 +1,31 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { mergeEdit } from './mergeEdit';
 
-const ref = (localDeviceId: string) => ({ localDeviceId });
-const opened = { name: 'Kitchen', devices: [ref('lamp'), ref('shelf')], hour: 6, minute: 30 };
+const lamp = { localDeviceId: 'lamp' };
+const shelf = { localDeviceId: 'shelf' };
+const strip = { localDeviceId: 'strip' };
+const fan = { localDeviceId: 'fan' };
+
+/** The record as it was when the user opened the form. */
+const opened = { name: 'Kitchen', devices: [lamp, shelf], hour: 6, minute: 30 };
 const rules = { entries: ['devices'], together: [['hour', 'minute']] };
 
-it.each([
-  ['a name', { name: 'Bar' }, { devices: [ref('shelf')], minute: 45 }, { name: 'Bar' }],
-  [
-    'the selected devices',
-    { devices: [ref('shelf'), ref('fan')] },
-    { devices: [ref('lamp'), ref('shelf'), ref('strip')] },
-    { devices: [ref('shelf'), ref('strip'), ref('fan')] },
-  ],
-  ['a time as a whole', { hour: 7 }, { name: 'Bar', minute: 45 }, { hour: 7, minute: 30 }],
-])('changes %s and nothing else', (_what, edit, meanwhile, merged) => {
-  const stored = { ...opened, ...meanwhile };
-  expect(mergeEdit(opened, { ...opened, ...edit }, stored, rules)).toEqual({ ...stored, ...merged });
+describe('if another phone has changed the record in the meantime', () => {
+  it('a new name replaces only the name', () => {
+    const stored = { ...opened, devices: [shelf], minute: 45 };
+    const merged = mergeEdit(opened, { ...opened, name: 'Bar' }, stored, rules);
+    expect(merged).toEqual({ name: 'Bar', devices: [shelf], hour: 6, minute: 45 });
+  });
+
+  it('devices that were added or removed on either phone stay so', () => {
+    const stored = { ...opened, devices: [lamp, shelf, strip] };
+    const merged = mergeEdit(opened, { ...opened, devices: [shelf, fan] }, stored, rules);
+    expect(merged).toEqual({ ...opened, devices: [shelf, strip, fan] });
+  });
+
+  it('a new hour replaces the whole time', () => {
+    const stored = { ...opened, name: 'Bar', minute: 45 };
+    const merged = mergeEdit(opened, { ...opened, hour: 7 }, stored, rules);
+    expect(merged).toEqual({ ...opened, name: 'Bar', hour: 7, minute: 30 });
+  });
 });

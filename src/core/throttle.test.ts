@@ -1,31 +1,55 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { throttle } from './throttle';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('runs the first and the last of many calls, and nothing after it was cancelled', () => {
-  const values: number[] = [];
-  const report = throttle((value: number) => values.push(value), 200);
-  for (const value of [1, 2, 3]) report(value);
-  expect(values).toEqual([1]);
-  vi.advanceTimersByTime(200);
-  expect(values).toEqual([1, 3]);
-  report(4);
-  report.cancel();
-  vi.advanceTimersByTime(1000);
-  expect(values).toEqual([1, 3]);
-  report(5);
-  expect(values).toEqual([1, 3, 5]);
-});
+describe('a throttled function', () => {
+  it('runs the first call at once, and the last one after the interval', () => {
+    const run = vi.fn();
+    const throttled = throttle(run, 200);
+    throttled('first');
+    throttled('second');
+    throttled('third');
+    expect(run.mock.calls).toEqual([['first']]);
 
-test('does not depend on timers, which are late in a hidden page', () => {
-  vi.useFakeTimers({ toFake: ['performance'] });
-  const values: number[] = [];
-  const report = throttle((value: number) => values.push(value), 20);
-  for (const value of [1, 2, 3]) {
-    report(value);
+    vi.advanceTimersByTime(200);
+    expect(run.mock.calls).toEqual([['first'], ['third']]);
+  });
+
+  it('waits for the interval after a late call, too', () => {
+    const run = vi.fn();
+    const throttled = throttle(run, 200);
+    throttled('first');
+    throttled('second');
+    vi.advanceTimersByTime(200);
+    throttled('third');
+    expect(run.mock.calls).toEqual([['first'], ['second']]);
+  });
+
+  it('drops a pending call when it is cancelled, and accepts later ones', () => {
+    const run = vi.fn();
+    const throttled = throttle(run, 200);
+    throttled('first');
+    throttled('cancelled');
+    throttled.cancel();
+    vi.advanceTimersByTime(1000);
+    expect(run.mock.calls).toEqual([['first']]);
+
+    throttled('later');
+    expect(run.mock.calls).toEqual([['first'], ['later']]);
+  });
+
+  it('does not depend on timers, which are late in a hidden page', () => {
+    // The clock goes on, but no timer fires.
+    vi.useFakeTimers({ toFake: ['performance'] });
+    const run = vi.fn();
+    const throttled = throttle(run, 20);
+    throttled('first');
     vi.advanceTimersByTime(83);
-  }
-  expect(values).toEqual([1, 2, 3]);
+    throttled('second');
+    vi.advanceTimersByTime(83);
+    throttled('third');
+    expect(run.mock.calls).toEqual([['first'], ['second'], ['third']]);
+  });
 });

@@ -1,5 +1,5 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
-import type { TranslationTable } from './tables';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { type TranslationTable, tableOf } from './tables';
 
 const stored = new Map<string, string>();
 vi.mock('#/core/appStorage', () => ({
@@ -8,11 +8,10 @@ vi.mock('#/core/appStorage', () => ({
     setItem: async (key: string, value: string) => void stored.set(key, value),
   },
 }));
-const phone = vi.hoisted(() => ({ locales: ['en-GB'] }));
-vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.locales }));
-
-/** The tables that were downloaded, by language. For other languages, the loader has the built-in ones. */
-const downloaded: Record<string, TranslationTable> = {};
+const phone = vi.hoisted(() => ({ languages: [] as string[] }));
+vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.languages }));
+/** The texts that were downloaded, by language. For other languages, there are only the built-in ones. */
+let downloaded: Record<string, TranslationTable>;
 vi.mock('./translationManager', async () => {
   const { localLanguageResources } = await import('./tables');
   return {
@@ -23,81 +22,105 @@ vi.mock('./translationManager', async () => {
   };
 });
 
-async function startApp(locales: string[]) {
-  phone.locales = locales;
+beforeEach(() => {
+  stored.clear();
+  downloaded = {};
+});
+
+describe('the app’s language', () => {
+  it.each([
+    { languages: ['de-AT', 'en'], language: 'de', yes: 'Ja' },
+    { languages: ['fr-FR', 'de'], language: 'en', yes: 'Yes' },
+    { languages: [], language: 'en', yes: 'Yes' },
+  ])('is $language on a phone with the languages $languages', async ({ languages, language, yes }) => {
+    const i18n = await startApp(languages);
+    expect(i18n.language).toBe(language);
+    expect(i18n.t('common:yes')).toBe(yes);
+  });
+
+  it('is stored when the user changes it', async () => {
+    const i18n = await startApp(['en']);
+    await i18n.changeLanguage('de');
+    expect(i18n.t('common:yes')).toBe('Ja');
+    expect(stored.get('tovra-locale')).toBe('de');
+  });
+});
+
+it('the first screen has its texts at once', async () => {
+  phone.languages = ['de'];
   vi.resetModules();
   const { i18n } = await import('./i18n');
-  expect(i18n.t('common:ok'), 'the first screen has its texts at once').not.toBe('');
+  expect(i18n.t('common:yes')).toBe('Ja');
+});
+
+describe('a text', () => {
+  it('is found by its path', async () => {
+    const i18n = await startApp(['en']);
+    expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
+    expect(i18n.t('setting.common:no')).toBe('No');
+  });
+
+  it('is that of the first key that has one', async () => {
+    const i18n = await startApp(['en']);
+    expect(i18n.t(['error:415:title', 'error:default:title'])).toBe('An unknow Error occurred');
+  });
+
+  it('contains inserted values as they are', async () => {
+    const i18n = await startApp(['en']);
+    const deviceName = 'A&B <1>';
+    expect(i18n.t('vacuum:commands:find:with_device', { deviceName })).toBe('Find A&B <1>');
+  });
+
+  it('contains an inserted date without its time', async () => {
+    const i18n = await startApp(['en']);
+    const date = new Date(2024, 6, 3, 14);
+    const text = i18n.t('setting:last_update_device', { date });
+    expect(text).toBe(`Last update: ${date.toLocaleDateString()}`);
+  });
+
+  it('contains a placeholder for an unknown date as it is', async () => {
+    const i18n = await startApp(['en']);
+    expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
+  });
+
+  it('is empty if only the translation server has it', async () => {
+    const i18n = await startApp(['en']);
+    expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
+    expect(i18n.t('common:redeem_now')).toBe('');
+  });
+
+  it('is English if it is missing in another language', () => {
+    const french = 'fr' as 'de';
+    expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, french)).toEqual({ common: { yes: 'Yes' } });
+  });
+});
+
+describe('downloaded texts', () => {
+  it('are completed with the built-in ones', async () => {
+    downloaded.de = { common: { yes: 'Jawohl' } };
+    const i18n = await startApp(['de']);
+    expect(i18n.t('common:yes')).toBe('Jawohl');
+    expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'Puvra' })).toBe('Puvra suchen');
+  });
+
+  it('replace all earlier texts of their language', async () => {
+    const i18n = await startApp(['de']);
+    await i18n.changeLanguage('en');
+    downloaded.en = { common: { yes: 'Sure' } };
+    await i18n.reloadResources();
+    expect(i18n.t('common:yes')).toBe('Sure');
+    // Texts that are missing now come from the phone's language.
+    expect(i18n.t('common:no')).toBe('Nein');
+    expect(i18n.t('home:title')).toBe('Zuhause');
+  });
+});
+
+/** Starts the app on a phone with these languages, and waits until all texts are loaded. */
+async function startApp(languages: string[]) {
+  phone.languages = languages;
+  vi.resetModules();
+  const { i18n } = await import('./i18n');
   await vi.waitFor(() => expect(stored.get('tovra-locale')).toBe(i18n.language));
   await i18n.reloadResources();
   return i18n;
 }
-
-beforeEach(() => {
-  stored.clear();
-  for (const language of Object.keys(downloaded)) delete downloaded[language];
-});
-
-describe('the app starts in the phone’s language', () => {
-  test.each([
-    { locales: ['de-AT', 'en'], language: 'de', yes: 'Ja', date: '03 Juli 2024', month: 'Januar' },
-    { locales: ['fr-FR', 'de'], language: 'en', yes: 'Yes', date: '03 July 2024', month: 'January' },
-    { locales: [], language: 'en', yes: 'Yes', date: '03 July 2024', month: 'January' },
-  ])('$locales: $language', async ({ locales, language, yes, date, month }) => {
-    const i18n = await startApp(locales);
-    expect(i18n.language).toBe(language);
-    expect(i18n.t('common:yes')).toBe(yes);
-
-    const { formatDate, formatFullDate, formatShortDate } = await import('./dates');
-    const { calendarLanguageManager, calendarLocales } = await import('./calendarLanguageManager');
-    calendarLanguageManager.init();
-    expect(calendarLocales.locales[calendarLocales.defaultLocale]?.monthNames[0]).toBe(month);
-
-    // Another language changes the texts and full dates, but not what follows the phone's language.
-    await i18n.changeLanguage('de');
-    expect(i18n.t('common:yes')).toBe('Ja');
-    expect(stored.get('tovra-locale')).toBe('de');
-    const day = new Date(2024, 6, 3, 0, 5, 9);
-    expect(formatDate(day)).toBe(date);
-    expect(formatShortDate(day)).toBe('03/07/2024');
-    expect(formatFullDate(day)).toBe('Juli 3. 2024, 00:05:09');
-    await i18n.changeLanguage('en');
-    expect(formatFullDate(day)).toBe('July 3rd 2024, 00:05:09');
-  });
-});
-
-test('finds texts by their path, and inserts values', async () => {
-  const i18n = await startApp(['en']);
-  const { formatTime } = await import('./dates');
-  expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
-  expect(i18n.t('setting.common:no')).toBe('No');
-  expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' })).toBe('Find A&B <1>');
-  expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
-  expect(i18n.t('setting:last_update_device', { date: new Date(2024, 6, 3, 14) })).not.toContain(':00');
-  expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
-  expect(i18n.t('common:redeem_now')).toBe('');
-  expect(i18n.t(['error:415:title', 'error:default:title'])).toBe('An unknow Error occurred');
-  expect([formatTime(9, 5), formatTime(0, 0), formatTime(23, 59)]).toEqual(['09:05', '00:00', '23:59']);
-});
-
-test('a text that is missing in a language is shown in English', async () => {
-  const { tableOf } = await import('./tables');
-  expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, 'fr' as 'de')).toEqual({ common: { yes: 'Yes' } });
-});
-
-test('texts that are missing in an older downloaded table come from the app', async () => {
-  downloaded.de = { common: { yes: 'Jawohl' } };
-  const i18n = await startApp(['de']);
-  expect(i18n.t('common:yes')).toBe('Jawohl');
-  expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'Puvra' })).toBe('Puvra suchen');
-});
-
-test('a newer table replaces the whole older one', async () => {
-  const i18n = await startApp(['de']);
-  await i18n.changeLanguage('en');
-  downloaded.en = { common: { yes: 'Sure' } };
-  await i18n.reloadResources();
-  expect(i18n.t('common:yes')).toBe('Sure');
-  expect(i18n.t('common:no')).toBe('Nein');
-  expect(i18n.t('home:title')).toBe('Zuhause');
-});

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { localLanguageResources } from './tables';
 
 const stored = new Map<string, string>();
@@ -8,134 +8,168 @@ vi.mock('#/core/appStorage', () => ({
     setItem: async (key: string, value: string) => void stored.set(key, value),
   },
 }));
-const warnS = vi.hoisted(() => vi.fn());
-vi.mock('#/core/logging/log', () => ({ warnS }));
 vi.mock('#/platform/device', () => ({
   getPhoneFacts: async () => ({ bundleId: 'com.pelmora.tovra.beta' }),
   getPreferredLocales: () => ['de-DE'],
 }));
+const warnS = vi.hoisted(() => vi.fn());
+vi.mock('#/core/logging/log', () => ({ warnS }));
+/** Requests a file from the translation server. */
+const requestFile = vi.hoisted(() => vi.fn());
+vi.mock('#/core/requests/appService', () => ({ appService: { getTranslations: requestFile } }));
 
-const served: Record<string, unknown> = {};
-const getTranslations = vi.hoisted(() => vi.fn());
-vi.mock('#/core/requests/appService', () => ({ appService: { getTranslations } }));
+const builtInTexts = localLanguageResources.de;
+const cachedTexts = { common: { yes: 'Ja!' } };
+const GERMAN_CACHE = JSON.stringify({ resource: cachedTexts, language: 'de' });
+const ENGLISH_CACHE = JSON.stringify({ resource: { common: { yes: 'Yes' } }, language: 'en' });
+const newTexts = { common: { yes: 'Jawohl' } };
 
-const german = (yes: string) => ({ common: { yes } });
-const cache = (language: string, yes: string) => JSON.stringify({ resource: german(yes), language });
-const downloads = () => getTranslations.mock.calls.map(([, path]) => path).filter((p) => p !== 'index.json');
-
-/** Waits until the check in the background has finished. */
-const settled = () => new Promise((resolve) => setImmediate(resolve));
-
-/** Simulates a start of the app, which loads a new manager. */
-async function startApp() {
-  vi.resetModules();
-  const { translationManager } = await import('./translationManager');
-  const { TranslationEvents, translationEventManager } = await import('./translationEventManager');
-  const updated = vi.fn();
-  translationEventManager.register(TranslationEvents.UPDATE, updated);
-  return { translationManager, updated };
-}
-
+/** The files on the translation server, by path. */
+let served: Record<string, unknown>;
 beforeEach(() => {
+  // Only the clock is simulated, because the app must not check the server more than once a second.
   vi.useFakeTimers({ toFake: ['Date'] });
   stored.clear();
   warnS.mockClear();
-  Object.assign(served, { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': german('Jawohl') });
-  getTranslations.mockReset().mockImplementation(async (_variant, path: string) => {
+  served = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': newTexts };
+  requestFile.mockReset().mockImplementation(async (_variant, path: string) => {
     if (served[path] === undefined) throw new Error('Network Error');
     return served[path];
   });
 });
-afterEach(() => {
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
-const builtIn = localLanguageResources.de;
+describe('cached texts', () => {
+  it('are provided without a download if the server has no newer ones', async () => {
+    stored.set('@TRANSLATIONS', GERMAN_CACHE);
+    stored.set('@TRANSLATION_UPDATED_AT', '"v2"');
+    const app = await startApp();
 
-test.each([
-  { case: 'nothing cached', table: null, version: null, first: builtIn, downloaded: true },
-  { case: 'cached and current', table: cache('de', 'Ja!'), version: '"v2"', first: german('Ja!') },
-  { case: 'newer texts', table: cache('de', 'Ja!'), version: '"v1"', first: german('Ja!'), downloaded: true },
-  {
-    case: 'another language cached',
-    table: cache('en', 'Yes'),
-    version: '"v2"',
-    first: builtIn,
-    downloaded: true,
-  },
-  { case: 'table damaged', table: '{"resource":', version: '"v2"', first: builtIn, downloaded: true },
-  { case: 'no table inside', table: '{"language":"de"}', version: '"v2"', first: builtIn, downloaded: true },
-  {
-    case: 'version damaged',
-    table: cache('de', 'Ja!'),
-    version: 'v2',
-    first: german('Ja!'),
-    downloaded: true,
-  },
-])('provides the right texts: $case', async ({ table, version, first, downloaded = false }) => {
-  if (table) stored.set('@TRANSLATIONS', table);
-  if (version) stored.set('@TRANSLATION_UPDATED_AT', version);
-  const { translationManager, updated } = await startApp();
+    expect(await app.getTexts('de')).toEqual(cachedTexts);
+    await untilChecked();
 
-  expect(await translationManager.getTranslations('de', false)).toEqual(first);
-  await settled();
-  expect(updated).toHaveBeenCalledTimes(downloaded ? 1 : 0);
-  expect(downloads()).toEqual(downloaded ? ['de/translations.json'] : []);
-  expect(warnS).not.toHaveBeenCalled();
+    expect(requestedFiles()).toEqual(['index.json']);
+    expect(app.onUpdate).not.toHaveBeenCalled();
+    expect(warnS).not.toHaveBeenCalled();
+  });
 
-  const next = await startApp();
-  expect(await next.translationManager.getTranslations('de', false)).toEqual(
-    german(downloaded ? 'Jawohl' : 'Ja!'),
+  it.each([
+    ['are missing', { texts: '', version: '', shownAtFirst: builtInTexts }],
+    ['are older', { texts: GERMAN_CACHE, version: '"v1"', shownAtFirst: cachedTexts }],
+    ['are in another language', { texts: ENGLISH_CACHE, version: '"v2"', shownAtFirst: builtInTexts }],
+    ['are damaged', { texts: '{"resource":', version: '"v2"', shownAtFirst: builtInTexts }],
+    ['contain no table', { texts: '{"language":"de"}', version: '"v2"', shownAtFirst: builtInTexts }],
+    ['have a damaged version', { texts: GERMAN_CACHE, version: 'v2', shownAtFirst: cachedTexts }],
+  ])(
+    'are replaced by a download in the background if they %s',
+    async (_, { texts, version, shownAtFirst }) => {
+      stored.set('@TRANSLATIONS', texts);
+      stored.set('@TRANSLATION_UPDATED_AT', version);
+      const app = await startApp();
+
+      expect(await app.getTexts('de')).toEqual(shownAtFirst);
+      await untilChecked();
+
+      expect(requestedFiles()).toEqual(['index.json', 'de/translations.json']);
+      expect(app.onUpdate).toHaveBeenCalledOnce();
+      expect(warnS).not.toHaveBeenCalled();
+      expect(JSON.parse(stored.get('@TRANSLATIONS')!)).toEqual({ resource: newTexts, language: 'de' });
+      expect(stored.get('@TRANSLATION_UPDATED_AT')).toBe('"v2"');
+    },
   );
-  await settled();
-  expect(getTranslations).toHaveBeenLastCalledWith('tovra', 'index.json');
-  expect(downloads()).toHaveLength(downloaded ? 1 : 0);
+
+  it('are those of the last download after a restart', async () => {
+    await (await startApp()).getTexts('de');
+    await untilChecked();
+    requestFile.mockClear();
+
+    expect(await (await startApp()).getTexts('de')).toEqual(newTexts);
+    await untilChecked();
+    expect(requestedFiles()).toEqual(['index.json']);
+  });
+
+  it.each(['<html>', undefined, []])('are kept if the server sends %j as a table', async (sent) => {
+    stored.set('@TRANSLATIONS', GERMAN_CACHE);
+    served['de/translations.json'] = sent;
+    const app = await startApp();
+
+    await app.getTexts('de');
+    await untilChecked();
+
+    expect(stored.get('@TRANSLATIONS')).toBe(GERMAN_CACHE);
+    expect(stored.has('@TRANSLATION_UPDATED_AT')).toBe(false);
+    expect(app.onUpdate).not.toHaveBeenCalled();
+    expect(warnS).toHaveBeenCalledOnce();
+  });
 });
 
-test('sends one request for many loads, and retries a second after a failure', async () => {
-  served['index.json'] = undefined;
-  const { translationManager, updated } = await startApp();
-  await Promise.all(
-    ['de', 'en', 'de'].map((language) => translationManager.getTranslations(language, false)),
-  );
-  await settled();
-  expect(warnS).toHaveBeenCalledOnce();
-  expect(getTranslations).toHaveBeenCalledOnce();
+describe('the server is checked for new texts', () => {
+  it('only once if several languages are loaded together', async () => {
+    served = {};
+    const app = await startApp();
+    await Promise.all([app.getTexts('de'), app.getTexts('en'), app.getTexts('de')]);
+    await untilChecked();
+    expect(requestFile).toHaveBeenCalledOnce();
+    expect(warnS).toHaveBeenCalledOnce();
+  });
 
-  served['index.json'] = { updatedAt: 'v2' };
-  vi.setSystemTime(Date.now() + 1001);
-  await translationManager.getTranslations('de', false);
-  await settled();
-  expect(updated).toHaveBeenCalledOnce();
-  expect(await translationManager.getTranslations('en', false)).toEqual(localLanguageResources.en);
-  vi.setSystemTime(Date.now() + 1001);
-  await translationManager.getTranslations('en', false);
-  await settled();
-  expect(downloads()).toEqual(['de/translations.json']);
+  it('again a second after a failure', async () => {
+    requestFile.mockRejectedValueOnce(new Error('Network Error'));
+    const app = await startApp();
+    await app.getTexts('de');
+    await untilChecked();
+    expect(app.onUpdate).not.toHaveBeenCalled();
+
+    vi.setSystemTime(Date.now() + 1001);
+    await app.getTexts('de');
+    await untilChecked();
+    expect(app.onUpdate).toHaveBeenCalledOnce();
+  });
+
+  it('no more after it has answered, even for another language', async () => {
+    const app = await startApp();
+    await app.getTexts('de');
+    await untilChecked();
+
+    vi.setSystemTime(Date.now() + 1001);
+    expect(await app.getTexts('en')).toEqual(localLanguageResources.en);
+    await untilChecked();
+    expect(requestedFiles()).toEqual(['index.json', 'de/translations.json']);
+  });
+
+  it('not again while it is slow to answer', async () => {
+    let answer = (_index: unknown) => {};
+    requestFile.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
+    const app = await startApp();
+    await app.getTexts('de');
+    await untilChecked();
+
+    vi.setSystemTime(Date.now() + 5000);
+    await app.getTexts('de');
+    answer(served['index.json']);
+    await untilChecked();
+
+    expect(requestedFiles()).toEqual(['index.json', 'de/translations.json']);
+    expect(app.onUpdate).toHaveBeenCalledOnce();
+  });
 });
 
-test('only one table is requested from a slow server', async () => {
-  const { translationManager, updated } = await startApp();
-  let answer = (_index: unknown) => {};
-  getTranslations.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
-  await translationManager.getTranslations('de', false);
-  await settled();
-  vi.setSystemTime(Date.now() + 5000);
-  await translationManager.getTranslations('de', false);
-  answer(served['index.json']);
-  await settled();
-  expect(updated).toHaveBeenCalledOnce();
-  expect(downloads()).toEqual(['de/translations.json']);
-});
+/** Starts the app with a new manager, as after a restart. */
+async function startApp() {
+  vi.resetModules();
+  const { translationManager } = await import('./translationManager');
+  const { TranslationEvents, translationEventManager } = await import('./translationEventManager');
+  const onUpdate = vi.fn();
+  translationEventManager.register(TranslationEvents.UPDATE, onUpdate);
+  const getTexts = (language: string) => translationManager.getTranslations(language, false);
+  return { getTexts, onUpdate };
+}
 
-test.each(['<html>', undefined, []])('keeps its texts if the server sends %j as a table', async (sent) => {
-  stored.set('@TRANSLATIONS', cache('de', 'Ja!'));
-  served['de/translations.json'] = sent;
-  const { translationManager, updated } = await startApp();
-  await translationManager.getTranslations('de', false);
-  await settled();
-  expect(warnS).toHaveBeenCalledOnce();
-  expect(updated).not.toHaveBeenCalled();
-  expect(stored.get('@TRANSLATIONS')).toBe(cache('de', 'Ja!'));
-  expect(stored.has('@TRANSLATION_UPDATED_AT')).toBe(false);
-});
+/** Waits until the check in the background has ended. */
+async function untilChecked() {
+  await new Promise((resolve) => setImmediate(resolve));
+}
+
+function requestedFiles() {
+  return requestFile.mock.calls.map(([, path]) => path);
+}

@@ -1,42 +1,40 @@
 import { Animated, Text, TextInput, View } from 'react-native';
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
 import { drawPage, redraw } from './testing/drawPage';
 
-test('texts follow the font size that the user has set in the browser', async () => {
-  document.documentElement.style.fontSize = '24px';
+describe('with a font size of 24 px in the browser, instead of 16 px', () => {
+  beforeEach(() => {
+    document.documentElement.style.fontSize = '24px';
+    return () => {
+      document.documentElement.style.fontSize = '';
+    };
+  });
+
   const style = { fontSize: 10, lineHeight: 12 };
-  drawPage(
-    <>
-      <Text style={style}>plain</Text>
-      <Animated.Text style={[style, { opacity: new Animated.Value(1) }]}>moving</Animated.Text>
-      <TextInput style={style} accessibilityLabel="typed" />
-    </>,
-  );
-  for (const text of [page.getByText('plain'), page.getByText('moving'), page.getByLabelText('typed')]) {
+
+  test('a text is larger', async () => {
+    drawPage(<Text style={style}>Lamp</Text>);
+    await expectLargerText(page.getByText('Lamp'));
+  });
+
+  test('an animated text is larger', async () => {
+    drawPage(<Animated.Text style={[style, { opacity: new Animated.Value(1) }]}>Lamp</Animated.Text>);
+    await expectLargerText(page.getByText('Lamp'));
+  });
+
+  test('the text in a text field is larger', async () => {
+    drawPage(<TextInput style={style} accessibilityLabel="Name" />);
+    await expectLargerText(page.getByLabelText('Name'));
+  });
+
+  async function expectLargerText(text: Locator): Promise<void> {
     await expect.element(text).toHaveStyle({ fontSize: '15px', lineHeight: '18px' });
-    // Imitates a browser's minimum font size.
+    // Browsers can have a minimum font size. The height of the lines has to follow it.
     (text.element() as HTMLElement).style.fontSize = '20px';
     await expect.element(text).toHaveStyle({ lineHeight: '24px' });
   }
-  document.documentElement.style.fontSize = '';
 });
-
-/** Returns the text of an element, split into its rendered lines. */
-function linesOf(element: Element): string[] {
-  const lines = new Map<number, string>();
-  const letters = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  while (letters.nextNode()) {
-    const range = document.createRange();
-    for (const [index, letter] of [...letters.currentNode.textContent!].entries()) {
-      range.setStart(letters.currentNode, index);
-      range.setEnd(letters.currentNode, index + 1);
-      const { top } = range.getBoundingClientRect();
-      lines.set(top, (lines.get(top) ?? '') + letter);
-    }
-  }
-  return [...lines.values()].map((line) => line.trim());
-}
 
 test.each([
   ['Neue E-Mail-Adresse', ['Neue', 'E-Mail-', 'Adresse']],
@@ -52,9 +50,37 @@ test.each([
       </Text>
     </View>,
   );
-  const found = page.getByText(text, { exact: true });
-  await expect.element(found).toBeVisible();
-  expect(linesOf(found.element())).toEqual(lines);
+  const element = page.getByText(text, { exact: true });
+  await expect.element(element).toBeVisible();
+
+  expect(readLines(element.element())).toEqual(lines);
+});
+
+test('texts can still be changed, added and removed after the browser has translated them', async () => {
+  const draw = (count: number) => (
+    <Text testID="text">
+      {count > 1 && 'Your '}
+      <Text>
+        {count} QR-Code{count > 1 && 's'}
+      </Text>
+      {count > 1 && ' are here'}
+    </Text>
+  );
+  const text = page.getByTestId('text');
+  drawPage(draw(2));
+  await expect.element(text).toHaveTextContent('Your 2 QR-Codes are here');
+
+  translate(text.element());
+  redraw(draw(3));
+  await expect.element(text).toHaveTextContent('Your 3 QR-Codes are here');
+
+  translate(text.element());
+  redraw(draw(1));
+  await expect.element(text).toHaveTextContent('1 QR-Code');
+
+  translate(text.element());
+  redraw(draw(2));
+  await expect.element(text).toHaveTextContent('Your 2 QR-Codes are here');
 });
 
 /** Wraps each text in a new element, as browsers do when they translate a page. */
@@ -69,26 +95,18 @@ function translate(element: Element) {
   }
 }
 
-test('texts can still be changed, added and removed after the browser has translated them', async () => {
-  const draw = (count: number) => (
-    <Text testID="text">
-      {count > 1 && 'Your '}
-      <Text>
-        {count} QR-Code{count > 1 && 's'}
-      </Text>
-      {count > 1 && ' are here'}
-    </Text>
-  );
-  drawPage(draw(2));
-  const text = page.getByTestId('text');
-  for (const [count, words] of [
-    [3, 'Your 3 QR-Codes are here'],
-    [1, '1 QR-Code'],
-    [2, 'Your 2 QR-Codes are here'],
-  ] as const) {
-    await expect.element(text).toBeVisible();
-    translate(text.element());
-    redraw(draw(count));
-    await expect.element(text).toHaveTextContent(words);
+/** Returns the text of an element, split into its rendered lines. */
+function readLines(element: Element): string[] {
+  const lines = new Map<number, string>();
+  const letters = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  while (letters.nextNode()) {
+    const range = document.createRange();
+    for (const [index, letter] of [...letters.currentNode.textContent!].entries()) {
+      range.setStart(letters.currentNode, index);
+      range.setEnd(letters.currentNode, index + 1);
+      const { top } = range.getBoundingClientRect();
+      lines.set(top, (lines.get(top) ?? '') + letter);
+    }
   }
-});
+  return [...lines.values()].map((line) => line.trim());
+}

@@ -3,7 +3,11 @@ import { Camera, type CameraProps } from './camera';
 import { phoneEvents } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
 
-const phone = vi.hoisted(() => ({ code: null as object | null, permission: 'granted' }));
+const phone = vi.hoisted(() => ({
+  /** The code in front of the camera. */
+  code: null as object | null,
+  permission: 'granted',
+}));
 vi.mock('./phoneLink', async (original) => ({
   ...(await original<typeof import('./phoneLink')>()),
   async callPhone(name: string) {
@@ -14,47 +18,60 @@ vi.mock('./phoneLink', async (original) => ({
   },
 }));
 
-const read: unknown[] = [];
-const errors: unknown[] = [];
-const show = (props: Partial<CameraProps>) =>
+const qrCode = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
+const barcode = { ...qrCode, type: 'ean13' }; // with the same text
+const onCodes = vi.fn();
+const onError = vi.fn();
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  phone.code = null;
+  phone.permission = 'granted';
+  drawPage(null);
+});
+
+const drawCamera = (props: Partial<CameraProps> = {}) =>
   redraw(
     <div style={{ height: 300 }}>
-      <Camera
-        isActive
-        onCodes={(codes) => read.push(...codes)}
-        onError={(error) => errors.push(error)}
-        {...props}
-      />
+      <Camera isActive onCodes={onCodes} onError={onError} {...props} />
     </div>,
   );
-beforeEach(() => {
-  drawPage(null);
-  read.length = 0;
-  errors.length = 0;
-  phone.permission = 'granted';
-});
 
-const filter = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
-
-it('reads a code once, and none while it is inactive', async () => {
-  show({ isActive: false });
-  phone.code = filter;
+function showToCamera(code: object): void {
+  phone.code = code;
   phoneEvents.codeShown.emit();
-  await new Promise((resolve) => setTimeout(resolve, 800));
-  expect(read).toEqual([]);
-  show({ isActive: true });
+}
+
+it('shows each code, and reports it once', async () => {
+  drawCamera();
+
+  showToCamera(qrCode);
   await expect.poll(() => document.querySelector('img')).not.toBeNull();
-  await expect.poll(() => read).toEqual([filter]);
-  phone.code = { ...filter, type: 'ean13' };
-  phoneEvents.codeShown.emit();
-  await expect.poll(() => read).toHaveLength(2);
-  expect(errors).toEqual([]);
+  await expect.poll(() => onCodes.mock.calls).toEqual([[[qrCode]]]);
+
+  showToCamera(barcode);
+  await expect.poll(() => onCodes.mock.calls).toEqual([[[qrCode]], [[barcode]]]);
+  expect(onError).not.toHaveBeenCalled();
 });
 
-it('reads nothing without permission, and reports why', async () => {
+it('reads nothing until it is active', async () => {
+  drawCamera({ isActive: false });
+  showToCamera(qrCode);
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  expect(onCodes).not.toHaveBeenCalled();
+
+  drawCamera({ isActive: true });
+
+  await expect.poll(() => onCodes.mock.calls).toEqual([[[qrCode]]]);
+});
+
+it('reads nothing without permission, and reports an error', async () => {
   phone.permission = 'denied';
-  phone.code = filter;
-  show({});
-  await expect.poll(() => errors).toHaveLength(1);
-  expect([read, phone.code]).toEqual([[], filter]);
+  phone.code = qrCode;
+
+  drawCamera();
+
+  await expect.poll(() => onError.mock.calls.length).toBe(1);
+  expect(onCodes).not.toHaveBeenCalled();
+  expect(phone.code, 'the code has not been requested from the phone').toBe(qrCode);
 });

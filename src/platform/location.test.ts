@@ -6,25 +6,35 @@ import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 let phone: TestPhone;
 afterEach(() => phone.close());
 
-it('asks the user once for the position, and remembers the answer', async () => {
+const getDialogs = () => useDialogs.getState().dialogs;
+
+it('the user is asked only once for access to the position', async () => {
   phone = await startTestPhone();
   expect(await getLocationPermission()).toBe('prompt');
 
-  const answers = [requestLocationPermission(), requestLocationPermission()];
-  await expect.poll(() => useDialogs.getState().dialogs.length).toBe(1);
-  const [dialog] = useDialogs.getState().dialogs;
-  answerDialog(dialog!.id, dialog!.buttons[0]);
-  expect(await Promise.all(answers)).toEqual(['denied', 'denied']);
+  const firstRequest = requestLocationPermission();
+  const secondRequest = requestLocationPermission();
+  await expect.poll(getDialogs).toHaveLength(1);
+  const [dialog] = getDialogs();
+  const [refuse] = dialog!.buttons;
+  answerDialog(dialog!.id, refuse);
+  expect(await firstRequest).toBe('denied');
+  expect(await secondRequest).toBe('denied');
 
   await phone.restart();
   expect(await requestLocationPermission()).toBe('denied');
-  expect(useDialogs.getState().dialogs).toEqual([]);
+  expect(getDialogs()).toEqual([]);
 });
 
-it('returns the position, or throws if it is unknown', async () => {
-  phone = await startTestPhone({ position: { latitude: 48.14, longitude: 11.58 } });
-  expect(await getPosition()).toEqual({ latitude: 48.14, longitude: 11.58 });
-  await phone.close();
+it('the app gets the phone’s position', async () => {
+  const munich = { latitude: 48.14, longitude: 11.58 };
+  phone = await startTestPhone({ position: munich });
+
+  expect(await getPosition()).toEqual(munich);
+});
+
+it('the app gets an error if the phone doesn’t know its position', async () => {
   phone = await startTestPhone({ position: null });
+
   await expect(getPosition()).rejects.toMatchObject({ name: 'PositionError', code: 2 });
 });

@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { phoneLink } from './phoneLink';
 import { openStorage } from './storage';
-import { connectTcp, listenTcp } from './tcp';
+import { connectTcp, listenTcp, type TcpServer } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 let phone: TestPhone;
@@ -10,17 +10,31 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-it('reads stored data while other calls are held back, and sends those calls afterwards', async () => {
-  let release = () => {};
-  void phoneLink.delayCalls(new Promise((resolve) => (release = resolve)));
-  let connections = 0;
-  const listening = listenTcp(0, () => connections++);
-  const connecting = listening.then(({ port }) => connectTcp({ host: phone.address, port }));
-  const state = openStorage('state');
-  await state.setItem('root', 'kept');
-  expect(await state.getItem('root')).toBe('kept');
-  expect(await Promise.race([listening, 'waits'])).toBe('waits');
-  release();
-  (await connecting).destroy();
-  await expect.poll(() => connections).toBe(1);
+describe('while the page delays its calls', () => {
+  let endDelay: () => void;
+  let listening: Promise<TcpServer>;
+  let connections: number;
+
+  beforeEach(() => {
+    void phoneLink.delayCalls(new Promise((resolve) => (endDelay = resolve)));
+    connections = 0;
+    listening = listenTcp(0, () => connections++);
+    return () => endDelay();
+  });
+
+  it('it can still use its storage', async () => {
+    const storage = openStorage('state');
+    await storage.setItem('root', 'kept');
+
+    expect(await storage.getItem('root')).toBe('kept');
+    expect(await Promise.race([listening, 'still delayed'])).toBe('still delayed');
+  });
+
+  it('no other call is lost', async () => {
+    endDelay();
+
+    const { port } = await listening;
+    (await connectTcp({ host: phone.address, port })).destroy();
+    await expect.poll(() => connections).toBe(1);
+  });
 });

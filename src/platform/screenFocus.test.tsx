@@ -20,18 +20,21 @@ afterEach(() => focus.stop());
 
 const button = (name: string) => page.getByRole('button', { name });
 const removeRow = (name: string) => button(name).element().parentElement!.remove();
+const disable = (name: string) => button(name).element().setAttribute('disabled', '');
 const headline = page.getByRole('heading');
 
 test.each([
-  ['the next row', 'Second', () => removeRow('Second'), button('Third')],
-  ['the previous row', 'Third', () => removeRow('Third'), button('Second')],
-  ['the last control', 'Save', () => button('Save').element().remove(), button('Clear')],
-  ['its neighbour', 'Clear', () => button('Clear').element().setAttribute('disabled', ''), button('Save')],
-])('when the focused element disappears, the focus moves to %s', async (_where, name, remove, next) => {
+  ['the next row', { focused: 'Second', remove: () => removeRow('Second'), next: 'Third' }],
+  ['the previous row', { focused: 'Third', remove: () => removeRow('Third'), next: 'Second' }],
+  ['the last control', { focused: 'Save', remove: () => button('Save').element().remove(), next: 'Clear' }],
+  ['its neighbour', { focused: 'Clear', remove: () => disable('Clear'), next: 'Save' }],
+])('when the focused element disappears, the focus moves to %s', async (_, { focused, remove, next }) => {
   await expect.element(headline).toHaveFocus();
-  (button(name).element() as HTMLElement).focus();
+  (button(focused).element() as HTMLElement).focus();
+
   remove();
-  await expect.element(next).toHaveFocus();
+
+  await expect.element(button(next)).toHaveFocus();
 });
 
 test('going back to a list focuses the neighbour of a row that has been removed in the meantime', async () => {
@@ -39,7 +42,9 @@ test('going back to a list focuses the neighbour of a row that has been removed 
   focus.show('task');
   removeRow('Second');
   await expect.element(headline).toHaveFocus();
+
   focus.show('tasks');
+
   await expect.element(button('Third')).toHaveFocus();
 });
 
@@ -48,12 +53,15 @@ test('after a dialog, the focus is next to the text field that had it before', a
   const field = page.getByRole('textbox').element() as HTMLElement;
   field.focus();
   field.blur();
+
   const message = document.createElement('dialog');
   message.innerHTML = '<button>OK</button>';
   document.body.append(message);
   message.showModal();
   await expect.element(button('OK')).toHaveFocus();
+
   message.remove();
+
   await expect.element(button('Clear')).toHaveFocus();
 });
 

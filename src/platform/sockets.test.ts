@@ -1,163 +1,215 @@
-import { createSocket } from 'node:dgram';
+import { createSocket, type Socket as UdpDevice } from 'node:dgram';
 import { once } from 'node:events';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { createServer as createTlsServer } from 'node:tls';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { connectTcp, listenTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 import { openUdp } from './udp';
 
 const DEVICE = '127.0.20.77';
-const bytes = (text: string) => new TextEncoder().encode(text);
-const text = (content: Uint8Array) => new TextDecoder().decode(content);
 
 let phone: TestPhone;
-const ends: (() => void)[] = [];
 beforeEach(async () => {
   phone = await startTestPhone();
 });
-afterEach(async () => {
-  for (const end of ends.splice(0)) end();
-  await phone.close();
+afterEach(() => phone.close());
+
+const toBytes = (text: string) => new TextEncoder().encode(text);
+const toText = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
+
+describe('a connection to a device', () => {
+  it('delivers all bytes in order, from right after connecting to right before closing', async () => {
+    const port = await startDevice((device) => {
+      device.write('hello ');
+      device.pipe(device);
+    });
+    const socket = await connectTcp({ host: DEVICE, port });
+    const numbers = Array.from({ length: 200 }, (_, index) => `${index},`);
+
+    for (const number of numbers) void socket.write(toBytes(number));
+    void socket.end();
+    await new Promise((resolve) => setTimeout(resolve, 30)); // a listener that is added late misses nothing
+
+    expect(await readAll(socket)).toBe(`hello ${numbers.join('')}`);
+    await expect(socket.write(toBytes('late'))).rejects.toThrow('Socket is closed');
+  });
+
+  it('comes from the phone’s own address', async () => {
+    const port = await startDevice((device) => device.end(String(device.remoteAddress)));
+
+    expect(await readAll(await connectTcp({ host: DEVICE, port }))).toBe(phone.address);
+  });
+
+  it('fails if the device refuses it', async () => {
+    await expect(connectTcp({ host: DEVICE, port: 1 })).rejects.toThrow('ECONNREFUSED');
+  });
+
+  it('reports an error if the device drops it', async () => {
+    const port = await startDevice((device) => device.once('data', () => device.resetAndDestroy()));
+    const socket = await connectTcp({ host: DEVICE, port });
+
+    void socket.write(toBytes('x'));
+
+    const error = await new Promise<Error | null>((resolve) => socket.onClose(resolve));
+    expect(error?.message).toContain('ECONNRESET');
+    expect(socket.isClosed).toBe(true);
+  });
+
+  it('closes when the phone is lost, and can’t be used any more', async () => {
+    const port = await startDevice((device) => device.on('error', () => {}));
+    const socket = await connectTcp({ host: DEVICE, port });
+    const closed = new Promise<Error | null>((resolve) => socket.onClose(resolve));
+
+    await phone.stop();
+
+    expect((await closed)?.message).toBe('Socket is closed');
+    await expect(socket.write(toBytes('x'))).rejects.toThrow('Socket is closed');
+    await expect(connectTcp({ host: DEVICE, port })).rejects.toThrow('The phone is not connected');
+  });
 });
 
+describe('a connection over TLS', () => {
+  it('accepts a device’s self-signed certificate', async () => {
+    const device = createTlsServer({ key: SELF_SIGNED, cert: SELF_SIGNED }, (socket) => socket.pipe(socket));
+    device.listen(0, DEVICE);
+    await once(device, 'listening');
+    onTestFinished(() => void device.close());
+    const { port } = device.address() as AddressInfo;
+
+    const socket = await connectTcp({ host: DEVICE, port, tls: true });
+    void socket.write(toBytes('hello'));
+    void socket.end();
+
+    expect(await readAll(socket)).toBe('hello');
+  });
+
+  it('fails if the device doesn’t answer in time', async () => {
+    const port = await startDevice(() => {});
+
+    const connecting = connectTcp({ host: DEVICE, port, tls: true, timeout: 50 });
+
+    await expect(connecting).rejects.toThrow('ETIMEDOUT');
+  });
+});
+
+describe('a server of the app', () => {
+  const received: string[] = [];
+  let port: number;
+
+  beforeEach(async () => {
+    received.length = 0;
+    const server = await listenTcp(0, (socket) => {
+      socket.onData((bytes) => received.push(toText(bytes)));
+    });
+    port = server.port;
+  });
+
+  /** Connects as a device does, and sends a text. Rejects if the server can't be reached. */
+  async function send(host: string, text: string): Promise<void> {
+    const device = connect({ host, port, localAddress: DEVICE });
+    await once(device, 'connect');
+    device.end(text);
+  }
+
+  it('is reached only at the phone’s address', async () => {
+    await send(phone.address, 'hello');
+    await expect.poll(() => received).toEqual(['hello']);
+
+    await expect(send('127.0.0.1', 'hello')).rejects.toThrow('ECONNREFUSED');
+  });
+
+  it('listens again when the phone has restarted', async () => {
+    await phone.restart();
+
+    await expect.poll(() => send(phone.address, 'hello').then(() => 'sent', String)).toBe('sent');
+    await expect.poll(() => received).toEqual(['hello']);
+  });
+});
+
+describe('a UDP socket', () => {
+  let device: UdpDevice;
+
+  beforeEach(async () => {
+    device = createSocket({ type: 'udp4', reuseAddr: true });
+    onTestFinished(() => void device.close());
+    device.bind(0, '0.0.0.0');
+    await once(device, 'listening');
+    device.setBroadcast(true);
+  });
+
+  it.each(['255.255.255.255', '127.255.255.255'])(
+    'broadcasts to %s from the phone’s address, and receives answers and other broadcasts',
+    async (everyone) => {
+      const socket = await openUdp(device.address().port);
+      const received: string[] = [];
+      socket.onMessage((bytes) => received.push(toText(bytes)));
+
+      const questionArrives = once(device, 'message');
+      await socket.send(toBytes('who is there'), { address: everyone, port: device.address().port });
+      const [question, sender] = await questionArrives;
+      expect(String(question)).toBe('who is there');
+      expect(sender).toMatchObject({ address: phone.address, port: socket.port });
+
+      device.send('an answer', sender.port, sender.address);
+      device.send('a broadcast', socket.port, '127.255.255.255');
+      await expect.poll(() => received.toSorted()).toEqual(['a broadcast', 'an answer', 'who is there']);
+    },
+  );
+
+  it('reports the port of the sender', async () => {
+    const socket = await openUdp(0);
+    const senders: number[] = [];
+    socket.onMessage((_, { port }) => senders.push(port));
+
+    device.send('hello', socket.port, phone.address);
+
+    await expect.poll(() => senders).toEqual([device.address().port]);
+  });
+
+  it('sends nothing after it was closed', async () => {
+    const socket = await openUdp(0);
+    await socket.close();
+
+    const sending = socket.send(toBytes('x'), { address: DEVICE, port: device.address().port });
+
+    await expect(sending).rejects.toThrow('Socket is closed');
+  });
+
+  it('opens again when the phone has restarted', async () => {
+    const socket = await openUdp(0);
+    const received: string[] = [];
+    socket.onMessage((bytes) => received.push(toText(bytes)));
+
+    await phone.restart();
+
+    await expect
+      .poll(() => {
+        device.send('hello', socket.port, phone.address);
+        return received;
+      })
+      .toContain('hello');
+  });
+});
+
+/** Starts a TCP server at the device's address, and returns its port. */
 async function startDevice(serve: Parameters<typeof createServer>[1]): Promise<number> {
   const server = createServer(serve);
   server.listen(0, DEVICE);
   await once(server, 'listening');
-  ends.push(() => server.close());
+  onTestFinished(() => void server.close());
   return (server.address() as AddressInfo).port;
 }
 
 /** Returns everything that a socket receives until it closes. */
 async function readAll(socket: TcpSocket): Promise<string> {
   let received = '';
-  socket.onData((part) => {
-    received += text(part);
+  socket.onData((bytes) => {
+    received += toText(bytes);
   });
   await new Promise((resolve) => socket.onClose(resolve));
   return received;
 }
-
-it('delivers all bytes in order, including those sent right after connecting and right before closing', async () => {
-  const port = await startDevice((device) => {
-    device.write(`hello ${device.remoteAddress} `);
-    device.pipe(device);
-  });
-  const socket = await connectTcp({ host: DEVICE, port });
-  for (let i = 0; i < 200; i++) void socket.write(bytes(`${i},`));
-  void socket.end();
-  await new Promise((resolve) => setTimeout(resolve, 30)); // a listener that is added late misses nothing
-  const expected = Array.from({ length: 200 }, (_, i) => `${i},`).join('');
-  expect(await readAll(socket)).toBe(`hello ${phone.address} ${expected}`);
-  await expect(socket.write(bytes('late'))).rejects.toThrow('Socket is closed');
-});
-
-it('reports refused and dropped connections', async () => {
-  const port = await startDevice((device) => device.once('data', () => device.resetAndDestroy()));
-  await expect(connectTcp({ host: DEVICE, port: 1 })).rejects.toThrow('ECONNREFUSED');
-  const socket = await connectTcp({ host: DEVICE, port });
-  void socket.write(bytes('x'));
-  const error = await new Promise<Error | null>((resolve) => socket.onClose(resolve));
-  expect(error?.message).toContain('ECONNRESET');
-  expect(socket.isClosed).toBe(true);
-});
-
-it('connects over TLS to a device with a self-signed certificate', async () => {
-  const device = createTlsServer({ key: SELF_SIGNED, cert: SELF_SIGNED }, (socket) => socket.pipe(socket));
-  device.listen(0, DEVICE);
-  await once(device, 'listening');
-  ends.push(() => device.close());
-  const { port } = device.address() as AddressInfo;
-  const socket = await connectTcp({ host: DEVICE, port, tls: true });
-  void socket.write(bytes('hello'));
-  void socket.end();
-  expect(await readAll(socket)).toBe('hello');
-
-  const silent = await startDevice(() => {});
-  await expect(connectTcp({ host: DEVICE, port: silent, tls: true, timeout: 50 })).rejects.toThrow(
-    'ETIMEDOUT',
-  );
-});
-
-it('accepts connections only on its own address, and again after the phone was restarted', async () => {
-  const greetings: string[] = [];
-  const server = await listenTcp(0, (socket) => {
-    socket.onData((part) => greetings.push(text(part)));
-  });
-  const greet = async (host: string, word: string) => {
-    const device = connect({ host, port: server.port, localAddress: DEVICE });
-    await once(device, 'connect');
-    device.end(word);
-  };
-  await greet(phone.address, 'first');
-  await expect.poll(() => greetings).toEqual(['first']);
-  await expect(greet('127.0.0.1', 'astray')).rejects.toThrow('ECONNREFUSED');
-
-  await phone.restart();
-  await expect
-    .poll(() =>
-      greet(phone.address, 'second').then(
-        () => true,
-        () => false,
-      ),
-    )
-    .toBe(true);
-  await expect.poll(() => greetings).toEqual(['first', 'second']);
-});
-
-it('closes its connections when the phone is lost, and rejects further writes', async () => {
-  const port = await startDevice((device) => device.on('error', () => {}));
-  const socket = await connectTcp({ host: DEVICE, port });
-  const closed = new Promise<Error | null>((resolve) => socket.onClose(resolve));
-  await phone.stop();
-  expect((await closed)?.message).toBe('Socket is closed');
-  await expect(socket.write(bytes('x'))).rejects.toThrow('Socket is closed');
-  await expect(connectTcp({ host: DEVICE, port })).rejects.toThrow('The phone is not connected');
-});
-
-it.each(['255.255.255.255', '127.255.255.255'])(
-  'broadcasts to %s from its own address, and receives answers and other broadcasts',
-  async (everyone) => {
-    const device = createSocket({ type: 'udp4', reuseAddr: true });
-    ends.push(() => device.close());
-    device.bind(0, '0.0.0.0');
-    await once(device, 'listening');
-    device.setBroadcast(true);
-
-    const socket = await openUdp(device.address().port);
-    const received: string[] = [];
-    socket.onMessage((part, from) => received.push(`${text(part)} from ${from.port}`));
-
-    const asked = once(device, 'message');
-    await socket.send(bytes('who is there'), { address: everyone, port: device.address().port });
-    const [question, from] = await asked;
-    expect([String(question), from.address, from.port]).toEqual(['who is there', phone.address, socket.port]);
-    device.send('me', from.port, from.address);
-    device.send('all', socket.port, '127.255.255.255');
-    const port = socket.port;
-    await expect
-      .poll(() => received.toSorted())
-      .toEqual([`all from ${port}`, `me from ${port}`, `who is there from ${port}`]);
-    await socket.close();
-    await expect(socket.send(bytes('x'), from)).rejects.toThrow('Socket is closed');
-  },
-);
-
-it('reopens a UDP socket after the phone was restarted', async () => {
-  const socket = await openUdp(0);
-  const received: string[] = [];
-  socket.onMessage((part) => received.push(text(part)));
-  await phone.restart();
-  const device = createSocket('udp4');
-  ends.push(() => device.close());
-  await expect
-    .poll(() => {
-      device.send('still there?', socket.port, phone.address);
-      return received.length;
-    })
-    .toBeGreaterThan(0);
-});
 
 /** Key and certificate of a lamp that exists only in this test. */
 const SELF_SIGNED = `-----BEGIN PRIVATE KEY-----

@@ -1,4 +1,4 @@
-import { mkdir, open, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
+import { open, readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { documents } from './documents';
@@ -11,163 +11,133 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-describe('storage', () => {
-  it('keeps instances and keys apart, whatever their names are', async () => {
-    const names = [
-      '',
-      '..',
-      '../x',
-      '/etc/passwd',
-      'a/b',
-      'a_b',
-      'A_b',
-      'ä',
-      'x'.repeat(5000),
-      'nul\0',
-      'constructor',
-    ];
-    const stores = [openStorage('one'), openStorage('two'), openStorage('../two')];
-    await Promise.all(
-      stores.flatMap((store, at) => names.map((name) => store.setItem(name, `${at} ${name}`))),
-    );
-    await phone.restart();
-    for (const [at, store] of stores.entries())
-      for (const name of names) expect(await store.getItem(name)).toBe(`${at} ${name}`);
-    expect(await readdir(phone.folder)).toEqual(['documents', 'incoming', 'secrets', 'storage']);
-  });
-
-  it('ends up with the last of many writes that were not awaited', async () => {
-    const store = openStorage('state');
-    const writes = Array.from({ length: 100 }, (_, i) => store.setItem('root', `state ${i}`));
-    expect(await store.getItem('root')).toBe('state 99');
-    const removal = store.removeItem('other');
-    await Promise.all([...writes, removal]);
-    await phone.restart();
-    expect(await store.getItem('root')).toBe('state 99');
-    await store.removeItem('root');
-    expect(await store.getItem('root')).toBeNull();
-  });
-
-  it('queues calls for a lost phone, and answers them in order once it is back', async () => {
-    const store = openStorage('state');
-    await store.setItem('a', 'before');
-    await phone.stop();
-    const read = store.getItem('a');
-    const writes = [store.setItem('a', 'first'), store.setItem('a', 'second')];
-    const readBetween = store.getItem('a');
-    writes.push(store.setItem('a', 'third'));
-    const secret = secureStorage.setItem('token', 's3cret');
-    await phone.restart();
-    expect(await Promise.all([read, readBetween])).toEqual(['before', 'second']);
-    await Promise.all([...writes, secret]);
-    expect(await store.getItem('a')).toBe('third');
-    expect(await secureStorage.getItem('token')).toBe('s3cret');
-  });
-
-  it('keeps secrets where only the user can read them', async () => {
-    await secureStorage.setItem('token', 's3cret');
-    const folder = join(phone.folder, 'secrets');
-    const [file = ''] = await readdir(folder);
-    expect((await stat(join(folder, file))).mode & 0o777).toBe(0o600);
-    expect((await stat(folder)).mode & 0o777).toBe(0o700);
-  });
-});
-
-describe('documents', () => {
-  it('writes, appends, renames and deletes in the order of the calls', async () => {
-    void documents.write('logs/a.txt', 'one ');
-    void documents.append('logs/a.txt', 'two ');
-    void documents.append('logs/a.txt', 'three');
-    void documents.rename('logs/a.txt', 'old/b.txt');
-    expect(await documents.readText('old/b.txt')).toBe('one two three');
-    expect(await documents.exists('logs/a.txt')).toBe(false);
-    await documents.delete('old/b.txt');
-    expect(await documents.exists('old/b.txt')).toBe(false);
-    await expect(documents.read('old/b.txt')).rejects.toThrow('ENOENT');
-  });
-
-  it.each([
+it('each key of each storage has its own value, whatever their names are', async () => {
+  const keys = [
     '',
-    '.',
     '..',
-    '../storage',
-    'a/../../x',
+    '../x',
     '/etc/passwd',
-    'a//b',
-    'a\\..\\b',
+    'a/b',
+    'a_b',
+    'A_b',
+    'ä',
+    'x'.repeat(5000),
     'nul\0',
-    'away/x',
-    'away',
-  ])('refuses the path %j', async (path) => {
-    const elsewhere = join(phone.folder, 'elsewhere');
-    await mkdir(elsewhere);
-    await writeFile(join(elsewhere, 'x'), 'private');
-    await symlink(elsewhere, join(phone.folder, 'documents', 'away'));
-    await documents.write('mine', 'mine');
-    for (const attempt of [
-      documents.read(path),
-      documents.write(path, 'x'),
-      documents.append(path, 'x'),
-      documents.delete(path),
-      documents.rename('mine', path),
-      documents.exists(path),
-    ])
-      await expect(attempt).rejects.toThrow('documents folder');
-    expect(await readFile(join(elsewhere, 'x'), 'utf8')).toBe('private');
-  });
+    'constructor',
+  ];
+  const names = ['one', 'two', '../two'];
+  const writes: Promise<void>[] = [];
+  for (const name of names)
+    for (const key of keys) writes.push(openStorage(name).setItem(key, `${key} in ${name}`));
+  await Promise.all(writes);
+
+  await phone.restart();
+
+  for (const name of names)
+    for (const key of keys) expect(await openStorage(name).getItem(key)).toBe(`${key} in ${name}`);
+  expect(await readdir(phone.folder)).toEqual(['documents', 'incoming', 'secrets', 'storage']);
 });
 
-describe('a phone that ends', () => {
-  /** Makes all writes to the disk hang. Returns a function that lets them finish. */
-  async function stopDisk() {
-    const handle = await open(phone.folder);
-    const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync');
-    await handle.close();
-    onTestFinished(() => sync.mockRestore());
-    let goOn = () => {};
-    sync.mockReturnValue(new Promise<void>((resolve) => (goOn = resolve)));
-    return goOn;
-  }
+it('the last of many writes wins, even if none was awaited', async () => {
+  const storage = openStorage('state');
+  const writes = Array.from({ length: 100 }, (_, index) => storage.setItem('root', `state ${index}`));
+  expect(await storage.getItem('root')).toBe('state 99');
 
-  /**
-   * Stores something in every kind of storage. Resolves when the phone has begun to write, but before anything is on
-   * the disk.
-   */
-  async function storeEverywhere() {
-    const storing = [
+  await Promise.all(writes);
+  await phone.restart();
+
+  expect(await storage.getItem('root')).toBe('state 99');
+});
+
+it('a removed value is gone, and can be removed again', async () => {
+  const storage = openStorage('state');
+  await storage.setItem('root', 'state');
+
+  await storage.removeItem('root');
+
+  expect(await storage.getItem('root')).toBeNull();
+  await storage.removeItem('root');
+});
+
+it('calls for a lost phone are carried out in order once it is back', async () => {
+  const storage = openStorage('state');
+  await storage.setItem('key', 'before');
+  await phone.stop();
+
+  const firstRead = storage.getItem('key');
+  const firstWrite = storage.setItem('key', 'first');
+  const secondWrite = storage.setItem('key', 'second');
+  const secondRead = storage.getItem('key');
+  const thirdWrite = storage.setItem('key', 'third');
+  const secretWrite = secureStorage.setItem('token', 'secret');
+  await phone.restart();
+
+  expect(await firstRead).toBe('before');
+  expect(await secondRead).toBe('second');
+  await Promise.all([firstWrite, secondWrite, thirdWrite, secretWrite]);
+  expect(await storage.getItem('key')).toBe('third');
+  expect(await secureStorage.getItem('token')).toBe('secret');
+});
+
+it('only the user can read the files with secrets', async () => {
+  await secureStorage.setItem('token', 'secret');
+
+  const folder = join(phone.folder, 'secrets');
+  const [file = ''] = await readdir(folder);
+  expect((await stat(folder)).mode & 0o777).toBe(0o700);
+  expect((await stat(join(folder, file))).mode & 0o777).toBe(0o600);
+});
+
+describe('a phone that is stopped while its disk hangs', () => {
+  let resumeDisk: () => void;
+
+  beforeEach(async () => {
+    resumeDisk = await blockDisk();
+    const writes = [
       openStorage('state').setItem('root', 'last'),
       secureStorage.setItem('token', 'last'),
       documents.write('log', 'last'),
     ];
-    for (const each of storing) each.catch(() => {}); // the phone ends before it can answer
-    await openStorage('state').getItem('other');
-  }
+    for (const write of writes) write.catch(() => {}); // the phone ends before it can answer
+    await openStorage('state').getItem('other'); // by then, the phone has received the calls above
+  });
 
-  it('waits until a slow disk has finished the last writes', async () => {
-    const goOn = await stopDisk();
-    await storeEverywhere();
-    setTimeout(goOn, 300);
+  it('completes the last writes if the disk works again soon', async () => {
+    setTimeout(resumeDisk, 300);
+
     await phone.stop();
-    const contentsOf = async (folder: string) => {
-      const files = await readdir(join(phone.folder, folder));
-      return Promise.all(files.map((file) => readFile(join(phone.folder, folder, file), 'utf8')));
-    };
+
     for (const folder of ['storage', 'secrets', 'documents'])
-      expect([folder, ...(await contentsOf(folder))]).toContain('last');
+      expect(await readFiles(folder), folder).toContain('last');
   });
 
   it('ends even if the disk never responds', async () => {
-    await stopDisk();
-    await storeEverywhere();
     vi.useFakeTimers({ toFake: ['setTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
-    let hasEnded = false;
-    void phone.stop().then(() => {
-      hasEnded = true;
-    });
+    const onEnd = vi.fn();
+
+    void phone.stop().then(onEnd);
+
     await vi.waitFor(() => {
       vi.advanceTimersByTime(5000);
-      expect(hasEnded).toBe(true);
+      expect(onEnd).toHaveBeenCalled();
     });
   });
+
+  /** Makes all writes to the disk hang until the returned function is called. */
+  async function blockDisk(): Promise<() => void> {
+    const handle = await open(phone.folder);
+    const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync');
+    await handle.close();
+    onTestFinished(() => sync.mockRestore());
+    let resume = () => {};
+    sync.mockReturnValue(new Promise<void>((resolve) => (resume = resolve)));
+    return resume;
+  }
+
+  /** Returns the contents of the files in one of the phone's folders. */
+  async function readFiles(folder: string): Promise<string[]> {
+    const names = await readdir(join(phone.folder, folder));
+    return Promise.all(names.map((name) => readFile(join(phone.folder, folder, name), 'utf8')));
+  }
 });

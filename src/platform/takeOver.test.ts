@@ -1,61 +1,86 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type PhoneChannel, PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
 import { connectTcp, listenTcp } from './tcp';
 import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 let phone: TestPhone;
-let other: PhoneChannel | undefined;
 beforeEach(async () => {
   phone = await startTestPhone();
 });
-afterEach(async () => {
-  other?.close();
-  await phone.close();
-});
+afterEach(() => phone.close());
 
-const closed = (channel: PhoneChannel) => new Promise<void>((resolve) => channel.onClose(resolve));
+/** Connects another page to the phone. `isReturning` means that it was connected before. */
+async function connectPage(name: string, { isReturning = false } = {}): Promise<PhoneChannel> {
+  const channel = await openChannel(phone, name, isReturning);
+  onTestFinished(() => channel.close());
+  return channel;
+}
 
-it("gives the phone to a newer page, after which the older one has nothing open and can't store anything", async () => {
-  const server = await listenTcp(0, () => {});
-  const state = openStorage('state');
-  await state.setItem('root', 'of the older page');
-  other = await openChannel(phone, 'newer');
+const untilClosed = (channel: PhoneChannel) => new Promise<void>((resolve) => channel.onClose(resolve));
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-  await expect.poll(() => phoneLink.state).toBe('taken-over');
-  await expect(state.setItem('root', 'stale')).rejects.toThrow(PhoneLostError);
-  await expect(connectTcp({ host: phone.address, port: server.port })).rejects.toThrow(PhoneLostError);
-  await new Promise((resolve) => setTimeout(resolve, 100)); // the older page doesn't reconnect
-  expect(phoneLink.state).toBe('taken-over');
-});
+describe('a page that loses the phone to a newer one', () => {
+  it('can neither store anything nor use its sockets', async () => {
+    const { port } = await listenTcp(0, () => {});
+    const storage = openStorage('state');
+    await storage.setItem('root', 'of the older page');
 
-it("restarts the page if the phone's data is gone, and stores nothing of the old home", async () => {
-  const outdated = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
-  await phone.stop();
-  await rm(phone.folder, { recursive: true });
-  openStorage('state')
-    .setItem('root', 'of the old home')
-    .catch(() => {}); // never sent, since the page has to restart
-  await Promise.all([phone.restart(), outdated]);
-  expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
-});
+    await connectPage('newer');
+    await expect.poll(() => phoneLink.state).toBe('taken-over');
 
-it('lets a page reconnect only if no other page has connected since', async () => {
-  other = await openChannel(phone, 'newer');
-  const older = await openChannel(phone, 'older', true);
-  older.onMessage(() => {});
-  await closed(older);
-
-  other.close();
-  await closed(other);
-  const again = await openChannel(phone, 'newer', true);
-  let isClosed = false;
-  again.onClose(() => {
-    isClosed = true;
+    await expect(storage.setItem('root', 'stale')).rejects.toThrow(PhoneLostError);
+    await expect(connectTcp({ host: phone.address, port })).rejects.toThrow(PhoneLostError);
   });
-  await new Promise((resolve) => setTimeout(resolve, 30));
-  expect(isClosed).toBe(false);
-  again.close();
+
+  it('doesn’t try to take it back', async () => {
+    const states: string[] = [];
+    onTestFinished(phoneLink.onStateChange((state) => states.push(state)));
+    await connectPage('newer');
+    await expect.poll(() => states).toContain('taken-over');
+
+    await wait(100);
+
+    expect(states).toEqual(['taken-over']);
+  });
+});
+
+describe('a page that has lost its connection', () => {
+  it('is refused if another page has connected since', async () => {
+    await connectPage('newer');
+
+    const older = await connectPage('older', { isReturning: true });
+    older.onMessage(() => {});
+
+    await untilClosed(older);
+  });
+
+  it('can connect again if no other page has done so since', async () => {
+    const first = await connectPage('newer');
+    first.close();
+    await untilClosed(first);
+
+    const again = await connectPage('newer', { isReturning: true });
+    const onClose = vi.fn();
+    again.onClose(onClose);
+    await wait(30);
+
+    expect(onClose).not.toHaveBeenCalled();
+  });
+
+  it("restarts if the phone's data is gone, and stores nothing of the old home", async () => {
+    const restart = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
+    await phone.stop();
+    await rm(phone.folder, { recursive: true });
+    openStorage('state')
+      .setItem('root', 'of the old home')
+      .catch(() => {}); // never sent, since the page has to restart
+
+    await phone.restart();
+    await restart;
+
+    expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
+  });
 });

@@ -1,83 +1,130 @@
-import { expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { composeSelectionName } from '#/devices/composeSelectionName';
+import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Room } from '#/devices/roomsSlice';
+import { createAirPurifier, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
+import { TaskEditLocation } from './taskEditor/taskEdit';
+import { generateVacuumInitialState } from './taskEditor/vacuumTaskState';
 
-const device = (localDeviceId: string, productId: string = ProductIds.E27) => ({
-  localDeviceId,
-  productId,
-  name: `Lamp ${localDeviceId}`,
-});
-const kitchen = {
-  id: 'r',
-  name: 'Kitchen',
-  icon: '',
-  type: 'room' as const,
-  devices: [device('A'), device('B')],
+const lamp = createWhiteLamp('lamp');
+const vacuum = createVacuum('vacuum');
+const purifier = createAirPurifier('purifier');
+
+/** The fields for each type of device, all of them filled in. */
+const lampFields = { power: true, brightness: 40, sceneId: 105 };
+const vacuumFields = {
+  vacuumCleanerStart: true,
+  vacuumCleanerDockStatus: false,
+  vacuumCleanerMode: 3,
+  vacuumCleanerSuctionPower: 2,
 };
-const window = { id: 'g', name: 'Window', type: 'group' as const, devices: [device('A')] };
-
-/** Returns the state of an editor in which every field has been set. */
-const choices = (productId: string, change: Partial<TaskEditorStates> = {}): TaskEditorStates => ({
-  lamp: { power: true, brightness: 40, sceneId: 105 },
-  vacuum: {
-    vacuumCleanerStart: true,
-    vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: 3,
-    vacuumCleanerSuctionPower: 2,
-  },
-  airPuvra: {
-    power: true,
-    sceneId: 201,
-    runningModeActive: false,
-    runningMode: 5,
-    duration: 10,
-    powerOffOption: true,
-  },
-  entities: { selectedDevices: [device('A', productId)], selectedRooms: [], selectedDeviceGroups: [] },
-  ...change,
-});
-const partsOf = (productId: string, change?: Partial<TaskEditorStates>) => {
-  const { name, devices, rooms, groups, ...parts } = buildScheduleTask(choices(productId, change));
-  return parts;
+const purifierFields = {
+  power: true,
+  sceneId: 201,
+  runningModeActive: false,
+  runningMode: 5,
+  duration: 10,
+  powerOffOption: true,
 };
 
-test('the name of a task has rooms and groups in place of their devices', () => {
-  const devices = [device('A'), device('B'), device('C')];
-  expect(composeSelectionName(devices, [kitchen], [window])).toBe('Kitchen, Window, Lamp C');
-  expect(composeSelectionName([], [], [])).toBe('please select');
-  const entities = { selectedDevices: devices, selectedRooms: [kitchen], selectedDeviceGroups: [] };
-  expect(buildScheduleTask(choices('', { entities }))).toMatchObject({
-    name: 'Kitchen, Lamp C',
-    devices: ['A', 'B', 'C'],
-    rooms: ['r'],
+it('names the selected room in place of its devices, but lists all of them', () => {
+  const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
+  const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
+  const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
+
+  const task = buildScheduleTask({
+    lamp: lampFields,
+    vacuum: vacuumFields,
+    airPuvra: purifierFields,
+    entities: {
+      selectedDevices: [ceilingLamp, hallLamp],
+      selectedRooms: [kitchen],
+      selectedDeviceGroups: [],
+    },
+  });
+
+  expect(task).toMatchObject({
+    name: 'Kitchen, Hall lamp',
+    devices: ['ceiling', 'hall'],
+    rooms: ['kitchen'],
     groups: [],
   });
 });
 
-test('stores only what applies to the type of the first device', () => {
-  const { lamp, vacuum, airPuvra } = choices('');
-  const off = { lamp: { ...lamp, power: false }, airPuvra: { ...airPuvra, power: false } };
-  expect(partsOf(ProductIds.E27)).toStrictEqual({ lampTask: lamp });
-  expect(partsOf(ProductIds.E27, off)).toStrictEqual({
-    lampTask: { power: false, brightness: 0, sceneId: 0 },
+describe('a task for lamps', () => {
+  it('contains only the fields for lamps', () => {
+    expect(buildPartFor(lamp)).toStrictEqual({ lampTask: lampFields });
   });
 
-  const stop = { vacuum: { ...vacuum, vacuumCleanerStart: false } };
-  const dock = { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } };
-  expect(partsOf(ProductIds.ZR2)).toStrictEqual({
-    vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 },
+  it('has no brightness and no scene if it switches the lamps off', () => {
+    expect(buildPartFor(lamp, { lamp: { ...lampFields, power: false } })).toStrictEqual({
+      lampTask: { power: false, brightness: 0, sceneId: 0 },
+    });
   });
-  expect(partsOf(ProductIds.ZR2, stop)).toStrictEqual({ vacuumCleanerTask: { start: false } });
-  expect(partsOf(ProductIds.ZR2, dock)).toStrictEqual({ vacuumCleanerTask: { dock: true } });
-
-  expect(partsOf(ProductIds.AIR_PUVRA)).toStrictEqual({ airPuvraTask: airPuvra });
-  const { duration, runningMode, ...rest } = airPuvra;
-  expect(partsOf(ProductIds.AIR_PUVRA, { airPuvra: { ...rest, duration: 0 } })).toStrictEqual({
-    airPuvraTask: rest,
-  });
-  expect(partsOf(ProductIds.AIR_PUVRA, off)).toStrictEqual({
-    airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
-  });
-  expect(partsOf(ProductIds.PET_WATER_FOUNTAIN)).toStrictEqual({});
 });
+
+describe('a task for a vacuum', () => {
+  it('contains only the fields for vacuums', () => {
+    expect(buildPartFor(vacuum)).toStrictEqual({
+      vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 },
+    });
+  });
+
+  it('has no mode if it stops the vacuum', () => {
+    const stop = { ...vacuumFields, vacuumCleanerStart: false };
+
+    expect(buildPartFor(vacuum, { vacuum: stop })).toStrictEqual({ vacuumCleanerTask: { start: false } });
+  });
+
+  it('only docks if the vacuum should return to its dock', () => {
+    const dock = { ...vacuumFields, vacuumCleanerDockStatus: true };
+
+    expect(buildPartFor(vacuum, { vacuum: dock })).toStrictEqual({ vacuumCleanerTask: { dock: true } });
+  });
+
+  it('opens as it was saved', () => {
+    const { vacuumCleanerTask } = buildPartFor(vacuum);
+    const task = { name: '', devices: [], rooms: [], groups: [], vacuumCleanerTask };
+
+    expect(generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task })).toMatchObject(vacuumFields);
+  });
+});
+
+describe('a task for an air purifier', () => {
+  it('contains only the fields for purifiers', () => {
+    expect(buildPartFor(purifier)).toStrictEqual({ airPuvraTask: purifierFields });
+  });
+
+  it('has no mode and no duration if none are chosen', () => {
+    const { runningMode, duration, ...rest } = purifierFields;
+
+    expect(buildPartFor(purifier, { airPuvra: { ...rest, duration: 0 } })).toStrictEqual({
+      airPuvraTask: rest,
+    });
+  });
+
+  it('has no scenario if it switches the purifier off', () => {
+    expect(buildPartFor(purifier, { airPuvra: { ...purifierFields, power: false } })).toStrictEqual({
+      airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
+    });
+  });
+});
+
+it('contains nothing for devices that can’t run tasks', () => {
+  const fountain = { localDeviceId: 'fountain', productId: ProductIds.PET_WATER_FOUNTAIN };
+
+  expect(buildPartFor(fountain)).toStrictEqual({});
+});
+
+/** Returns the part of the task that says what the device does. */
+function buildPartFor(device: DeviceRecord, change: Partial<TaskEditorStates> = {}) {
+  const { name, devices, rooms, groups, ...part } = buildScheduleTask({
+    lamp: lampFields,
+    vacuum: vacuumFields,
+    airPuvra: purifierFields,
+    entities: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
+    ...change,
+  });
+  return part;
+}

@@ -1,30 +1,58 @@
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { scenes } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { i18n } from '#/i18n/i18n';
 import { describeTask } from './describeTask';
 
-const purifier = { power: true, sceneId: 0, runningModeActive: false, powerOffOption: false };
+const NO_SCENE = 0;
+const REMOVED_SCENE = 9999;
+const WAY_HOME = 203;
 
-test.each<[Partial<ScheduleTask>, string]>([
-  [{ lampTask: { power: true, brightness: 50, sceneId: 0 } }, 'Lamp: on, Brightness: 50%'],
-  [{ lampTask: { power: false, brightness: 0, sceneId: 0 } }, 'Lamp: off'],
-  [{ lampTask: { power: true, brightness: 0, sceneId: 9999 } }, 'Lamp: on'],
-  [{ vacuumCleanerTask: { dock: true } }, 'Dock: on'],
-  [{ vacuumCleanerTask: { start: false } }, 'Puvra: Stop'],
-  [
-    { vacuumCleanerTask: { start: true, mode: 3, suctionPower: 4 } },
-    'Puvra: Start, SMART mode, Suction Power: 4',
-  ],
-  [{ airPuvraTask: { ...purifier, power: false, duration: 10 } }, 'Air Puvra: off'],
-  [
-    { airPuvraTask: { ...purifier, runningModeActive: true, runningMode: 3, duration: 10 } },
-    'Air Puvra: on, Running mode: Gust mode, 10 min.',
-  ],
-  [{ airPuvraTask: { ...purifier, sceneId: 203, duration: 10 } }, 'Air Puvra: on, Way home, 60 min.'],
-  [{ airPuvraTask: { ...purifier, sceneId: 9999, duration: 10 } }, 'Air Puvra: on'],
-  [{}, ''],
-])('%j is described as "%s"', (parts, text) => {
-  const task = { name: '', devices: [], rooms: [], groups: [], ...parts };
+/** Numbers of the devices' protocols. */
+const SMART_MODE = 3;
+const MAX_SUCTION = 4;
+const GUST_MODE = 3;
+
+const purifier = { power: true, sceneId: NO_SCENE, runningModeActive: false, powerOffOption: false };
+
+it.each<{ text: string; action: Partial<ScheduleTask> }>([
+  {
+    text: 'Lamp: on, Brightness: 50%',
+    action: { lampTask: { power: true, brightness: 50, sceneId: NO_SCENE } },
+  },
+  { text: 'Lamp: off', action: { lampTask: { power: false, brightness: 0, sceneId: NO_SCENE } } },
+  { text: 'Lamp: on', action: { lampTask: { power: true, brightness: 0, sceneId: REMOVED_SCENE } } },
+  { text: 'Dock: on', action: { vacuumCleanerTask: { dock: true } } },
+  { text: 'Puvra: Stop', action: { vacuumCleanerTask: { start: false } } },
+  {
+    text: 'Puvra: Start, SMART mode, Suction Power: 4',
+    action: {
+      vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: MAX_SUCTION },
+    },
+  },
+  { text: 'Air Puvra: off', action: { airPuvraTask: { ...purifier, power: false, duration: 10 } } },
+  {
+    text: 'Air Puvra: on, Running mode: Gust mode, 10 min.',
+    action: {
+      airPuvraTask: {
+        ...purifier,
+        runningModeActive: true,
+        runningMode: GUST_MODE,
+        duration: 10,
+      },
+    },
+  },
+  {
+    text: 'Air Puvra: on, Way home, 60 min.',
+    action: { airPuvraTask: { ...purifier, sceneId: WAY_HOME, duration: 10 } },
+  },
+  {
+    text: 'Air Puvra: on',
+    action: { airPuvraTask: { ...purifier, sceneId: REMOVED_SCENE, duration: 10 } },
+  },
+  { text: '', action: {} },
+])('describes a task as $text', ({ text, action }) => {
+  const task = { name: '', devices: [], rooms: [], groups: [], ...action };
+
   expect(describeTask(task, scenes, i18n.t)).toBe(text);
 });

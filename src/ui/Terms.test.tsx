@@ -1,35 +1,46 @@
 import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getTermsAccepted } from '#/core/account/accountSlice';
 import { getState } from '#/core/store/storeAccess';
 import { renderInKit } from './kitPage/renderInKit';
 import { Terms } from './Terms';
+import { pressKey } from './testing/pressKey';
+
+describe('the checkbox for the terms', () => {
+  const checkbox = page.getByRole('checkbox');
+  beforeEach(() => {
+    renderInKit(
+      <NavigationContainer ref={navigation}>
+        <Stack.Navigator>
+          <Stack.Screen name="register" component={Register} />
+          <Stack.Screen name="ModalPrivacyPolicy" component={PrivacyPolicy} />
+        </Stack.Navigator>
+      </NavigationContainer>,
+    );
+  });
+
+  it('stores whether the user accepts the terms', async () => {
+    await userEvent.click(checkbox);
+    await expect.element(checkbox).toBeChecked();
+    expect(getTermsAccepted(getState())).toBe(true);
+
+    await userEvent.click(checkbox);
+    await expect.element(checkbox).not.toBeChecked();
+    expect(getTermsAccepted(getState())).toBe(false);
+  });
+
+  it('has links that the keyboard reaches and opens', async () => {
+    await pressKey(checkbox, '{Tab}{Tab}'); // the first link leads to the terms
+    await expect.element(page.getByRole('link', { name: 'privacy policy' })).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+
+    await expect.poll(() => navigation.getCurrentRoute()?.name).toBe('ModalPrivacyPolicy');
+  });
+});
 
 const Stack = createStackNavigator();
-const navigation = createNavigationContainerRef();
+const navigation = createNavigationContainerRef<Record<string, undefined>>();
 const Register = () => <Terms />;
-const Privacy = () => null;
-
-test('the terms can be accepted, and opened with the keyboard', async () => {
-  renderInKit(
-    <NavigationContainer ref={navigation}>
-      <Stack.Navigator>
-        <Stack.Screen name="register" component={Register} />
-        <Stack.Screen name="ModalPrivacyPolicy" component={Privacy} />
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
-  const box = page.getByRole('checkbox');
-  await userEvent.click(box);
-  await expect.element(box).toBeChecked();
-  expect(getTermsAccepted(getState())).toBe(true);
-  await userEvent.click(box);
-  expect(getTermsAccepted(getState())).toBe(false);
-
-  await userEvent.keyboard('{Tab}{Tab}');
-  await expect.element(page.getByRole('link', { name: 'privacy policy' })).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(navigation.getCurrentRoute()).toMatchObject({ name: 'ModalPrivacyPolicy' }));
-});
+const PrivacyPolicy = () => null;

@@ -6,14 +6,14 @@ import {
 } from './durationTexts';
 
 test.each([
-  [undefined, '0 ms', '0 ms', '00:00:00:00'],
-  [12_340, '12 s 34 cs ', '12 s 34 cs ', '00:00:12:34'],
-  [340, '34 cs ', '34 cs ', '00:00:00:34'],
-  [3_601_000, '1 h 1 s ', '1 h ', '01:00:01:00'],
-  [90 * 60_000, '1 h 30 m ', '1 h 30 m ', '01:30:00:00'],
-  [30 * 3_600_000 + 50, '30 h 5 cs ', '30 h ', '30:00:00:05'],
-])('formats %s ms in full, in short and as a clock', (ms, whole, short, clock) => {
-  expect(getRightElementFadeInOut(ms)).toBe(whole);
+  { ms: undefined, long: '0 ms', short: '0 ms', clock: '00:00:00:00' },
+  { ms: 340, long: '34 cs ', short: '34 cs ', clock: '00:00:00:34' },
+  { ms: 12_340, long: '12 s 34 cs ', short: '12 s 34 cs ', clock: '00:00:12:34' },
+  { ms: 3_601_000, long: '1 h 1 s ', short: '1 h ', clock: '01:00:01:00' },
+  { ms: 5_400_000, long: '1 h 30 m ', short: '1 h 30 m ', clock: '01:30:00:00' },
+  { ms: 108_000_050, long: '30 h 5 cs ', short: '30 h ', clock: '30:00:00:05' },
+])('formats $ms ms as a long text, a short text and a clock', ({ ms, long, short, clock }) => {
+  expect(getRightElementFadeInOut(ms)).toBe(long);
   expect(getRightElementDurationTime(ms)).toBe(short);
   expect(getTransitionDurationTime(ms)).toBe(clock);
 });

@@ -1,18 +1,19 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createCaller } from '../../testing/createCaller.ts';
 import type { Cloud } from '../cloud.ts';
 import { startCloud } from '../startCloud.ts';
 
+const HOUR = 3_600_000;
+
+/** The password of all users that `register` creates. */
+const password = 'long enough';
+
 const folder = mkdtempSync(join(tmpdir(), 'cloud-accounts-'));
-const household = { devices: [], rooms: [], deviceGroups: [] };
 let time = Date.UTC(2026, 5, 1);
 let cloud: Cloud;
-
-const start = () =>
-  startCloud({ folder, host: '127.0.31.3', port: 0, household, now: () => time, log: () => {} });
 
 beforeAll(async () => {
   cloud = await start();
@@ -22,103 +23,190 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
+describe('a new account', () => {
+  it('is confirmed by a mailed link, in the language of its user', async () => {
+    const kim = await register('Kim@tovra.example', 'de');
+    expect(kim.account).toMatchObject({
+      accountToken: expect.any(String),
+      user: { smoId: expect.any(String), isConfirmedEmail: false, email: 'Kim@tovra.example' },
+    });
+
+    const page = await fetch(await findMailedLink('Adresse bestätigen'));
+
+    expect(await page.text()).toContain('bestätigt');
+    expect((await kim('GET /auth/profile')).body).toMatchObject({ isConfirmedEmail: true });
+  });
+
+  it('has no settings for Music Sync', async () => {
+    const user = await register('silent@tovra.example');
+
+    expect((await user('GET /settings')).body).not.toHaveProperty('configuration.music');
+  });
+
+  it('needs an e-mail address that no other account has, ignoring case', async () => {
+    await register('he&she@tovra.example');
+
+    await expect(register('He&she@tovra.example')).rejects.toThrow(/409.*"statusCode":409/);
+    await expect(register('no address')).rejects.toThrow(/400/);
+  });
+});
+
+describe('a login', () => {
+  it('ignores the case of the address and spaces around it', async () => {
+    await register('case@tovra.example');
+
+    const { account } = await logIn(' CASE@tovra.example', password);
+
+    expect(account.accountToken).not.toBe('');
+  });
+
+  it('respects the case of the password', async () => {
+    await register('strict@tovra.example');
+
+    await expect(logIn('strict@tovra.example', 'long enougH')).rejects.toThrow(/401/);
+  });
+});
+
+it('a user can change the name, but not the address or the id', async () => {
+  const user = await register('names@tovra.example');
+
+  const { body } = await user('PUT /auth/profile', { firstName: 'Robin', email: 'x', smoId: 'x' });
+
+  expect(body).toMatchObject({
+    firstName: 'Robin',
+    locale: 'en',
+    email: 'names@tovra.example',
+    smoId: user.account.user.smoId,
+  });
+});
+
+describe('a new password', () => {
+  it('is only accepted with the old one', async () => {
+    const user = await register('thief@tovra.example');
+
+    const answer = await user('POST /auth/changePassword', {
+      oldPassword: 'wrong',
+      newPassword: 'even longer',
+    });
+
+    expect(answer).toMatchObject({ status: 400, body: { code: 'incorrect_password' } });
+  });
+
+  it('logs out all phones', async () => {
+    const phone = await register('change@tovra.example');
+    const otherPhone = await logIn('change@tovra.example', password);
+
+    const change = { oldPassword: password, newPassword: 'even longer' };
+    expect((await phone('POST /auth/changePassword', change)).body).toEqual({ success: true });
+
+    expect(await phone('GET /auth/profile')).toMatchObject({ status: 401 });
+    expect(await otherPhone('GET /auth/profile')).toMatchObject({ status: 401 });
+    await logIn('change@tovra.example', 'even longer');
+  });
+});
+
+describe('the mailed link for a forgotten password', () => {
+  it('sets a new password, and logs out all phones', async () => {
+    const phone = await register('forgot@tovra.example');
+    const link = await requestReset('forgot@tovra.example');
+
+    expect(await setPassword(link, 'remembered')).toBe(200);
+
+    expect(await phone('GET /auth/profile')).toMatchObject({ status: 401 });
+    await logIn('forgot@tovra.example', 'remembered');
+  });
+
+  it('accepts no short password, but a longer one after that', async () => {
+    await register('brief@tovra.example');
+    const link = await requestReset('brief@tovra.example');
+
+    expect(await setPassword(link, 'short')).toBe(400);
+    expect(await setPassword(link, 'remembered')).toBe(200);
+  });
+
+  it('works only once', async () => {
+    await register('once@tovra.example');
+    const link = await requestReset('once@tovra.example');
+    await setPassword(link, 'remembered');
+
+    expect(await setPassword(link, 'taken over')).toBe(410);
+    await logIn('once@tovra.example', 'remembered');
+  });
+
+  it('expires after a day', async () => {
+    await register('late@tovra.example');
+    const link = await requestReset('late@tovra.example');
+
+    time += 25 * HOUR;
+
+    expect((await fetch(link)).status).toBe(410);
+  });
+
+  it.each([
+    ['German', { accepted: 'de-DE,de;q=0.9,en;q=0.8', message: 'Dieser Link gilt nicht mehr' }],
+    ['English', { accepted: 'en-GB,en;q=0.9,de;q=0.8', message: 'This link can no longer be used' }],
+  ])('says in a %s browser that it has expired', async (_language, { accepted, message }) => {
+    const headers = { 'accept-language': accepted };
+
+    const page = await fetch(`${cloud.url}/auth/reset/used`, { headers });
+
+    expect(await page.text()).toContain(message);
+  });
+});
+
+it('a removed account leaves no data behind, and its address can be used again', async () => {
+  const user = await register('gone@tovra.example');
+
+  await user('DELETE /auth/profile');
+
+  expect(await user('GET /settings')).toMatchObject({ status: 401 });
+  expect(JSON.stringify(cloud.data.value)).not.toContain(user.account.user.id);
+  await register('gone@tovra.example');
+});
+
+it('passwords and tokens are not stored as plain text', async () => {
+  const { account } = await register('secret@tovra.example');
+
+  const stored = JSON.stringify(cloud.data.value);
+
+  expect(stored).not.toContain(password);
+  expect(stored).not.toContain(account.accountToken);
+});
+
+it('accounts and logins survive a restart', async () => {
+  const { account } = await register('restart@tovra.example');
+
+  await cloud.close();
+  cloud = await start();
+
+  expect(await createCaller(cloud, account)('GET /auth/profile')).toMatchObject({ status: 200 });
+  await logIn(cloud.demoAccount.email, cloud.demoAccount.password);
+});
+
+function start(): Promise<Cloud> {
+  const household = { devices: [], rooms: [], deviceGroups: [] };
+  return startCloud({ folder, host: '127.0.31.3', port: 0, household, now: () => time, log: () => {} });
+}
+
+const register = (email: string, locale?: string) => createCaller(cloud).register(email, locale);
+const logIn = (email: string, password: string) => createCaller(cloud).logIn({ email, password });
+
 /** Returns the link with this text in the newest mail on the mailbox page. */
-async function findLink(text: string): Promise<string> {
+async function findMailedLink(text: string): Promise<string> {
   const mailbox = await (await fetch(`${cloud.url}/mailbox`)).text();
   const link = new RegExp(`<a href="([^"]+)">${text}</a>`).exec(mailbox)?.[1];
   if (!link) throw new Error(`No mail with "${text}"`);
   return link;
 }
 
-const setPassword = (link: string, password: string) =>
-  fetch(link, { method: 'POST', body: new URLSearchParams({ password }) });
+/** Asks for a new password, and returns the link from the mail. */
+async function requestReset(email: string): Promise<string> {
+  const { body } = await createCaller(cloud)('POST /auth/requestPasswordReset', { email });
+  expect(body).toEqual({ success: true });
+  return findMailedLink('Choose a new password');
+}
 
-test('a new account is confirmed by a mailed link, in its own language', async () => {
-  const caller = await createCaller(cloud).register('Kim@tovra.example', 'de');
-  expect(caller.account).toMatchObject({
-    accountToken: expect.any(String),
-    user: { smoId: expect.any(String), isConfirmedEmail: false, email: 'Kim@tovra.example' },
-  });
-  expect((await caller('GET /settings')).body).not.toHaveProperty('configuration.music');
-  expect(await (await fetch(await findLink('Adresse bestätigen'))).text()).toContain('bestätigt');
-  expect((await caller('GET /auth/profile')).body).toMatchObject({ isConfirmedEmail: true });
-});
-
-test('e-mail addresses ignore case, and each has only one account', async () => {
-  await createCaller(cloud).register('he&she@tovra.example');
-  await expect(createCaller(cloud).register('He&she@tovra.example')).rejects.toThrow(/409.*"statusCode":409/);
-  await expect(createCaller(cloud).register('no address')).rejects.toThrow(/400/);
-  const credentials = { email: ' HE&she@tovra.example', password: 'long enough' };
-  expect((await createCaller(cloud).logIn(credentials)).account.accountToken).not.toBe('');
-  await expect(createCaller(cloud).logIn({ ...credentials, password: 'long enougH' })).rejects.toThrow(/401/);
-});
-
-test('updating a profile can change the name, but not the address or the id', async () => {
-  const caller = await createCaller(cloud).register('names@tovra.example');
-  expect(await caller('PUT /auth/profile', { firstName: 'Robin', email: 'x', smoId: 'x' })).toMatchObject({
-    body: {
-      firstName: 'Robin',
-      locale: 'en',
-      email: 'names@tovra.example',
-      smoId: caller.account.user.smoId,
-    },
-  });
-});
-
-test('changing the password logs out all phones', async () => {
-  const email = 'change@tovra.example';
-  const phones = [await createCaller(cloud).register(email)];
-  phones.push(await createCaller(cloud).logIn({ email, password: 'long enough' }));
-  const change = (oldPassword: string) =>
-    phones[0]!('POST /auth/changePassword', { oldPassword, newPassword: 'even longer' });
-  expect(await change('wrong')).toMatchObject({ status: 400, body: { code: 'incorrect_password' } });
-  expect((await change('long enough')).body).toEqual({ success: true });
-  for (const phone of phones) expect((await phone('GET /auth/profile')).status).toBe(401);
-  await createCaller(cloud).logIn({ email, password: 'even longer' });
-});
-
-test('a mailed link can reset a forgotten password, once and within a day', async () => {
-  const email = 'forgot@tovra.example';
-  const caller = await createCaller(cloud).register(email);
-  const requestReset = () => createCaller(cloud)('POST /auth/requestPasswordReset', { email });
-  expect((await requestReset()).body).toEqual({ success: true });
-  const link = await findLink('Choose a new password');
-  expect((await setPassword(link, 'short')).status).toBe(400);
-  expect((await setPassword(link, 'remembered')).status).toBe(200);
-  expect((await setPassword(link, 'taken over')).status).toBe(410);
-  expect((await caller('GET /auth/profile')).status).toBe(401);
-  await createCaller(cloud).logIn({ email, password: 'remembered' });
-
-  await requestReset();
-  const expired = await findLink('Choose a new password');
-  time += 25 * 60 * 60_000;
-  expect((await fetch(expired)).status).toBe(410);
-});
-
-test.each([
-  ['de-DE,de;q=0.9,en;q=0.8', 'Dieser Link gilt nicht mehr'],
-  ['en-GB,en;q=0.9,de;q=0.8', 'This link can no longer be used'],
-])('an expired link shows its message in the language of the browser: %s', async (language, title) => {
-  const answer = await fetch(`${cloud.url}/auth/reset/used`, { headers: { 'accept-language': language } });
-  expect(await answer.text()).toContain(title);
-});
-
-test('removing an account deletes all its data', async () => {
-  const email = 'gone@tovra.example';
-  const caller = await createCaller(cloud).register(email);
-  await caller('DELETE /auth/profile');
-  expect((await caller('GET /settings')).status).toBe(401);
-  expect(JSON.stringify(cloud.data.value)).not.toContain(caller.account.user.id);
-  await createCaller(cloud).register(email);
-});
-
-test('accounts and logins survive a restart, and no password or token is stored as plain text', async () => {
-  const caller = await createCaller(cloud).register('restart@tovra.example');
-  const kept = JSON.stringify(cloud.data.value);
-  expect(kept).not.toContain('long enough');
-  expect(kept).not.toContain(caller.account.accountToken);
-  await cloud.close();
-  cloud = await start();
-  expect((await createCaller(cloud, caller.account)('GET /auth/profile')).status).toBe(200);
-  await createCaller(cloud).logIn(cloud.demoAccount);
-});
+/** Fills in the form to which the link leads. Resolves to the HTTP status. */
+async function setPassword(link: string, password: string): Promise<number> {
+  return (await fetch(link, { method: 'POST', body: new URLSearchParams({ password }) })).status;
+}

@@ -1,17 +1,23 @@
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { parseScript } from '../../devices/commandScript.ts';
 import { builtInScenes } from './builtInScenes.ts';
 
-test('devices can run every built-in scene, and the app can edit it', async () => {
-  const scenes = await builtInScenes('http://cloud');
+const scenes = await builtInScenes('http://cloud');
+
+/** The length from which the app adds no more steps to a scene. */
+const MAX_LENGTH = 700;
+
+it('every built-in scene has an id of its own', () => {
   expect(new Set(scenes.map(({ id }) => id)).size).toBe(scenes.length);
-  for (const { label, commands } of scenes) {
-    const { steps } = parseScript(commands);
-    expect([label, steps.length % 2, steps.at(-1)?.word, commands.length <= 700]).toEqual([
-      label,
-      0,
-      'p',
-      true,
-    ]);
-  }
 });
+
+it.each(scenes)(
+  'the app can edit the scene $label, because it alternates between states and pauses',
+  (scene) => {
+    const { steps } = parseScript(scene.commands);
+
+    expect(steps.length % 2).toBe(0);
+    expect(steps.at(-1)!.word).toBe('p');
+    expect(scene.commands.length).toBeLessThanOrEqual(MAX_LENGTH);
+  },
+);

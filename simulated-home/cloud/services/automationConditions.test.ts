@@ -1,44 +1,70 @@
-import { expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { AutomationCondition } from '../cloudData.ts';
 import { isMet } from './automationConditions.ts';
 
-const at = (hour: string) => ({ hour, minute: '0' });
-const window = (dayOfWeek: number[], after: string, before: string): AutomationCondition => ({
-  timer: { dayOfWeek, after: at(after), before: at(before), timeZone: 'Asia/Kolkata' },
+const FRIDAY = 5;
+const SATURDAY = 6;
+
+/** Returns a time window between two full hours in Kolkata, where the clocks are 5:30 hours ahead of UTC. */
+const isBetween = (after: string, before: string, day: number): AutomationCondition => ({
+  timer: {
+    dayOfWeek: [day],
+    after: { hour: after, minute: '0' },
+    before: { hour: before, minute: '0' },
+    timeZone: 'Asia/Kolkata',
+  },
 });
+
 const berlin = { latitude: 52.5, longitude: 13.4, timeZone: 'Europe/Berlin' };
-const sun = (event: 'sunRise' | 'sunSet', offset: string, dayOfWeek = [5]): AutomationCondition => ({
-  sun: { ...berlin, [event]: { offset, dayOfWeek } },
-});
-const lamp = { localDeviceId: 'lamp', cloudDeviceId: '', productId: '' };
-const red = { red: 255, green: 0, blue: 0 };
-const isRed = { device: { entityInfo: [lamp], service: { state: { status: 'on', color: red } } } };
-
-const friday = [5];
-const saturday = [6];
-// 1 May 2026 is a Friday. Kolkata is 5:30 hours ahead of UTC.
-// biome-ignore format: one case per row
-test.each<[string, AutomationCondition, string, boolean]>([
-  ['is met inside its time window', window(friday, '8', '18'), '2026-05-01T12:00Z', true],
-  ['is not met at the end of its time window', window(friday, '8', '18'), '2026-05-01T12:30Z', false],
-  ['is not met on another day', window(saturday, '8', '18'), '2026-05-01T12:00Z', false],
-  ['is met before midnight in a window that includes midnight', window(friday, '21', '6'), '2026-05-01T16:00Z', true],
-  ['is met after midnight in a window that includes midnight', window(friday, '21', '6'), '2026-05-01T20:00Z', true],
-  ['is not met after midnight if the window starts later that day', window(saturday, '21', '6'), '2026-05-01T20:00Z', false],
-  ['is met after sunset', sun('sunSet', '+'), '2026-05-01T20:00Z', true],
-  ['is not met before sunset', sun('sunSet', '+'), '2026-05-01T10:00Z', false],
-  ['is met before sunrise', sun('sunRise', '-'), '2026-05-01T02:00Z', true],
-  ['is not met before sunrise on another day', sun('sunRise', '-', saturday), '2026-05-01T02:00Z', false],
-])('a condition %s', (_, condition, time, expected) => {
-  expect(isMet(condition, Date.parse(time), () => undefined)).toBe(expected);
+const isAfterSunset = { sun: { ...berlin, sunSet: { offset: '+', dayOfWeek: [FRIDAY] } } };
+const isBeforeSunrise = (day: number): AutomationCondition => ({
+  sun: { ...berlin, sunRise: { offset: '-', dayOfWeek: [day] } },
 });
 
-test('a lamp only counts as red while it shows its colour instead of white', () => {
-  const isMetBy = (state?: object) => isMet(isRed, 0, () => state as never);
-  const states = [
-    { status: 'on', color: red, mode: 'rgb' },
-    { status: 'on', color: red, mode: 'cct' },
-    undefined,
-  ];
-  expect(states.map(isMetBy)).toEqual([true, false, false]);
+/** Returns whether a condition is met at a time in UTC on 1 May 2026, which is a Friday. */
+const isMetAt = (time: string, condition: AutomationCondition) =>
+  isMet(condition, Date.parse(`2026-05-01T${time}Z`), () => undefined);
+
+it.each([
+  ['in its time window', { condition: isBetween('8', '18', FRIDAY), time: '12:00' }],
+  [
+    'before midnight, if its window includes midnight',
+    { condition: isBetween('21', '6', FRIDAY), time: '16:00' },
+  ],
+  [
+    'after midnight, if its window includes midnight',
+    { condition: isBetween('21', '6', FRIDAY), time: '20:00' },
+  ],
+  ['after sunset', { condition: isAfterSunset, time: '20:00' }],
+  ['before sunrise', { condition: isBeforeSunrise(FRIDAY), time: '02:00' }],
+])('a condition is met %s', (_when, { condition, time }) => {
+  expect(isMetAt(time, condition)).toBe(true);
+});
+
+it.each([
+  ['at the end of its time window', { condition: isBetween('8', '18', FRIDAY), time: '12:30' }],
+  ['on another day', { condition: isBetween('8', '18', SATURDAY), time: '12:00' }],
+  ['in the night before its window starts', { condition: isBetween('21', '6', SATURDAY), time: '20:00' }],
+  ['before sunset', { condition: isAfterSunset, time: '10:00' }],
+  ['before sunrise on another day', { condition: isBeforeSunrise(SATURDAY), time: '02:00' }],
+])('a condition is not met %s', (_when, { condition, time }) => {
+  expect(isMetAt(time, condition)).toBe(false);
+});
+
+describe('the condition that a lamp is red', () => {
+  const red = { red: 255, green: 0, blue: 0 };
+  const lamp = { localDeviceId: 'lamp', cloudDeviceId: '', productId: '' };
+  const isRed = { device: { entityInfo: [lamp], service: { state: { status: 'on', color: red } } } };
+
+  it('is met while the lamp shows the colour', () => {
+    expect(isMet(isRed, 0, () => ({ status: 'on', color: red, mode: 'rgb' }))).toBe(true);
+  });
+
+  it('is not met while the lamp shows white', () => {
+    expect(isMet(isRed, 0, () => ({ status: 'on', color: red, mode: 'cct' }))).toBe(false);
+  });
+
+  it('is not met if the lamp is unknown', () => {
+    expect(isMet(isRed, 0, () => undefined)).toBe(false);
+  });
 });

@@ -1,114 +1,156 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
 import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
-import { sunTimes } from './weather.ts';
 
-const HOUR = 3_600_000;
-const everyDay = [1, 2, 3, 4, 5, 6, 7];
-const berlin = { latitude: 52.5, longitude: 13.4, timeZone: 'Europe/Berlin' };
+const SUNDAY_NOON = Date.parse('2026-06-21T12:00Z');
+const SUNDAY = 7;
+const MONDAY = 1;
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 let home: TestHome;
-beforeAll(async () => {
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: SUNDAY_NOON });
   home = await startTestHome();
-});
-afterAll(() => home.close());
-beforeEach(() => {
   home.device('Sofa lamp').change({ status: 'off' });
   home.device('Kitchen lamp').change({ status: 'off' });
 });
+afterEach(async () => {
+  await home.close();
+  vi.useRealTimers();
+});
 
-const refTo = (name: string) => {
-  const { deviceId, productId } = home.device(name);
-  const { id } = home.cloud.data.value.devices.find((device) => device.deviceId === deviceId)!;
-  return { localDeviceId: deviceId, cloudDeviceId: id, productId };
-};
+describe('an automation at a time of day', () => {
+  // Kolkata is always 5:30 hours ahead of UTC.
+  const halfPastSeven = { hour: '19', minute: '30', timeZone: 'Asia/Kolkata' };
 
-function store(
+  it('runs at that time in its own time zone', async () => {
+    storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [SUNDAY] } });
+
+    advanceTo('13:59');
+    await expectSofaLampStaysOff();
+
+    advanceTo('14:00');
+    await expectSofaLampIsOn();
+  });
+
+  it('doesn’t run on other days', async () => {
+    storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [MONDAY] } });
+
+    advanceTo('23:00');
+
+    await expectSofaLampStaysOff();
+  });
+});
+
+describe('an automation 90 minutes before sunset', () => {
+  // On this day, the sun sets at 19:33 UTC.
+  const beforeSunset: AutomationTrigger = {
+    sun: {
+      latitude: 52.5,
+      longitude: 13.4,
+      timeZone: 'Europe/Berlin',
+      sunSet: { offset: '-90', dayOfWeek: EVERY_DAY },
+    },
+  };
+
+  it('runs at that minute', async () => {
+    storeAutomation(beforeSunset);
+
+    advanceTo('18:02');
+    await expectSofaLampStaysOff();
+
+    advanceTo('18:03');
+    await expectSofaLampIsOn();
+  });
+
+  it('doesn’t run while it is disabled', async () => {
+    storeAutomation(beforeSunset, { isEnabled: false });
+
+    advanceTo('23:00');
+
+    await expectSofaLampStaysOff();
+  });
+});
+
+describe('an automation for a lamp that is switched on', () => {
+  beforeEach(() =>
+    storeAutomation({
+      device: { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } },
+    }),
+  );
+
+  it('runs when the lamp is switched on', async () => {
+    home.device('Kitchen lamp').change({ status: 'on' });
+
+    await expectSofaLampIsOn();
+  });
+
+  it('doesn’t run again while the lamp stays on', async () => {
+    home.device('Kitchen lamp').change({ status: 'on' });
+    await expectSofaLampIsOn();
+    home.device('Sofa lamp').change({ status: 'off' });
+
+    home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
+
+    await expectSofaLampStaysOff();
+  });
+});
+
+describe('an automation for a returning vacuum, with the condition that a lamp is on', () => {
+  const GO_CHARGE = 9;
+
+  beforeEach(() => {
+    // Apps send both values, although a returning vacuum reports that it isn't cleaning.
+    const returning = { state: { working_mode: GO_CHARGE, cleaning: 'on' } };
+    const switchedOn = { state: { status: 'on' } };
+    storeAutomation(
+      { device: { entityInfo: [refTo('Robot vacuum')], service: returning } },
+      { conditions: [{ device: { entityInfo: [refTo('Kitchen lamp')], service: switchedOn } }] },
+    );
+    home.device('Robot vacuum').change({ cleaning: 'on' });
+  });
+
+  it('runs while the lamp is on', async () => {
+    home.device('Kitchen lamp').change({ status: 'on' });
+
+    home.device('Robot vacuum').change({ workingmode: GO_CHARGE });
+
+    await expectSofaLampIsOn();
+  });
+
+  it('doesn’t run while the lamp is off', async () => {
+    home.device('Robot vacuum').change({ workingmode: GO_CHARGE });
+
+    await expectSofaLampStaysOff();
+  });
+});
+
+function refTo(name: string) {
+  const { localDeviceId, cloudDeviceId, productId } = home.device(name).record;
+  return { localDeviceId, cloudDeviceId, productId };
+}
+
+/** Stores an automation that switches the sofa lamp on, with 40 % of its brightness. */
+function storeAutomation(
   trigger: AutomationTrigger,
-  { isEnabled = true, conditions }: { isEnabled?: boolean; conditions?: AutomationCondition[] } = {},
-): void {
+  options: { isEnabled?: boolean; conditions?: AutomationCondition[] } = {},
+) {
   const state = { status: 'on', brightness: { percentage: 40 } };
   const actions = [{ entityInfo: [refTo('Sofa lamp')], service: { deviceType: 'light', state } }];
   const { settings } = home.cloud.data.value.accounts[0]!;
-  settings.automations = [{ id: 'a', isEnabled, triggers: [trigger], conditions, actions }];
+  settings.automations = [{ id: 'sofa', isEnabled: true, triggers: [trigger], actions, ...options }];
 }
 
-const sofaLamp = () => home.device('Sofa lamp').state;
-const shines = { status: 'on', brightness: { percentage: 40 } };
-const pause = () => new Promise((resolve) => setTimeout(resolve, 100));
+/** Advances the home's clock to a time in UTC on the same day. */
+const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}Z`) - home.clock.now());
 
-/** Returns the weekday of a time in UTC, with Monday as 1. */
-const dayAt = (time: number) => new Date(time).getUTCDay() || 7;
+const expectSofaLampIsOn = () =>
+  expect
+    .poll(() => home.device('Sofa lamp').state)
+    .toMatchObject({ status: 'on', brightness: { percentage: 40 } });
 
-test('an automation runs at its time of day, in its own time zone and on its days', async () => {
-  const soon = home.clock.now() + 2 * HOUR;
-  const at = (time: number, dayOfWeek: number[]) => {
-    // Kolkata is always 5:30 hours ahead of UTC.
-    const there = new Date(time + 5.5 * HOUR);
-    const [hour, minute] = [String(there.getUTCHours()), String(there.getUTCMinutes())];
-    return { timer: { dayOfWeek, hour, minute, timeZone: 'Asia/Kolkata' } };
-  };
-  const day = dayAt(soon + 5.5 * HOUR);
-  store(
-    at(
-      soon,
-      everyDay.filter((other) => other !== day),
-    ),
-  );
-  home.clock.advance(3 * HOUR);
-  await pause();
-  expect(sofaLamp().status).toBe('off');
-
-  const later = home.clock.now() + HOUR;
-  store(at(later, [dayAt(later + 5.5 * HOUR)]));
-  home.clock.advance(2 * HOUR);
-  await expect.poll(sofaLamp).toMatchObject(shines);
-});
-
-test('an automation runs 90 minutes before sunset, unless it is disabled', async () => {
-  const trigger = { sun: { ...berlin, sunSet: { offset: '-90', dayOfWeek: everyDay } } };
-  store(trigger, { isEnabled: false });
-  home.clock.advance(24 * HOUR);
-  await pause();
-  expect(sofaLamp().status).toBe('off');
-
-  store(trigger);
-  const now = home.clock.now();
-  const next = [0, 24].map((hours) => sunTimes(berlin, now + hours * HOUR)!.sunset - 1.5 * HOUR);
-  const due = next.find((time) => time > now + 60_000)!;
-  home.clock.advance(due - now - 60_000);
-  await pause();
-  expect(sofaLamp().status).toBe('off');
-  home.clock.advance(60_000);
-  await expect.poll(sofaLamp).toMatchObject(shines);
-});
-
-test('an automation runs when a device reaches a state, not while it stays there', async () => {
-  store({ device: { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } } });
-  home.device('Kitchen lamp').change({ status: 'on' });
-  await expect.poll(sofaLamp).toMatchObject(shines);
-  home.device('Sofa lamp').change({ status: 'off' });
-  home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
-  await pause();
-  expect(sofaLamp().status).toBe('off');
-});
-
-test('an automation for a returning vacuum only runs if its condition is met', async () => {
-  const vacuum = home.device('Robot vacuum');
-  const goHome = async () => {
-    vacuum.change({ cleaning: 'on' });
-    vacuum.change({ workingmode: 9 });
-    await pause();
-  };
-  // Apps send both values, although a returning vacuum reports that it isn't cleaning.
-  const state = { working_mode: 9, cleaning: 'on' };
-  const trigger = { device: { entityInfo: [refTo('Robot vacuum')], service: { state } } };
-  const kitchenLampIsOn = { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } };
-  store(trigger, { conditions: [{ device: kitchenLampIsOn }] });
-  await goHome();
-  expect(sofaLamp().status).toBe('off');
-
-  home.device('Kitchen lamp').change({ status: 'on' });
-  await goHome();
-  await expect.poll(sofaLamp).toMatchObject(shines);
-});
+async function expectSofaLampStaysOff() {
+  await sleep(100); // an automation needs less time to switch the lamp
+  expect(home.device('Sofa lamp').state.status).toBe('off');
+}

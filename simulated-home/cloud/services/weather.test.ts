@@ -1,42 +1,71 @@
-import { expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { forecast, sunTimes } from './weather.ts';
 
-const berlin = { latitude: 52.52, longitude: 13.41 };
 const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
-// biome-ignore format: one place and day per row
-test.each([
-  ['Berlin in June', berlin, '2026-06-21T10:00Z', '2026-06-21T02:43Z', '2026-06-21T19:33Z'],
-  ['Berlin in December', berlin, '2026-12-21T10:00Z', '2026-12-21T07:15Z', '2026-12-21T14:54Z'],
-  ['Sydney, where the date is one day ahead', { latitude: -33.87, longitude: 151.21 }, '2026-06-20T23:00Z', '2026-06-20T21:00Z', '2026-06-21T06:54Z'],
-])('sunrise and sunset are right in %s', (_, place, time, sunrise, sunset) => {
-  const sun = sunTimes(place, Date.parse(time))!;
+const berlin = { latitude: 52.52, longitude: 13.41 };
+const sydney = { latitude: -33.87, longitude: 151.21 };
+const tromso = { latitude: 69.65, longitude: 18.96 };
+
+it.each([
+  [
+    'in Berlin in June',
+    { place: berlin, now: '2026-06-21T10:00Z', sunrise: '2026-06-21T02:43Z', sunset: '2026-06-21T19:33Z' },
+  ],
+  [
+    'in Berlin in December',
+    { place: berlin, now: '2026-12-21T10:00Z', sunrise: '2026-12-21T07:15Z', sunset: '2026-12-21T14:54Z' },
+  ],
+  [
+    'in Sydney, where it is already the next day',
+    { place: sydney, now: '2026-06-20T23:00Z', sunrise: '2026-06-20T21:00Z', sunset: '2026-06-21T06:54Z' },
+  ],
+])('sunrise and sunset are right to the minute %s', (_where, { place, now, sunrise, sunset }) => {
+  const sun = sunTimes(place, Date.parse(now))!;
+
   expect(Math.abs(sun.sunrise - Date.parse(sunrise))).toBeLessThan(MINUTE);
   expect(Math.abs(sun.sunset - Date.parse(sunset))).toBeLessThan(MINUTE);
 });
 
-test.each(['2026-06-21T12:00Z', '2026-12-21T12:00Z'])('a polar day or night has no sunrise: %s', (time) => {
-  const tromso = { latitude: 69.65, longitude: 18.96 };
-  expect(sunTimes(tromso, Date.parse(time))).toBeNull();
-  expect(forecast(tromso, Date.parse(time)).sun).toBeNull();
+it.each([
+  ['polar day', '2026-06-21T12:00Z'],
+  ['polar night', '2026-12-21T12:00Z'],
+])('a %s has no sunrise', (_what, now) => {
+  expect(sunTimes(tromso, Date.parse(now))).toBeNull();
+  expect(forecast(tromso, Date.parse(now)).sun).toBeNull();
 });
 
-test('the weather in Berlin is plausible all year, by day and by night', () => {
-  for (
-    let time = Date.parse('2026-01-01T01:30Z');
-    time < Date.parse('2027-01-01');
-    time += 11 * 60 * MINUTE
-  ) {
+describe('the weather in Berlin, all year round', () => {
+  /** Every 11 hours, so that all times of day and all seasons occur. */
+  const forecasts = Array.from({ length: (365 * 24) / 11 }, (_, index) => {
+    const time = Date.parse('2026-01-01T01:30Z') + index * 11 * HOUR;
     const { instant, next_1_hours } = forecast(berlin, time).data;
-    const { air_temperature, temp_min, temp_max } = instant.details;
-    const code = next_1_hours.summary.symbol_code;
-    const hour = new Date(time).getUTCHours();
-    expect(temp_min).toBeGreaterThan(-20);
-    expect(temp_max).toBeLessThan(38);
-    expect(air_temperature).toBeGreaterThanOrEqual(temp_min);
-    expect(air_temperature).toBeLessThanOrEqual(temp_max);
-    if (hour === 23 || hour < 1) expect(code).not.toMatch(/_day$/);
-    if (hour > 8 && hour < 14) expect(code).not.toMatch(/_night$/);
-    if (air_temperature > 3) expect(code).not.toMatch(/snow/);
-  }
+    return {
+      hour: new Date(time).getUTCHours(),
+      temperatures: instant.details,
+      symbol: next_1_hours.summary.symbol_code,
+    };
+  });
+
+  it('has plausible temperatures', () => {
+    for (const { temperatures } of forecasts) {
+      expect(temperatures.temp_min).toBeGreaterThan(-20);
+      expect(temperatures.temp_max).toBeLessThan(38);
+      expect(temperatures.air_temperature).toBeGreaterThanOrEqual(temperatures.temp_min);
+      expect(temperatures.air_temperature).toBeLessThanOrEqual(temperatures.temp_max);
+    }
+  });
+
+  it('shows the sun by day and the moon at night', () => {
+    for (const { hour, symbol } of forecasts) {
+      if (hour === 23 || hour === 0) expect(symbol).not.toMatch(/_day$/);
+      if (hour > 8 && hour < 14) expect(symbol).not.toMatch(/_night$/);
+    }
+  });
+
+  it('has no snow above 3 °C', () => {
+    for (const { temperatures, symbol } of forecasts)
+      if (temperatures.air_temperature > 3) expect(symbol).not.toMatch(/snow/);
+  });
 });

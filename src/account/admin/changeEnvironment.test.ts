@@ -1,33 +1,49 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { authService } from '#/communication/cloud/api/authService';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { environmentChanged } from '#/core/environment';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { createDeferred } from '#/devices/testing/createDeferred';
 import { changeEnvironment } from './changeEnvironment';
 
 vi.mock('#/platform/push', () => ({ getPushSubscriptionId: async () => 'phone' }));
 const setItem = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('#/core/appStorage', () => ({ appAsyncStorage: { getItem: async () => null, setItem } }));
 
-it('switches to the new cloud only after the last request to the old one', async () => {
-  const store = createTestStore([accountSlice]);
-  store.dispatch(accountActions.setAccountToken('old'));
-  let answer = () => {};
-  const deletePushToken = vi
-    .spyOn(authService, 'deletePushToken')
-    .mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+const openStore = () => createTestStore([accountSlice]);
+let store: ReturnType<typeof openStore>;
+let lastResponse: ReturnType<typeof createDeferred<void>>;
+const getToken = () => store.getState().account.accountToken;
 
+beforeEach(() => {
+  setItem.mockClear();
+  store = openStore();
+  store.dispatch(accountActions.setAccountToken('token'));
+  lastResponse = createDeferred();
+  vi.spyOn(authService, 'deletePushToken').mockReturnValue(lastResponse.promise);
+});
+
+it('logs out, and switches to the new cloud after the last response of the old one', async () => {
   const onEnvironmentChange = vi.fn();
   environmentChanged.listen(onEnvironmentChange);
+
   const changed = changeEnvironment('test');
-  await vi.waitFor(() => expect(deletePushToken).toHaveBeenCalledOnce());
-  await vi.waitFor(() => expect(store.getState().account.accountToken).toBe(''));
+  await vi.waitFor(() => expect(getToken()).toBe(''));
   expect(setItem).not.toHaveBeenCalledWith('tovra-env', expect.anything());
 
-  store.dispatch(accountActions.setAccountToken('again, in the old cloud'));
-  answer();
+  lastResponse.resolve();
   await changed;
-  expect(store.getState().account.accountToken).toBe('');
   expect(setItem).toHaveBeenCalledWith('tovra-env', 'test');
   expect(onEnvironmentChange).toHaveBeenCalledOnce();
+});
+
+it('also logs out a user who has logged in to the old cloud again in the meantime', async () => {
+  const changed = changeEnvironment('test');
+  await vi.waitFor(() => expect(getToken()).toBe(''));
+
+  store.dispatch(accountActions.setAccountToken('another token for the old cloud'));
+  lastResponse.resolve();
+  await changed;
+
+  expect(getToken()).toBe('');
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { authService } from '#/communication/cloud/api/authService';
 import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
@@ -7,22 +7,23 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { PlayMode, soundPlayer } from '#/platform/soundPlayer';
 import { handleLogout } from './handleLogout';
 
-const push = vi.hoisted(() => ({ getPushSubscriptionId: vi.fn<() => Promise<string>>() }));
-vi.mock('#/platform/push', () => push);
+const getPushSubscriptionId = vi.hoisted(() => vi.fn<() => Promise<string>>());
+vi.mock('#/platform/push', () => ({ getPushSubscriptionId }));
 
 const openStore = () => createTestStore([accountSlice, devicesSlice]);
 let store: ReturnType<typeof openStore>;
-const lamp = { localDeviceId: 'lamp' } as DeviceRecord;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  getPushSubscriptionId.mockReset().mockResolvedValue('');
   store = openStore();
-  store.dispatch(accountActions.setAccountToken('old'));
-  store.dispatch(deviceActions.addDevice(lamp));
+  store.dispatch(accountActions.setAccountToken('token'));
+  store.dispatch(deviceActions.addDevice(createColourLamp('lamp')));
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -30,34 +31,60 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const reject = () => Promise.reject(new Error('refused'));
+describe('a logout', () => {
+  const deletePushToken = () => vi.spyOn(authService, 'deletePushToken');
 
-it.each([
-  [
-    'the cloud removes the phone',
-    async () => 'phone',
-    async () => {},
-    [['old', { subscriptionId: 'phone' }]],
-  ],
-  ['removing the phone fails', async () => 'phone', reject, [['old', { subscriptionId: 'phone' }]]],
-  ['the phone has no push id', async () => '', reject, []],
-  ['the push id can’t be read', reject, reject, []],
-  ['the push id never arrives', () => new Promise<string>(() => {}), reject, []],
-])('always logs out: %s', async (_, readId, answer, expectedCalls) => {
-  push.getPushSubscriptionId.mockImplementation(readId);
-  const deletePushToken = vi.spyOn(authService, 'deletePushToken').mockImplementation(answer);
-  const ended = handleLogout();
-  await vi.advanceTimersByTimeAsync(3000);
-  await ended;
-  expect(deletePushToken.mock.calls).toEqual(expectedCalls);
-  expect(store.getState()).toMatchObject({ account: { accountToken: '' }, devices: {} });
-  expect(useAppLaunchStore.getState().userSettingsReadyState).toBe('cleanedAfterLogout');
+  it('removes the phone from the cloud’s push service', async () => {
+    getPushSubscriptionId.mockResolvedValue('phone');
+    const deletion = deletePushToken().mockResolvedValue(undefined);
+
+    await logOut();
+
+    expect(deletion).toHaveBeenCalledExactlyOnceWith('token', { subscriptionId: 'phone' });
+    expectLoggedOut();
+  });
+
+  it('succeeds even if the cloud doesn’t remove the phone', async () => {
+    getPushSubscriptionId.mockResolvedValue('phone');
+    const deletion = deletePushToken().mockRejectedValue(new Error('refused'));
+
+    await logOut();
+
+    expect(deletion).toHaveBeenCalledExactlyOnceWith('token', { subscriptionId: 'phone' });
+    expectLoggedOut();
+  });
+
+  it.each([
+    ['has no push id', async () => ''],
+    ['can’t read its push id', () => Promise.reject(new Error('no service'))],
+    ['never receives its push id', () => new Promise<string>(() => {})],
+  ])('succeeds without a request if the phone %s', async (_, readPushId) => {
+    getPushSubscriptionId.mockImplementation(readPushId);
+    const deletion = deletePushToken();
+
+    await logOut();
+
+    expect(deletion).not.toHaveBeenCalled();
+    expectLoggedOut();
+  });
+
+  async function logOut() {
+    const longerThanTimeout = 3000;
+    const loggedOut = handleLogout();
+    await vi.advanceTimersByTimeAsync(longerThanTimeout);
+    await loggedOut;
+  }
+
+  function expectLoggedOut() {
+    expect(store.getState().account.accountToken).toBe('');
+    expect(store.getState().devices).toEqual({});
+    expect(useAppLaunchStore.getState().userSettingsReadyState).toBe('cleanedAfterLogout');
+  }
 });
 
-it('removes all device states, even one that a link reports while closing', async () => {
-  push.getPushSubscriptionId.mockResolvedValue('');
-  const { updateDeviceState } = useDeviceStateStore.getState();
-  const report = () => updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+it('removes all device states, even one that a link reports while it is closing', async () => {
+  const report = () =>
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
   report();
   useConnectionStore.getState().setConnection({
     localDeviceId: 'lamp',
@@ -65,24 +92,25 @@ it('removes all device states, even one that a link reports while closing', asyn
     status: ConnectionStatus.connected,
     client: { release: report } as Partial<DeviceClient> as DeviceClient,
   });
+
   await handleLogout();
+
   expect(useConnectionStore.getState().connections).toEqual({});
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
 
 it('stops the sound of a scene', async () => {
-  push.getPushSubscriptionId.mockResolvedValue('');
-  const load = vi.fn();
-  vi.stubGlobal(
-    'Audio',
-    class extends EventTarget {
-      load = load;
-      removeAttribute() {}
-    },
-  );
+  const stopAudio = vi.fn();
+  class TestAudio extends EventTarget {
+    load = stopAudio;
+    removeAttribute() {}
+  }
+  vi.stubGlobal('Audio', TestAudio);
   vi.stubGlobal('navigator', {});
   soundPlayer.add({ id: '1', url: 'rain.mp3', title: 'Rain', playMode: PlayMode.Normal });
+
   await handleLogout();
-  expect(load).toHaveBeenCalled();
+
+  expect(stopAudio).toHaveBeenCalled();
   expect(soundPlayer.getState().activeTrack).toBeNull();
 });

@@ -1,13 +1,15 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import type { ComponentType } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { accountActions } from '#/core/account/accountSlice';
 import { navigationRef } from '#/core/navigation/navigation';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { button, openScreen } from '#/effects/testing/showScreens';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { GENERAL_ERROR, REFUSED } from '../testing/failures';
 import { ChangePasswordScreen } from './ChangePasswordScreen';
 import { EditProfileScreen } from './EditProfileScreen';
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';
@@ -20,8 +22,9 @@ const api = vi.hoisted(() => ({
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
 const user = { firstName: 'Ada', email: ' Ada@example.com ', isConfirmedEmail: true };
-const Stack = createStackNavigator();
-const Profile = () => null;
+const noNetwork = new Error('no network');
+
+const field = (name: string) => page.getByLabelText(name, { exact: true });
 
 beforeEach(() => {
   vi.resetAllMocks();
@@ -29,91 +32,137 @@ beforeEach(() => {
   dispatch(accountActions.updateProfile(user));
 });
 
-async function open(screen: ComponentType) {
-  const routes = [{ name: 'profile' }, { name: 'form' }];
+describe('a new name', () => {
+  beforeEach(() => open(EditProfileScreen));
+
+  it('can’t be empty', async () => {
+    await userEvent.fill(field('Name'), '  ');
+
+    await expect.element(button('Save')).toBeDisabled();
+  });
+
+  it('is stored when the cloud has saved it', async () => {
+    api.profileEdit.mockResolvedValue({ firstName: 'Grace' });
+
+    await userEvent.fill(field('Name'), 'Grace');
+    await userEvent.click(button('Save'));
+
+    await expect.poll(openScreen).toBe('Profile');
+    expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' });
+    expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
+  });
+
+  it('stays in the form, but isn’t stored, if the cloud refuses it or is out of reach', async () => {
+    await userEvent.fill(field('Name'), 'Grace');
+
+    api.profileEdit.mockResolvedValueOnce(REFUSED);
+    await userEvent.click(button('Save'));
+    await vi.waitFor(() => expect(api.profileEdit).toHaveBeenCalledOnce());
+
+    api.profileEdit.mockRejectedValueOnce(noNetwork);
+    await userEvent.click(button('Save'));
+    await closeAlert(GENERAL_ERROR);
+
+    expect(openScreen()).toBe('Form');
+    await expect.element(field('Name')).toHaveValue('Grace');
+    await expect.element(button('Save')).toBeEnabled();
+    expect(getState().account.user.firstName).toBe('Ada');
+  });
+});
+
+describe('a new password', () => {
+  beforeEach(() => open(ChangePasswordScreen));
+
+  it('is validated before it is sent', async () => {
+    await fillIn({ old: '   ', next: 'seven 7', repeated: 'other' });
+    await userEvent.tab();
+
+    await expect.element(page.getByText('Old password is required')).toBeVisible();
+    await expect.element(page.getByText('Password must have at least 8 characters')).toBeVisible();
+    await expect.element(page.getByText('Password must match')).toBeVisible();
+    expect(api.profileChangePassword).not.toHaveBeenCalled();
+  });
+
+  it('ends the login when the cloud has accepted it', async () => {
+    api.profileChangePassword.mockResolvedValue({ success: true });
+
+    await fillIn({ old: ' old ', next: 'quite another', repeated: 'quite another' });
+    await userEvent.click(button('Change password'));
+
+    await closeAlert('Your password is changed. Please log in with the new one.');
+    expect(getState().account.accountToken).toBe('');
+    expect(api.profileChangePassword).toHaveBeenCalledExactlyOnceWith(' old ', 'quite another');
+  });
+
+  it('doesn’t end the login if the old password is wrong, or if the cloud is out of reach', async () => {
+    await fillIn({ old: ' old ', next: 'quite another', repeated: 'quite another' });
+
+    api.profileChangePassword.mockResolvedValueOnce({ statusCode: 400, code: 'incorrect_password' });
+    await userEvent.click(button('Change password'));
+    await closeAlert('Invalid password');
+
+    api.profileChangePassword.mockRejectedValueOnce(noNetwork);
+    await userEvent.click(button('Change password'));
+    await closeAlert(GENERAL_ERROR);
+
+    await expect.element(button('Change password')).toBeEnabled();
+    expect(getState().account.accountToken).toBe('token');
+  });
+
+  async function fillIn({ old, next, repeated }: { old: string; next: string; repeated: string }) {
+    await userEvent.fill(field('Old password'), old);
+    await userEvent.fill(field('New password'), next);
+    await userEvent.fill(field('Verify password'), repeated);
+  }
+});
+
+describe('the e-mail for a forgotten password', () => {
+  beforeEach(async () => {
+    await open(ForgotPasswordScreen);
+    await expect.element(page.getByText('It goes to Ada@example.com.')).toBeVisible();
+  });
+
+  it('goes to the user’s own address', async () => {
+    api.profileRequestPasswordReset.mockResolvedValue({ success: true });
+
+    await userEvent.click(button('Email me'));
+
+    await closeAlert('We have sent you an e-mail');
+    expect(openScreen()).toBe('Profile');
+    expect(api.profileRequestPasswordReset).toHaveBeenCalledExactlyOnceWith('Ada@example.com');
+  });
+
+  it('can be requested again if the cloud is out of reach', async () => {
+    api.profileRequestPasswordReset.mockRejectedValueOnce(noNetwork);
+
+    await userEvent.click(button('Email me'));
+
+    await closeAlert(GENERAL_ERROR);
+    expect(openScreen()).toBe('Form');
+    await expect.element(button('Email me')).toBeEnabled();
+  });
+});
+
+const Stack = createStackNavigator();
+const Profile = () => null;
+
+/** Opens a form on top of the profile. */
+async function open(form: ComponentType) {
+  const routes = [{ name: 'Profile' }, { name: 'Form' }];
   renderInKit(
     <AlertProvider>
       <NavigationContainer ref={navigationRef} initialState={{ index: 1, routes }}>
         <Stack.Navigator screenOptions={{ animation: 'none' }}>
-          <Stack.Screen name="profile" component={Profile} />
-          <Stack.Screen name="form" component={screen} />
+          <Stack.Screen name="Profile" component={Profile} />
+          <Stack.Screen name="Form" component={form} />
         </Stack.Navigator>
       </NavigationContainer>
     </AlertProvider>,
   );
-  await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('form');
+  await expect.poll(openScreen).toBe('Form');
 }
-const currentRoute = () => navigationRef.getCurrentRoute()?.name;
-const field = (name: string) => page.getByLabelText(name, { exact: true });
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-const press = (name: string) => userEvent.click(button(name));
-const closeAlert = async (text: string) => {
+
+async function closeAlert(text: string) {
   await expect.element(page.getByRole('alertdialog').getByText(text)).toBeVisible();
-  await press('OK');
-};
-
-test('a new name is shown only after the cloud has saved it, and stays in the form until then', async () => {
-  await open(EditProfileScreen);
-  await userEvent.fill(field('Name'), '  ');
-  await expect.element(button('Save')).toBeDisabled();
-  await userEvent.fill(field('Name'), 'Grace');
-  await press('Save'); // refused with an alert
-  await vi.waitFor(() => expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' }));
-  api.profileEdit.mockRejectedValueOnce(new Error('no network'));
-  await press('Save');
-  await closeAlert('Houston, we got a problem');
-  expect(currentRoute()).toBe('form');
-  await expect.element(field('Name')).toHaveValue('Grace');
-  expect(getState().account.user.firstName).toBe('Ada');
-
-  api.profileEdit.mockResolvedValue({ firstName: 'Grace' });
-  await press('Save');
-  await expect.poll(currentRoute).toBe('profile');
-  expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
-});
-
-test('a new password is validated, and ends the login only after the cloud has accepted it', async () => {
-  await open(ChangePasswordScreen);
-  await userEvent.fill(field('Old password'), '   ');
-  await userEvent.fill(field('New password'), 'seven 7');
-  await userEvent.fill(field('Verify password'), 'other');
-  await userEvent.tab();
-  for (const fault of [
-    'Old password is required',
-    'Password must have at least 8 characters',
-    'Password must match',
-  ])
-    await expect.element(page.getByText(fault)).toBeVisible();
-  expect(api.profileChangePassword).not.toHaveBeenCalled();
-
-  await userEvent.fill(field('Old password'), ' old ');
-  await userEvent.fill(field('New password'), 'quite another');
-  await userEvent.fill(field('Verify password'), 'quite another');
-  api.profileChangePassword.mockResolvedValueOnce({ statusCode: 400, code: 'incorrect_password' });
-  await press('Change password');
-  await closeAlert('Invalid password');
-  api.profileChangePassword.mockRejectedValueOnce(new Error('no network'));
-  await press('Change password');
-  await closeAlert('Houston, we got a problem');
-  expect(getState().account.accountToken).toBe('token');
-
-  api.profileChangePassword.mockResolvedValueOnce({ success: true });
-  await press('Change password');
-  await closeAlert('Your password is changed. Please log in with the new one.');
-  expect(getState().account.accountToken).toBe('');
-  expect(api.profileChangePassword).toHaveBeenLastCalledWith(' old ', 'quite another');
-});
-
-test('the e-mail for a new password goes to the user’s own address, and failures are shown', async () => {
-  await open(ForgotPasswordScreen);
-  await expect.element(page.getByText('It goes to Ada@example.com.')).toBeVisible();
-  api.profileRequestPasswordReset.mockRejectedValueOnce(new Error('no network'));
-  await press('Email me');
-  await closeAlert('Houston, we got a problem');
-  expect(currentRoute()).toBe('form');
-  api.profileRequestPasswordReset.mockResolvedValue({ success: true });
-  await press('Email me');
-  await closeAlert('We have sent you an e-mail');
-  expect(currentRoute()).toBe('profile');
-  expect(api.profileRequestPasswordReset).toHaveBeenLastCalledWith('Ada@example.com');
-});
+  await userEvent.click(button('OK'));
+}

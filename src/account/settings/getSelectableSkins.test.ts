@@ -1,25 +1,60 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { AppTheme } from '#/core/themes/themes';
 import { getSelectableSkins } from './getSelectableSkins';
 
-const theme = (id: string, isAvailable = true) => ({ id, isAvailable }) as AppTheme;
-const themes = [theme('1'), theme('2'), theme('3', false), theme('4')];
-const [lamp, shield] = [{ productId: '@tovra/lamp' }, { productId: '@pmr/shield' }];
+const light = createSkin('light');
+const dark = createSkin('dark');
+const unavailable = createSkin('unavailable', { isAvailable: false });
+const ID_OF_PARTNER_SKIN = '4';
+const partnerSkin = createSkin(ID_OF_PARTNER_SKIN);
+const skins = [light, dark, unavailable, partnerSkin];
 
-it.each([
-  ['a customer of the maker', false, '1', [lamp], '12'],
-  ['a user without devices', false, '1', [], '12'],
-  ['a customer of both', true, '1', [shield, lamp], '124'],
-  ['a customer of the partner', true, '1', [shield], '4'],
-  ['a user of the partner skin with a lamp', false, '4', [lamp], '124'],
-  ['a user of the partner skin without devices', false, '4', [], '4'],
-])('offers %s the right skins', (_, isPartnerUser, themeId, devices, ids) => {
-  const offered = getSelectableSkins(themes, { isPartnerUser, themeId, devices });
-  expect(offered.map(({ id }) => id).join('')).toBe(ids);
+const lamp = { productId: '@tovra/lamp' };
+const partnerShield = { productId: '@pmr/shield' };
+
+describe('the skins that are offered to', () => {
+  it.each([
+    ['a user without devices', { isPartnerUser: false, themeId: 'light', devices: [] }, [light, dark]],
+    ['a user with a lamp', { isPartnerUser: false, themeId: 'light', devices: [lamp] }, [light, dark]],
+    [
+      'a customer of the partner',
+      { isPartnerUser: true, themeId: 'light', devices: [partnerShield] },
+      [partnerSkin],
+    ],
+    [
+      'a customer of the partner with a lamp',
+      { isPartnerUser: true, themeId: 'light', devices: [partnerShield, lamp] },
+      [light, dark, partnerSkin],
+    ],
+    [
+      'a user who already has the partner’s skin',
+      { isPartnerUser: false, themeId: partnerSkin.id, devices: [] },
+      [partnerSkin],
+    ],
+    [
+      'a user who already has the partner’s skin, and a lamp',
+      { isPartnerUser: false, themeId: partnerSkin.id, devices: [lamp] },
+      [light, dark, partnerSkin],
+    ],
+  ])('%s', (_, user, offered) => {
+    expect(getSelectableSkins(skins, user)).toEqual(offered);
+  });
 });
 
-it('offers the partner skin even while it is unavailable, and always at least one skin', () => {
-  const partner = { isPartnerUser: true, themeId: '4', devices: [] };
-  expect(getSelectableSkins([theme('1'), theme('4', false)], partner)).toEqual([theme('4', false)]);
-  expect(getSelectableSkins([theme('1')], partner)).toEqual([theme('1')]);
+describe('a customer of the partner', () => {
+  const customer = { isPartnerUser: true, themeId: partnerSkin.id, devices: [] };
+
+  it('gets the partner’s skin even while it is unavailable', () => {
+    const unavailablePartnerSkin = { ...partnerSkin, isAvailable: false };
+
+    expect(getSelectableSkins([light, unavailablePartnerSkin], customer)).toEqual([unavailablePartnerSkin]);
+  });
+
+  it('gets the other skins if the partner’s skin doesn’t exist', () => {
+    expect(getSelectableSkins([light], customer)).toEqual([light]);
+  });
 });
+
+function createSkin(id: string, { isAvailable = true } = {}) {
+  return { id, isAvailable } as AppTheme;
+}

@@ -12,8 +12,6 @@ import { launchDevices } from './launchDevices';
 vi.mock('#/communication/ConnectionProvider', () => ({ useCloudConnections: () => ({}) }));
 vi.mock('./launchDevices', () => ({ launchDevices: vi.fn(() => () => {}) }));
 
-const LoginStatus = () => <Text>{useSelector(isLoggedIn) || 'nobody'}</Text>;
-
 test('devices are connected only after a login has loaded the account’s settings', async () => {
   const store = createTestStore([accountSlice]);
   useAppLaunchStore.getState().setUserSettingsReadyState('loaded'); // the app has started without an account
@@ -25,10 +23,17 @@ test('devices are connected only after a login has loaded the account’s settin
     </Provider>,
   );
   await expect.element(page.getByText('nobody')).toBeVisible();
+
   store.dispatch(accountActions.setLoading(true));
   store.dispatch(accountActions.setAccountToken('token'));
   await expect.element(page.getByText('token')).toBeVisible();
   expect(launchDevices).not.toHaveBeenCalled();
+
   store.dispatch(accountActions.setLoading(false));
   await expect.poll(() => vi.mocked(launchDevices).mock.calls.length).toBe(1);
 });
+
+/** Shows the account's token, or "nobody" without a login. */
+function LoginStatus() {
+  return <Text>{useSelector(isLoggedIn) || 'nobody'}</Text>;
+}

@@ -1,34 +1,37 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { FirmwareUpdateService } from '#/firmware/engine/FirmwareUpdateService';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { launchDevices } from './launchDevices';
 
-const events: string[] = [];
-/** Returns what has happened since the last call. */
-const takeEvents = () => events.splice(0);
-const record = (what: string) => async () => void events.push(what);
-const connections = {
-  initiateCloudConnections: vi.fn(record('cloud')),
-  enableCloudConnectionOnAllDevices: vi.fn(record('register')),
-};
+/** Three searches of 2 s each, and a pause of 2 s. */
+const SEARCH_TIME = 8000;
+/** The search, and a pause of 2 s after the devices have been registered. */
+const LAUNCH_TIME = 10_000;
 
-const openStore = () =>
+/** What has happened since the launch, including all actions in the store. */
+let events: string[];
+const connections = {
+  initiateCloudConnections: vi.fn(async () => void events.push('connect to the cloud')),
+  enableCloudConnectionOnAllDevices: vi.fn(async () => void events.push('register devices')),
+};
+let store: ReturnType<typeof createStore>;
+const createStore = () =>
   createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice], ({ type }) => events.push(type));
-let store: ReturnType<typeof openStore>;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  takeEvents();
-  store = openStore();
+  events = [];
+  store = createStore();
   vi.spyOn(mdnsDiscoveryService, 'scanNetworkWithTimeOut').mockImplementation((time) => {
-    events.push(`scan ${time}`);
+    events.push(`search for ${time} ms`);
   });
 });
 afterEach(() => {
@@ -36,62 +39,111 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('runs all steps in order, even if one fails, and checks the connections until it is stopped', async () => {
-  const end = launchDevices(connections);
-  connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
-  await vi.advanceTimersByTimeAsync(7999);
-  // The cloud connections are opened before the search has ended, because some devices may be offline.
-  expect(takeEvents()).toEqual(['cloud', 'scan 2000', 'scan 2000', 'scan 2000']);
-  await vi.advanceTimersByTimeAsync(1);
-  expect(connections.initiateCloudConnections).toHaveBeenCalledTimes(2);
-  expect(takeEvents()).toEqual(['signal/configUpdate', 'signal/deviceIpUpdate', 'register']);
-  await vi.advanceTimersByTimeAsync(2000);
-  expect(takeEvents()).toEqual(['scan 3000']);
-  await vi.advanceTimersByTimeAsync(14_000);
-  expect(takeEvents()).toEqual(['cloud', 'cloud']);
-  end();
-  expect(vi.getTimerCount()).toBe(0);
+describe('a launch', () => {
+  let stop: () => void;
+  beforeEach(() => {
+    stop = launchDevices(connections);
+    return () => stop();
+  });
+
+  it('connects to the cloud before the search has ended, because some devices may be offline', async () => {
+    await vi.advanceTimersByTimeAsync(SEARCH_TIME - 1);
+
+    expect(events).toEqual([
+      'connect to the cloud',
+      'search for 2000 ms',
+      'search for 2000 ms',
+      'search for 2000 ms',
+    ]);
+  });
+
+  it('completes the connections after the search', async () => {
+    await vi.advanceTimersByTimeAsync(SEARCH_TIME - 1);
+    events = [];
+
+    await vi.advanceTimersByTimeAsync(1);
+
+    expect(events).toEqual([
+      'connect to the cloud',
+      'signal/configUpdate',
+      'signal/deviceIpUpdate',
+      'register devices',
+    ]);
+  });
+
+  it('continues after a failed step', async () => {
+    await vi.advanceTimersByTimeAsync(SEARCH_TIME - 1);
+    events = [];
+    connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
+
+    await vi.advanceTimersByTimeAsync(1);
+
+    expect(events).toEqual(['signal/configUpdate', 'signal/deviceIpUpdate', 'register devices']);
+  });
+
+  it('ends with another search, and checks the connections to the cloud every 7 s from then on', async () => {
+    await vi.advanceTimersByTimeAsync(LAUNCH_TIME - 1);
+    events = [];
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(events).toEqual(['search for 3000 ms']);
+
+    await vi.advanceTimersByTimeAsync(14_000);
+    expect(events).toEqual(['search for 3000 ms', 'connect to the cloud', 'connect to the cloud']);
+  });
+
+  it.each([
+    ['at once', 0],
+    ['during the search', 5000],
+    ['after the search', 9000],
+    ['after its end', 30_000],
+  ])('leaves nothing running if it is stopped %s', async (_, time) => {
+    await vi.advanceTimersByTimeAsync(time);
+
+    stop();
+    events = [];
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(events).toEqual([]);
+    expect(vi.getTimerCount()).toBe(0);
+  });
 });
 
-it.each([0, 5000, 9000])('leaves nothing running if it is stopped after %d ms', async (time) => {
-  const end = launchDevices(connections);
-  await vi.advanceTimersByTimeAsync(time);
-  end();
-  takeEvents();
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(takeEvents()).toEqual([]);
-  expect(vi.getTimerCount()).toBe(0);
-});
-
-it('checks for updates again once the cloud is back', async () => {
-  vi.spyOn(FirmwareUpdateService, 'checkUpdate')
-    .mockResolvedValue(undefined)
-    .mockRejectedValueOnce(new Error('no cloud'));
+it('a failed check for updates is repeated once the cloud is back', async () => {
   let cloudIsBack = () => {};
   vi.spyOn(homeSync, 'untilRead').mockReturnValueOnce(
     new Promise((resolve) => {
       cloudIsBack = resolve;
     }),
   );
-  store.dispatch(
-    deviceActions.setDevices({
-      lamp: { localDeviceId: 'lamp', productId: 'lamp', onboardingComplete: true },
-    }),
-  );
-  const end = launchDevices(connections);
-  await vi.advanceTimersByTimeAsync(9000);
+  vi.spyOn(FirmwareUpdateService, 'checkUpdate')
+    .mockResolvedValue(undefined)
+    .mockRejectedValueOnce(new Error('no cloud'));
+  const lamp = createColourLamp('lamp', { onboardingComplete: true });
+  store.dispatch(deviceActions.setDevices({ lamp }));
+  const stop = launchDevices(connections);
+  await vi.advanceTimersByTimeAsync(LAUNCH_TIME - 1);
   expect(useUpdateQueueStore.getState().lastRefresh).toBe('failed');
+
   cloudIsBack();
   await vi.advanceTimersByTimeAsync(0);
+
   expect(useUpdateQueueStore.getState().lastRefresh).toBe('complete');
-  end();
+  stop();
 });
 
-it('does not search for devices at home on mobile data', async () => {
+it('on mobile data, the connections are completed without searching for devices at home first', async () => {
   store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
-  takeEvents();
-  const end = launchDevices(connections);
+  events = [];
+
+  const stop = launchDevices(connections);
   await vi.advanceTimersByTimeAsync(0);
-  expect(takeEvents()[0]).toBe('cloud');
-  end();
+
+  expect(events).toEqual([
+    'connect to the cloud',
+    'signal/configUpdate',
+    'signal/deviceIpUpdate',
+    'register devices',
+  ]);
+  stop();
 });

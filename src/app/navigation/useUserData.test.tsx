@@ -1,5 +1,5 @@
 import { Provider } from 'react-redux';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -7,48 +7,94 @@ import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { useUserData } from './useUserData';
 
-const requestWeather = vi.hoisted(() => vi.fn(async () => true));
+/** Requests the weather. Resolves with whether that has worked. */
+const requestWeather = vi.hoisted(() => vi.fn<() => Promise<boolean>>());
 vi.mock('#/screens/home/useWeatherConditions', () => ({
   useWeatherConditions: () => ({ getCurrentWeatherCondition: requestWeather }),
 }));
 
-const Page = () => {
-  useUserData();
-  return null;
-};
+const passMinutes = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * 60_000);
 
-test('a page that stays open requests the weather every hour, and soon retries after a failure', async () => {
+beforeEach(() => {
+  requestWeather.mockReset().mockResolvedValue(true);
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** Opens the app for a user who is logged in and online. */
+async function openApp(): Promise<void> {
   const store = createTestStore([accountSlice, appSlice, wifiSlice]);
   store.dispatch(accountActions.setAccountToken('token'));
   store.dispatch(accountActions.updateProfile({ isConfirmedEmail: true }));
   store.dispatch(wifiActions.setNetState({ isConnected: true, isInternetReachable: true }));
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const expectRequests = async (count: number, minutes: number) => {
-    await vi.advanceTimersByTimeAsync(minutes * 60_000);
-    expect(requestWeather).toHaveBeenCalledTimes(count);
-  };
   renderInKit(
     <Provider store={store}>
       <Page />
     </Provider>,
   );
-  await expectRequests(1, 50);
+  await passMinutes(0);
+  expect(requestWeather).toHaveBeenCalledTimes(1);
+}
 
+test('the weather is requested again after an hour', async () => {
+  await openApp();
+
+  await passMinutes(58);
+  expect(requestWeather).toHaveBeenCalledTimes(1);
+
+  await passMinutes(3);
+  expect(requestWeather).toHaveBeenCalledTimes(2);
+});
+
+test('the weather is requested again after the computer was asleep for an hour', async () => {
+  await openApp();
+
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  await passMinutes(1);
+
+  expect(requestWeather).toHaveBeenCalledTimes(2);
+});
+
+test('a failed request is repeated after five minutes', async () => {
   requestWeather.mockResolvedValueOnce(false);
-  vi.setSystemTime(Date.now() + 20 * 60_000); // the computer was asleep
-  await expectRequests(2, 1);
-  await expectRequests(2, 3);
-  await expectRequests(3, 2);
+  await openApp();
 
+  await passMinutes(4);
+  expect(requestWeather).toHaveBeenCalledTimes(1);
+
+  await passMinutes(2);
+  expect(requestWeather).toHaveBeenCalledTimes(2);
+});
+
+test('a hidden page requests nothing until it is visible again', async () => {
+  await openApp();
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-  await expectRequests(3, 90);
-  visibility.mockRestore();
+
+  await passMinutes(90);
+  expect(requestWeather).toHaveBeenCalledTimes(1);
+
+  visibility.mockReturnValue('visible');
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(requestWeather).toHaveBeenCalledTimes(2);
+});
+
+test('no second request is sent while the user has not answered the question for the location', async () => {
   let answer = (_isKnown: boolean) => {};
   requestWeather.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  document.dispatchEvent(new Event('visibilitychange'));
-  await expectRequests(4, 0);
-  await expectRequests(4, 180);
+  await openApp();
+
+  await passMinutes(180);
+  expect(requestWeather).toHaveBeenCalledTimes(1);
+
   answer(true);
-  await expectRequests(5, 1);
+  await passMinutes(1);
+  expect(requestWeather).toHaveBeenCalledTimes(2);
 });
+
+function Page() {
+  useUserData();
+  return null;
+}

@@ -109,7 +109,15 @@ export class Ledger {
     this.#minGap = minGap;
   }
 
-  recordChanges(user: string, before: Facts, after: Facts, isSure = true): Change[] {
+  /**
+   * Records the differences between what a user's phone has shown before and after an action.
+   *
+   * @param isSure False if it is still unknown whether the cloud saves the changes.
+   */
+  recordChanges(
+    user: string,
+    { before, after, isSure = true }: { before: Facts; after: Facts; isSure?: boolean },
+  ): Change[] {
     const changes = findChangedFields(before, after).map(
       (field): Change => ({
         user,

@@ -1,4 +1,5 @@
 import axe from 'axe-core';
+import { expect } from 'vitest';
 import { i18n } from '#/i18n/i18n';
 import { serverTable } from '../../../scripts/serverTexts';
 
@@ -25,7 +26,7 @@ function withoutMarked(text: string): string {
 }
 
 /** Collects names that users have chosen, and texts from the cloud. Neither is translated by the app. */
-export function collectNames(value: unknown, key = ''): string[] {
+function collectNames(value: unknown, key = ''): string[] {
   if (typeof value === 'string') {
     // Splits texts at their tags, because the label of a link is also announced alone.
     return key === 'en' ? [] : value.split(/<[^>]*>/).filter((text) => /^\p{Lu}/u.test(text));
@@ -34,7 +35,7 @@ export function collectNames(value: unknown, key = ''): string[] {
   return Object.entries(value).flatMap(([name, node]) => collectNames(node, name));
 }
 
-export interface AnnouncedControl {
+interface AnnouncedControl {
   /** Whether the control is a disabled switch. */
   isDisabledSwitch: boolean;
   /** The control's name, description and value, as a screen reader announces them. */
@@ -46,7 +47,7 @@ export interface AnnouncedControl {
 }
 
 /** Returns every control that the keyboard or a screen reader can currently reach. */
-export function getAnnouncedControls(names: readonly string[]): AnnouncedControl[] {
+function getAnnouncedControls(names: readonly string[]): AnnouncedControl[] {
   const longestFirst = [...new Set(names)].sort((one, other) => other.length - one.length);
   const findForeignWords = (text: string) =>
     longestFirst
@@ -93,7 +94,29 @@ function findUnannounced(control: HTMLElement, announced: readonly string[]): st
 const withoutMarks = (text: string) => text.replace(/[«»]/g, '');
 
 /** Returns controls inside another one, which receives their presses, too. Includes those in collapsed sections. */
-export const findNestedControls = (): string[] =>
+const findNestedControls = (): string[] =>
   [...document.querySelectorAll(CONTROLS)]
     .filter((control) => control.parentElement?.closest(CONTROLS))
     .map((control) => control.outerHTML.slice(0, 200));
+
+/** What may be wrong with a control for users of screen readers, with a check for each. */
+const faults: Record<string, (control: AnnouncedControl) => boolean> = {
+  nameless: ({ texts }) => !texts[0]?.trim(),
+  'only a letter': ({ texts }) => /^«?\p{L}»?$/u.test(texts[0] ?? ''),
+  'only an example': ({ texts }) => /^«z\. B\./.test(texts[0] ?? ''),
+  'only numbered': ({ texts }) => /^«[^«»]*» [1-9]\d*$/.test(texts[0] ?? ''),
+  English: ({ foreignWords }) => foreignWords !== '',
+  'visible but not announced': ({ unannounced }) => unannounced.length > 0,
+  'disabled without a reason': ({ isDisabledSwitch, texts }) => isDisabledSwitch && !texts[1],
+};
+
+/**
+ * Expects a screen reader to announce all current controls properly and in German. `userData` contains the names that
+ * users have chosen, and texts from the cloud. They may be in any language.
+ */
+export function expectSpokenControls(userData: unknown): void {
+  const controls = getAnnouncedControls(collectNames(userData));
+  for (const [fault, isFaulty] of Object.entries(faults))
+    expect(controls.filter(isFaulty), fault).toEqual([]);
+  expect(findNestedControls(), 'controls inside other controls').toEqual([]);
+}

@@ -57,13 +57,18 @@ async function setUpAgain(
 /** The actions that work without the cloud. All others would fail at once. */
 const offlineActions = [...Object.keys(userActions), 'toggleTimer'];
 
+interface ActingUser {
+  user: string;
+  phone: Phone;
+  /** Whether the phone only reaches the devices at home. */
+  isOffline: boolean;
+}
+
 /** Runs a random action of those that are possible at the moment, and returns its name. */
 export async function doRandomAction(
-  phone: Phone,
-  user: string,
+  { user, phone, isOffline }: ActingUser,
   choices: Choices,
   ledger: Ledger,
-  isOffline: boolean,
 ): Promise<string> {
   const name = choices.pick(
     isOffline ? offlineActions : [...offlineActions, ...Object.keys(cloudActions), 'setUpAgain'],
@@ -71,24 +76,27 @@ export async function doRandomAction(
   const change = async (act: () => unknown) => {
     const before = factsOf(homeOf(phone));
     await act();
-    ledger.recordChanges(user, before, factsOf(homeOf(phone)));
+    ledger.recordChanges(user, { before, after: factsOf(homeOf(phone)) });
   };
   if (name === 'toggleTimer') await toggleTimer(phone, choices);
   else if (name === 'setUpAgain') await setUpAgain(phone, choices, change);
   else if (userActions[name]) await change(() => userActions[name]!(phone, choices));
-  if (!cloudActions[name]) return name;
-  const before = factsOf(homeOf(phone));
-  const [outcome, saved] = cloudActions[name](phone, choices) ?? [];
-  if (!outcome) return name;
-  const after = new Map(before);
-  for (const [field, value] of Object.entries(outcome))
-    if (value === undefined) after.delete(field);
-    else after.set(field, value);
-  const changes = ledger.recordChanges(user, before, after, false);
-  const confirm = (isSaved: boolean) => {
-    for (const act of changes) act.isSure = isSaved;
-  };
-  // The promise may reject, because the phone was closed.
-  saved?.then(confirm, () => {});
+  else changeInCloud();
   return name;
+
+  function changeInCloud() {
+    const before = factsOf(homeOf(phone));
+    const pending = cloudActions[name]!(phone, choices);
+    if (!pending) return;
+    const after = new Map(before);
+    for (const [field, value] of Object.entries(pending.outcome))
+      if (value === undefined) after.delete(field);
+      else after.set(field, value);
+    const changes = ledger.recordChanges(user, { before, after, isSure: false });
+    const confirm = (isSaved: boolean) => {
+      for (const each of changes) each.isSure = isSaved;
+    };
+    // The promise may reject, because the phone was closed.
+    pending.saved.then(confirm, () => {});
+  }
 }

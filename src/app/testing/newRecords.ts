@@ -3,21 +3,32 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
 
-export const room = (name: string): Room => ({
+/** Creates a room without devices. Its id is its name. */
+export const createRoom = (name: string): Room => ({
   id: name,
   name,
   icon: 'room_kitchen',
   type: 'room',
   devices: [],
 });
-const task = (localDeviceId: string): ScheduleTask => ({
+
+interface NewSchedule {
+  id: number;
+  name: string;
+  /** The local id of the lamp that is switched on. */
+  lamp: string;
+}
+
+const switchOn = (lamp: string): ScheduleTask => ({
   name: 'on',
-  devices: [localDeviceId],
+  devices: [lamp],
   rooms: [],
   groups: [],
   lampTask: { power: true, brightness: 50, sceneId: 0 },
 });
-export const routine = (id: number, name: string, localDeviceId: string): Routine => ({
+
+/** Creates a routine for Mondays at 07:00. */
+export const createRoutine = ({ id, name, lamp }: NewSchedule): Routine => ({
   id,
   name,
   isEnabled: true,
@@ -25,11 +36,34 @@ export const routine = (id: number, name: string, localDeviceId: string): Routin
   dayOfWeek: [1],
   hour: 7,
   minute: 0,
-  tasks: [task(localDeviceId)],
+  tasks: [switchOn(lamp)],
 });
-export const timer = (id: number, name: string, localDeviceId: string): Timer => ({
+
+/** Creates a timer of one minute. */
+export const createTimer = ({ id, name, lamp }: NewSchedule): Timer => ({
   id,
   name,
   duration: 60_000,
-  tasks: [task(localDeviceId)],
+  tasks: [switchOn(lamp)],
+});
+
+/** Creates an automation that does nothing. Its id is its name. */
+export const createAutomation = (name: string) => ({
+  id: name,
+  name,
+  isEnabled: true,
+  triggers: [],
+  conditions: [],
+  actions: [],
+});
+
+/** The commands of all effects that tests create. Built-in effects have others. */
+export const EFFECT_COMMANDS = 'p 1000;';
+
+/** Creates a red light effect. Users' effects are numbered from 150. */
+export const createEffect = (id: number, label: string) => ({
+  id,
+  label,
+  colors: ['#ff0000'],
+  commands: EFFECT_COMMANDS,
 });

@@ -4,7 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
-import { Route } from '#/core/navigation/routes';
+import { RoomRoute, Route } from '#/core/navigation/routes';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -22,7 +22,7 @@ import { homeScreens } from '../navigation/homeScreens';
 import { Navigation } from '../navigation/Navigation';
 import { filterScreens, modalScreens, settingsScreens, tabScreens } from '../navigation/screens';
 import { type Opening, openings } from './openings';
-import { addSampleRecords } from './sampleHome';
+import { addSampleRecords, type Subject } from './sampleHome';
 
 const more = [
   clientSlice,
@@ -38,6 +38,32 @@ const more = [
 export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);
 
 export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
+
+/** Returns the screens that are opened one after the other to reach this one, which is the last. */
+function getPathTo(name: RouteName): RouteName[] {
+  const { from } = openingOf(name);
+  return [...(from ? getPathTo(from) : []), name];
+}
+
+/** A screen that shows or edits something which another phone can remove. */
+interface ScreenWithSubject {
+  name: RouteName;
+  subject: Subject;
+  /** The screen that the user sees after the removal. */
+  screenAfterRemoval: RouteName;
+}
+
+export const screensWithSubject: ScreenWithSubject[] = everyScreen.flatMap((name) => {
+  const path = getPathTo(name);
+  const index = path.findIndex((screen) => openingOf(screen).subject);
+  const { subject, staysOpen } = openingOf(path[index] ?? name);
+  const screenBelow = path[index - 1] ?? RoomRoute.DEVICES;
+  return subject ? { name, subject, screenAfterRemoval: staysOpen ? name : screenBelow } : [];
+});
+
+export const screensWithoutSubject = everyScreen.filter(
+  (name) => !screensWithSubject.some((screen) => screen.name === name),
+);
 
 const accounts = {
   nobody: { accountToken: '', isConfirmedEmail: false },

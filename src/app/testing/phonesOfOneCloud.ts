@@ -3,10 +3,13 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
+import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
+import { createCaller } from '../../../simulated-home/testing/createCaller';
 import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
-import { room } from './newRecords';
-import { type PhoneProxy, startProxy } from './startProxy';
+import { findNamed } from './findNamed';
+import { createRoom } from './newRecords';
+import { startProxy } from './startProxy';
 import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
 
 /**
@@ -15,47 +18,102 @@ import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp'
  */
 export let home: TestHome;
 export let cloud: Cloud;
-export let folder: string;
 const ending: (() => unknown)[] = [];
 
 beforeEach(async () => {
   home = await startTestHome();
-  ({ cloud, folder } = home);
+  cloud = home.cloud;
 });
 afterEach(async () => {
   for (const end of ending.splice(0).reverse()) await end();
   await home.close();
 });
 
+/** Overrides how long a phone waits for devices and the cloud. */
+type Times = TestAppOptions['times'];
+
+/** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
+export const shortTimeouts = { settling: 1500, uploadRest: 100 };
+
 export interface Phone extends TestApp {
-  proxy: PhoneProxy;
+  /** The names of the rooms. */
   rooms(): string[];
   devices(): DeviceRecord[];
+  /** Returns a device by its name. Throws if the phone doesn't have it. */
+  device(name: string): DeviceRecord;
+  renameDevice(name: string, newName: string): void;
   addRoom(name: string): void;
-  /** Requests the home from the cloud. Resolves once the phone has accepted or refused the response. */
-  readCloud(): Promise<void>;
+  renameRoom(name: string, newName: string): void;
+  removeRoom(name: string): void;
+
+  /** Cuts the phone off from the cloud. It still reaches the devices at home. */
+  goOffline(): void;
+  goOnline(): void;
+  /** Closes the live channel, on which phones are notified of changes. Requests still work. */
+  closeChannel(): void;
   /**
-   * Cuts the live channel without the phone noticing: nothing is sent or received on it any more, while requests still
-   * work. Returns a function that lets the phone notice.
+   * Cuts the live channel without the phone noticing. Requests still work. Returns a function that lets the phone
+   * notice.
    */
   loseChannel(): () => void;
+
+  /** Requests the home from the cloud. Resolves once the phone has accepted or refused the response. */
+  readCloud(): Promise<void>;
+  /** Runs a task while the phone's next request for the home is in flight, after the cloud has answered it. */
+  duringNextRead(task: () => unknown): void;
+  /** Runs a task while the phone's next upload of the home is in flight, after the cloud has saved it. */
+  duringNextUpload(task: () => unknown): void;
+
   /** Closes the app. Requests that are still in flight are lost. */
   shutDown(): Promise<void>;
   /** Opens the app again, with what this phone has stored. */
   reopen(): Promise<Phone>;
 }
 
-export async function startPhone(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
-  const phone = await startWithoutChannel(phoneFolder, times);
-  await eventually(() => expect(phone.socket.connected).toBe(true));
+/** Starts a phone with the demo account. Resolves once the phone is notified of other phones' changes. */
+export async function startPhone(times?: Times): Promise<Phone> {
+  const phone = await startLoggedOutPhone(times);
+  await phone.logIn(cloud.demoAccount);
+  const { smoId } = phone.getProfile(phone.store.getState());
+  const isRegistered = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.has(phone.socket.id!);
+  await vi.waitFor(() => expect(isRegistered()).toBe(true));
   return phone;
 }
 
+/** Starts two phones with the demo account. Resolves once both have read the home. */
+export async function startTwoPhones(times?: Times): Promise<[Phone, Phone]> {
+  const phones: [Phone, Phone] = [await startPhone(times), await startPhone(times)];
+  for (const phone of phones) await phone.untilRead();
+  return phones;
+}
+
+export async function startLoggedOutPhone(times?: Times, phoneFolder?: string): Promise<Phone> {
+  const phone = await startWithoutChannel(times, phoneFolder);
+  await vi.waitFor(() => expect(phone.socket.connected).toBe(true));
+  return phone;
+}
+
+/**
+ * Starts a phone with the demo account while the cloud refuses live channels, but not requests. Also returns a function
+ * that allows channels again.
+ */
+export async function startPhoneWithoutChannel(times?: Times) {
+  const { opts } = cloud.io.engine;
+  opts.allowRequest = (_request: unknown, answer: (problem: string, isWelcome: boolean) => void) =>
+    answer('No channel from here', false);
+  const phone = await startWithoutChannel(times);
+  await phone.logIn(cloud.demoAccount);
+  const restoreChannel = () => {
+    opts.allowRequest = undefined;
+  };
+  return { phone, restoreChannel };
+}
+
 /** Starts a phone without waiting for its live channel. */
-async function startWithoutChannel(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
+async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise<Phone> {
   const proxy = await startProxy(cloud.url);
   ending.push(() => proxy.close());
-  const ownFolder = phoneFolder ?? (await mkdtemp(join(folder, 'phone-')));
+  const ownFolder = phoneFolder ?? (await mkdtemp(join(home.folder, 'phone-')));
   const app = await startTestApp({
     cloudUrl: proxy.url,
     homeUrl: home.controlUrl,
@@ -63,79 +121,89 @@ async function startWithoutChannel(phoneFolder?: string, times?: TestAppOptions[
     times: { uploadRest: 100, ...times },
   });
   ending.push(() => app.close());
+  const { store, roomActions, cloudService, socket } = app;
+  const devices = () => app.getDeviceList(store.getState());
+  const device = (name: string) => findNamed(devices(), name);
+  const findRoom = (name: string) => findNamed(store.getState().rooms.list, name);
   return {
     ...app,
-    proxy,
-    rooms: () => app.getRooms(app.store.getState()).map(({ name }) => name),
-    devices: () => app.getDeviceList(app.store.getState()),
-    addRoom: (name) => void app.store.dispatch(app.roomActions.addRoom(room(name))),
+    rooms: () => app.getRooms(store.getState()).map(({ name }) => name),
+    devices,
+    device,
+    renameDevice: (name, newName) => {
+      const { localDeviceId } = device(name);
+      store.dispatch(app.deviceActions.updateDevice({ localDeviceId, name: newName }));
+    },
+    addRoom: (name) => void store.dispatch(roomActions.addRoom(createRoom(name))),
+    renameRoom: (name, newName) =>
+      void store.dispatch(roomActions.updateRoom({ ...findRoom(name), name: newName })),
+    removeRoom: (name) => void store.dispatch(roomActions.removeRoom(findRoom(name).id)),
+
+    goOffline: proxy.block,
+    goOnline: proxy.open,
+    closeChannel: () => void socket.disconnect(),
+    loseChannel() {
+      const channel = cloud.io.sockets.sockets.get(socket.id!);
+      return channel ? loseChannel(channel) : () => {}; // the cloud has already closed it
+    },
+
     async readCloud() {
-      const read = app.cloudService.syncDataFromCloud;
+      const read = cloudService.syncDataFromCloud;
       const isTaken = new Promise((resolve) => {
-        app.cloudService.syncDataFromCloud = (token) => {
-          app.cloudService.syncDataFromCloud = read;
+        cloudService.syncDataFromCloud = (token) => {
+          cloudService.syncDataFromCloud = read;
           return read(token).finally(() => setTimeout(resolve));
         };
       });
       app.readHome();
       await isTaken;
     },
-    loseChannel() {
-      const channel = cloud.io.sockets.sockets.get(app.socket.id!);
-      return channel ? loseChannel(channel) : () => {}; // the cloud has already closed it
+    duringNextRead(task) {
+      const read = cloudService.syncDataFromCloud;
+      cloudService.syncDataFromCloud = async (token) => {
+        cloudService.syncDataFromCloud = read;
+        const settings = await read(token);
+        await task();
+        return settings;
+      };
     },
+    duringNextUpload(task) {
+      const upload = cloudService.syncDataToCloud;
+      cloudService.syncDataToCloud = async (...given) => {
+        cloudService.syncDataToCloud = upload;
+        await upload(...given);
+        await task();
+      };
+    },
+
     async shutDown() {
       await app.close();
       proxy.close();
     },
-    reopen: () => startPhone(ownFolder, times),
+    reopen: () => startLoggedOutPhone(times, ownFolder),
   };
 }
 
-/** Starts a phone and logs in to the demo account. Resolves once the phone is notified of other phones' changes. */
-export async function startAndLogIn(phoneFolder?: string, times?: TestAppOptions['times']): Promise<Phone> {
-  const phone = await startPhone(phoneFolder, times);
-  await phone.logIn(cloud.demoAccount);
-  const { smoId } = phone.getProfile(phone.store.getState());
-  const isRegistered = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.has(phone.socket.id!);
-  await eventually(() => expect(isRegistered()).toBe(true));
-  return phone;
+/** Creates another account, which has no home yet. Returns its credentials. */
+export async function registerGuest(): Promise<{ email: string; password: string }> {
+  const email = 'guest@tovra.example';
+  await createCaller(cloud).register(email);
+  return { email, password: 'long enough' };
 }
 
-/**
- * Starts a phone and logs in while the cloud refuses live channels, but not requests. Also returns a function that
- * allows channels again.
- */
-export async function logInWithoutChannel(times?: TestAppOptions['times']): Promise<[Phone, () => void]> {
-  const { opts } = cloud.io.engine;
-  opts.allowRequest = (_request: unknown, answer: (problem: string, isWelcome: boolean) => void) =>
-    answer('No channel from here', false);
-  const phone = await startWithoutChannel(undefined, times);
-  await phone.logIn(cloud.demoAccount);
-  return [
-    phone,
-    () => {
-      opts.allowRequest = undefined;
-    },
-  ];
-}
+/** Returns what the cloud has stored for an account. By default, for the demo account. */
+export const accountInCloud = (email = cloud.demoAccount.email): Account =>
+  cloud.data.value.accounts.find((account) => account.email === email)!;
 
-export const shortTimeouts = { settling: 1500, uploadRest: 100 };
+export const settingsInCloud = (email?: string): SettingsDocument => accountInCloud(email).settings;
 
-/** Starts two phones of the demo account. Resolves once both have read the home. */
-export async function startTwoPhones(): Promise<[Phone, Phone]> {
-  const phones: [Phone, Phone] = [
-    await startAndLogIn(undefined, shortTimeouts),
-    await startAndLogIn(undefined, shortTimeouts),
-  ];
-  for (const phone of phones) await untilCurrent(phone);
-  return phones;
-}
+/** Returns the names of the rooms that the cloud has stored. */
+export const roomsInCloud = (email?: string): string[] =>
+  settingsInCloud(email).rooms.map(({ name }) => name);
 
-export const eventually = (look: () => void) => vi.waitFor(look);
-
-/** Resolves once the phone has the cloud's current version of the home. */
-export const untilCurrent = ({ untilRead }: Phone) => untilRead();
+/** Returns the keys of all devices. Without them, nobody could reach the devices any more. */
+export const keysOf = ({ devices }: SettingsDocument) =>
+  devices.map(({ localDeviceId, aesKey, accessToken }) => ({ localDeviceId, aesKey, accessToken }));
 
 /** Waits until all changes have been synced, and nothing in flight can change a home any more. */
 export const untilSettled = (phones: Iterable<Phone>) =>
@@ -143,3 +211,13 @@ export const untilSettled = (phones: Iterable<Phone>) =>
 
 /** Waits a moment for something that should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
+
+/**
+ * Simulates that all phones have slept for half a minute: the clock jumps forward, and timers that were due in the
+ * meantime run late. At the end of the test, the clock is set back.
+ */
+export function letPhonesSleep(): void {
+  const getTime = Date.now;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
+  ending.push(() => clock.mockRestore());
+}

@@ -24,23 +24,8 @@ export interface TestAppOptions {
  */
 export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }: TestAppOptions) {
   vi.resetModules();
-  const settings: Record<string, string> = {
-    ENVIRONMENT: 'production',
-    MQTT_HOST_PRODUCTION: new URL(cloudUrl).hostname,
-    ACCESS_POINT_PWD: '90731528',
-    PROOF_OF_POSSESSION: 'mofu7305',
-  };
-  for (const name of ['API_URL', 'WEBSOCKET_URL', 'TRANSLATIONS_URL', 'ASSETS_URL'])
-    settings[`${name}_PRODUCTION`] = cloudUrl;
-  vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => settings[key] }));
-  const appStateListeners: ((state: 'background') => unknown)[] = [];
-  vi.doMock('#/platform/appState', () => ({
-    getAppState: () => 'active',
-    onAppStateChange: (listener: () => void) => {
-      appStateListeners.push(listener);
-      return () => {};
-    },
-  }));
+  mockBuildSettings(cloudUrl);
+  const sendToBackground = mockAppState();
 
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
   const phone: TestPhone = await startTestPhone({ ...(folder && { folder }), home: homeUrl, trusted });
@@ -58,31 +43,15 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   keepRegistered(socket);
   await restored;
 
-  const rooms = await import('#/devices/roomsSlice');
-  const devices = await import('#/devices/devicesSlice');
-  const { connectionActions } = await import('#/devices/connectionsSlice');
-  const { deviceGroupActions } = await import('#/devices/deviceGroupsSlice');
-  const { automationActions } = await import('#/devices/schedules/automationsSlice');
-  const { routineActions } = await import('#/devices/schedules/routinesSlice');
-  const { timerActions } = await import('#/devices/schedules/timersSlice');
-  const { wifiActions } = await import('#/devices/wifiSlice');
-  const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
-  const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
-  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
-  const { createKeys } = await import('#/onboarding/steps/commonSteps');
-  const { saveDevice } = await import('#/onboarding/saveDevice');
-  const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
-  const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
-  const { clientActions } = await import('#/communication/clientSlice');
-
-  const ending: (() => void)[] = [];
+  const recordsAndActions = await loadRecordsAndActions();
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
+  const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
-  const { routineState } = await import('#/control/routines/routineState');
   const { launchDevices } = await import('../launch/launchDevices');
+  const backgroundTasks: { stop(): void }[] = [];
 
   return {
     phone,
@@ -100,39 +69,19 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
         showToast: () => {},
       });
       discover = managers.localRest.runRestConnectionDiscoveryInterval;
-      const worker = new RoutineQueueWorker();
-      ending.push(managers.start(), launchDevices(managers.cloud), () => worker.stop());
+      backgroundTasks.push(
+        new RoutineQueueWorker(),
+        { stop: managers.start() },
+        { stop: launchDevices(managers.cloud) },
+      );
       return managers;
     },
     store,
     socket,
-    ...rooms,
-    ...devices,
     ...account,
-    connectionActions,
-    clientActions,
-    deviceGroupActions,
-    automationActions,
-    routineActions,
-    timerActions,
-    wifiActions,
-    musicSyncActions,
+    ...recordsAndActions,
     ...(await openSync(store)),
-    routineState,
-    startTimer,
-    stopTimer,
-    endTimer,
-    /** The steps of a setup that change the home. */
-    forgetFormerDevice,
-    createKeys,
-    saveDevice,
-    isRefusedLogin,
     ...(await openEditors()),
-    /** Logs out at once, without saving anything or waiting for the cloud. */
-    logOut(leaving?: { isAccountGone: boolean }): void {
-      useConnectionStore.getState().setAllConnections({});
-      logoutActions(leaving).forEach(store.dispatch);
-    },
     cloudService,
     /** Logs in as the login screen does. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {
@@ -148,10 +97,15 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
         if (store.getState().account.isLoading) throw new Error('The login is still in progress');
       });
     },
+    /** Logs out at once, without saving anything or waiting for the cloud. */
+    logOut(leaving?: { isAccountGone: boolean }): void {
+      useConnectionStore.getState().setAllConnections({});
+      logoutActions(leaving).forEach(store.dispatch);
+    },
     /** Closes the app as the phone does, after sending it to the background. */
     async close(): Promise<void> {
-      for (const end of ending.splice(0)) end();
-      for (const notify of appStateListeners) notify('background');
+      for (const task of backgroundTasks.splice(0)) task.stop();
+      sendToBackground();
       await new Promise((resolve) => setTimeout(resolve, 100));
       socket.disconnect();
       await phone.close();
@@ -160,3 +114,74 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
 }
 
 export type TestApp = Awaited<ReturnType<typeof startTestApp>>;
+
+/** Makes the app believe that it was built for this cloud. */
+function mockBuildSettings(cloudUrl: string): void {
+  const settings: Record<string, string> = {
+    ENVIRONMENT: 'production',
+    API_URL_PRODUCTION: cloudUrl,
+    WEBSOCKET_URL_PRODUCTION: cloudUrl,
+    TRANSLATIONS_URL_PRODUCTION: cloudUrl,
+    ASSETS_URL_PRODUCTION: cloudUrl,
+    MQTT_HOST_PRODUCTION: new URL(cloudUrl).hostname,
+    ACCESS_POINT_PWD: '90731528',
+    PROOF_OF_POSSESSION: 'mofu7305',
+  };
+  vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => settings[key] }));
+}
+
+/** Keeps the app in the foreground. Returns a function that sends it to the background. */
+function mockAppState(): () => void {
+  const listeners: ((state: 'background') => unknown)[] = [];
+  vi.doMock('#/platform/appState', () => ({
+    getAppState: () => 'active',
+    onAppStateChange(listener: () => void) {
+      listeners.push(listener);
+      return () => {};
+    },
+  }));
+  return () => {
+    for (const notify of listeners) notify('background');
+  };
+}
+
+/** Imports what tests need to read and change the home, from the modules of the latest test app. */
+async function loadRecordsAndActions() {
+  const rooms = await import('#/devices/roomsSlice');
+  const devices = await import('#/devices/devicesSlice');
+  const { connectionActions } = await import('#/devices/connectionsSlice');
+  const { deviceGroupActions } = await import('#/devices/deviceGroupsSlice');
+  const { automationActions } = await import('#/devices/schedules/automationsSlice');
+  const { routineActions } = await import('#/devices/schedules/routinesSlice');
+  const { timerActions } = await import('#/devices/schedules/timersSlice');
+  const { wifiActions } = await import('#/devices/wifiSlice');
+  const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
+  const { clientActions } = await import('#/communication/clientSlice');
+  const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
+  const { routineState } = await import('#/control/routines/routineState');
+  const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
+  // The steps of a setup that change the home.
+  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
+  const { createKeys } = await import('#/onboarding/steps/commonSteps');
+  const { saveDevice } = await import('#/onboarding/saveDevice');
+  return {
+    ...rooms,
+    ...devices,
+    connectionActions,
+    deviceGroupActions,
+    automationActions,
+    routineActions,
+    timerActions,
+    wifiActions,
+    musicSyncActions,
+    clientActions,
+    isRefusedLogin,
+    routineState,
+    startTimer,
+    stopTimer,
+    endTimer,
+    forgetFormerDevice,
+    createKeys,
+    saveDevice,
+  };
+}

@@ -1,4 +1,5 @@
-import { vi } from 'vitest';
+import { join } from 'node:path';
+import { expect, vi } from 'vitest';
 import type { OnboardingContext, OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
@@ -6,20 +7,31 @@ import type { OnboardingRun } from '#/onboarding/startOnboarding';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { startTestHome } from '../../../simulated-home/testing/startTestHome';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
-import { startTestApp } from './startTestApp';
+import { type AppAtHome, startAppAtHome } from './startAppAtHome';
+import { startTestApp, type TestApp } from './startTestApp';
 
-interface TestSetUpOptions extends Partial<Pick<OnboardingServices, 'showToast'>> {
-  /** The folder for the app's data, which a later app can use. */
-  folder?: string;
+/** How a new lamp is set up. Which way it offers depends on its hardware revision. */
+export interface SetUpWay {
+  hardwareRevision: string;
+  /** Whether the phone's Bluetooth is on. Without it, the app uses the lamp's own Wi-Fi. */
+  hasBluetooth: boolean;
 }
 
+export const firstGeneration: SetUpWay = { hardwareRevision: '1', hasBluetooth: false };
+export const overOwnWifi: SetUpWay = { hardwareRevision: '2', hasBluetooth: false };
+export const overBluetooth: SetUpWay = { hardwareRevision: '3', hasBluetooth: true };
+
 /** Starts a home and an app that sets up devices, with timeouts that are short enough for a test. */
-export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUpOptions = {}) {
+export async function startTestSetUp({
+  showToast = () => {},
+}: Partial<Pick<OnboardingServices, 'showToast'>> = {}) {
   const home = await startTestHome();
+  const folder = join(home.folder, 'phone');
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
   const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl, folder });
+  let openApp: Pick<TestApp, 'close'> = app;
   await app.logIn(home.cloud.demoAccount);
   const { cloud, localRest } = app.connectDevices();
 
@@ -56,21 +68,51 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
     send({ type: 'SUBMIT' });
   }
 
+  let unpackedDevices = 0;
+
+  /** Adds a new device that is waiting to be set up. `level` is the signal strength of its own Wi-Fi, in dBm. */
+  const unpack = (
+    name: string,
+    hardwareRevision: string,
+    { productId = '@tovra.lighting.cw-ww.e27', level = -60 } = {},
+  ): Promise<SimulatedDevice> =>
+    home.unpack({
+      // The simulated home derives a device's id from its name.
+      name: `${name} ${++unpackedDevices}`,
+      productId,
+      hardwareRevision,
+      firmwareVersion: 'V1.1.1.700',
+      level,
+    });
+
+  /** Runs the setup from the first search to the found device, and returns the device. */
+  async function find(): Promise<SimulatedDevice> {
+    run = startOnboarding({ ...cloud, ...localRest, showToast });
+    send({ type: 'NEXT' });
+    await untilStep('DISPLAY_DEVICE_INFO');
+    return home.device(getContext().device.unit_id);
+  }
+
   return {
     home,
     app,
     onboardingTimeouts,
-    unpack: (
-      name: string,
-      hardwareRevision: string,
-      { productId = '@tovra.lighting.cw-ww.e27', level = -60 } = {},
-    ) => home.unpack({ name, productId, hardwareRevision, firmwareVersion: 'V1.1.1.700', level }),
-    /** Runs the setup from the first search to the found device, and returns the device. */
-    async find(): Promise<SimulatedDevice> {
-      run = startOnboarding({ ...cloud, ...localRest, showToast });
-      send({ type: 'NEXT' });
-      await untilStep('DISPLAY_DEVICE_INFO');
-      return home.device(getContext().device.unit_id);
+    unpack,
+    find,
+    /** Unpacks a new lamp, and runs its setup until the app has found it. */
+    async findNewLamp({ hardwareRevision, hasBluetooth }: SetUpWay) {
+      app.phone.setNetwork({ hasBluetooth });
+      const lamp = await unpack('New lamp', hardwareRevision);
+      expect((await find()).name).toBe(lamp.name);
+      return lamp;
+    },
+    /** Resets a lamp of the home, and runs its new setup until the app has found it. */
+    async findResetLamp(name: string, { hasBluetooth }: Pick<SetUpWay, 'hasBluetooth'>) {
+      app.phone.setNetwork({ hasBluetooth });
+      const lamp = home.device(name);
+      await lamp.reset();
+      expect((await find()).name).toBe(name);
+      return lamp;
     },
     send,
     getContext,
@@ -90,9 +132,19 @@ export async function startTestSetUp({ showToast = () => {}, folder }: TestSetUp
           throw new Error('The phone has not returned to the home network');
       });
     },
+    /** Returns the device as the app has stored it, or undefined if the app doesn't know it. */
     recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],
-    async close(): Promise<void> {
+    isInCloud: ({ deviceId }: SimulatedDevice) =>
+      home.cloud.data.value.devices.some((device) => device.deviceId === deviceId),
+    /** Closes the app, even if it is setting up a device, and starts it again. */
+    async restartApp(): Promise<AppAtHome> {
       await app.close();
+      const restartedApp = await startAppAtHome(home, { folder });
+      openApp = restartedApp;
+      return restartedApp;
+    },
+    async close(): Promise<void> {
+      await openApp.close();
       await home.close();
     },
   };

@@ -2,7 +2,14 @@ import type { StoreAccess } from '#/core/store/storeAccess';
 import type { Effect } from '#/devices/effects/effect';
 import type { Automation, AutomationCondition } from '#/devices/schedules/automation';
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import { room, routine, timer } from './newRecords';
+import {
+  createAutomation,
+  createEffect,
+  createRoom,
+  createRoutine,
+  createTimer,
+  EFFECT_COMMANDS,
+} from './newRecords';
 import type { TestApp } from './startTestApp';
 
 export interface Choices {
@@ -63,8 +70,9 @@ export const userActions: Record<string, UserAction> = {
   makeRoutine(phone, { uniqueName, number, pick }) {
     const { store, routineActions, routineState, findFreeNumber } = phone;
     const lamps = devicesOf(phone).filter(isLamp);
+    const id = findFreeNumber('routines');
     const made = {
-      ...routine(findFreeNumber('routines'), uniqueName(), pick(lamps).localDeviceId),
+      ...createRoutine({ id, name: uniqueName(), lamp: pick(lamps).localDeviceId }),
       minute: number() % 60,
     };
     store.dispatch(routineActions.addRoutine(made));
@@ -86,7 +94,8 @@ export const userActions: Record<string, UserAction> = {
     phone.routineState.deleteRoutineFromAllDevices(gone);
   },
   makeTimer(phone, { uniqueName }) {
-    const made = timer(phone.findFreeNumber('timers'), uniqueName(), devicesOf(phone)[0]!.localDeviceId);
+    const id = phone.findFreeNumber('timers');
+    const made = createTimer({ id, name: uniqueName(), lamp: devicesOf(phone)[0]!.localDeviceId });
     phone.store.dispatch(phone.timerActions.addTimer({ ...made, duration: LONG_MS }));
   },
   setTimer(phone, { pick, number }) {
@@ -99,7 +108,7 @@ export const userActions: Record<string, UserAction> = {
     if (gone) phone.store.dispatch(phone.timerActions.deleteTimer(gone.id));
   },
   makeRoom: ({ store, roomActions }, { uniqueName }) =>
-    store.dispatch(roomActions.addRoom(room(uniqueName()))),
+    store.dispatch(roomActions.addRoom(createRoom(uniqueName()))),
   renameRoom({ store, roomActions }, { pick, uniqueName }) {
     const room = pick(store.getState().rooms.list);
     if (room) store.dispatch(roomActions.updateRoom({ ...room, name: uniqueName() }));
@@ -127,14 +136,18 @@ export const userActions: Record<string, UserAction> = {
   },
 };
 
-/** The value that each changed field should have afterwards (see `Facts` in `Ledger.ts`). */
-type Outcome = Record<string, string | undefined>;
+interface PendingChange {
+  /** The value that each changed field should have afterwards (see `Facts` in `Ledger.ts`). */
+  outcome: Record<string, string | undefined>;
+  /** Resolves to whether the cloud has saved the change. */
+  saved: Promise<boolean>;
+}
 
 /**
- * An action whose result the phone shows only once the cloud has saved it. The promise resolves to whether it was
- * saved.
+ * An action whose result the phone shows only once the cloud has saved it. Returns undefined if nothing can be changed
+ * in this way.
  */
-type CloudAction = (phone: ActingPhone, choices: Choices) => [Outcome, Promise<boolean>] | undefined;
+type CloudAction = (phone: ActingPhone, choices: Choices) => PendingChange | undefined;
 
 const condition = (name: string): AutomationCondition => ({
   name,
@@ -155,11 +168,11 @@ function changeAutomation(
     isThere = stored !== undefined;
     return stored && { ...stored, ...change };
   });
-  return [{ [`automations/${id} ${part}`]: value }, saved.then(() => isThere)];
+  return { outcome: { [`automations/${id} ${part}`]: value }, saved: saved.then(() => isThere) };
 }
 
 const effectsOf = ({ store }: ActingPhone): Effect[] =>
-  store.getState().effects.list.filter(({ commands }) => commands === 'mine');
+  store.getState().effects.list.filter(({ commands }) => commands === EFFECT_COMMANDS);
 
 function changeEffect(
   phone: ActingPhone,
@@ -175,15 +188,15 @@ function changeEffect(
     if (!isThere) throw new Error(`The effect "${opened.label}" has been removed`);
     return phone.mergeEffect(opened.id, opened, edited, effects);
   });
-  return [{ [`effects/${opened.label} ${part}`]: value }, saved];
+  return { outcome: { [`effects/${opened.label} ${part}`]: value }, saved };
 }
 
 export const cloudActions: Record<string, CloudAction> = {
   makeAutomation(phone, { uniqueName }) {
     const id = uniqueName();
-    const made = { id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [condition(id)] };
+    const made = { ...createAutomation(id), conditions: [condition(id)] };
     const saved = phone.saveAutomation(id, () => made).then(() => true);
-    return [{ [`automations/${id} name`]: id, [`automations/${id} condition`]: id }, saved];
+    return { outcome: { [`automations/${id} name`]: id, [`automations/${id} condition`]: id }, saved };
   },
   renameAutomation: (phone, choices) => changeAutomation(phone, choices, 'name'),
   setCondition: (phone, choices) => changeAutomation(phone, choices, 'condition'),
@@ -191,13 +204,16 @@ export const cloudActions: Record<string, CloudAction> = {
     const { id } = pick(listOf(phone, 'automations')) ?? {};
     if (!id) return undefined;
     const saved = phone.saveAutomation(id, () => undefined).then(() => true);
-    return [{ [`automations/${id} name`]: undefined, [`automations/${id} condition`]: undefined }, saved];
+    const outcome = { [`automations/${id} name`]: undefined, [`automations/${id} condition`]: undefined };
+    return { outcome, saved };
   },
   makeEffect(phone, { uniqueName }) {
     const label = uniqueName();
-    const made = { label, colors: ['#000000'], commands: 'mine', icon: label };
-    const saved = phone.changeEffects(() => ({ id: phone.findFreeNumber('effects'), ...made }));
-    return [{ [`effects/${label} colors`]: '#000000', [`effects/${label} icon`]: label }, saved];
+    const saved = phone.changeEffects(() => ({
+      ...createEffect(phone.findFreeNumber('effects'), label),
+      icon: label,
+    }));
+    return { outcome: { [`effects/${label} colors`]: '#ff0000', [`effects/${label} icon`]: label }, saved };
   },
   setColors: (phone, choices) => changeEffect(phone, choices, 'colors'),
   setIcon: (phone, choices) => changeEffect(phone, choices, 'icon'),
@@ -205,9 +221,10 @@ export const cloudActions: Record<string, CloudAction> = {
     const gone = pick(effectsOf(phone));
     if (!gone) return undefined;
     const saved = phone.changeEffects(() => gone.id);
-    return [
-      { [`effects/${gone.label} colors`]: undefined, [`effects/${gone.label} icon`]: undefined },
-      saved,
-    ];
+    const outcome = {
+      [`effects/${gone.label} colors`]: undefined,
+      [`effects/${gone.label} icon`]: undefined,
+    };
+    return { outcome, saved };
   },
 };

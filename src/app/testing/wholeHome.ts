@@ -1,15 +1,12 @@
 import { listsInStore, normalizeHome, type WholeHome } from './normalizeHome';
-import { cloud, type Phone } from './phonesOfOneCloud';
+import { accountInCloud, type Phone } from './phonesOfOneCloud';
 
-export const account = () =>
-  cloud.data.value.accounts.find(({ email }) => email === cloud.demoAccount.email)!;
-
-export const savedRooms = () => account().settings.rooms.map(({ name }) => name);
-
+/** Returns everything that a phone shows of a home. */
 export const homeOf = (phone: Phone): WholeHome => normalizeHome(listsInStore(phone.store.getState()));
 
+/** Returns everything that the cloud has stored of a home. */
 export function homeInCloud(): WholeHome {
-  const { settings, effects } = account();
+  const { settings, effects } = accountInCloud();
   const { configuration: _, ...lists } = settings;
   return normalizeHome({ ...lists, effects });
 }

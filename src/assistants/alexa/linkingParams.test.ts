@@ -1,40 +1,42 @@
 import { expect, it, vi } from 'vitest';
-import { buildAlexaLinkingUrl } from './buildAlexaLinkingUrl';
 import { detectSchema } from './linkingParams';
 
 vi.mock('#/core/environment', () => ({ ALEXA_REDIRECT_ORIGINS: ['https://alexa.example'] }));
 
-const state = 's';
 const request = {
   client_id: 'alexa',
   redirect_uri: 'https://alexa.example/back?a=1',
   response_type: 'code',
   scope: 'smarthome',
-  state,
+  state: 'any-state',
 };
-const refusal = { error: 'access_denied#', error_description: 'Access not permitted.', state };
+const refusal = {
+  error: 'access_denied#',
+  error_description: 'Access not permitted.',
+  state: 'any-state',
+};
+
+const consent = { code: 'any-code', state: 'any-state' };
+const webConsent = { ...consent, scope: 'alexa::skills:account_linking' };
 
 it.each([
-  ['linkingReqFromAlexaAppParamsSchema', request],
-  ['linkingReqCancelledSchema', refusal],
-  ['lwaFallbackConsentSchema', { code: 'c', scope: 'alexa::skills:account_linking', state }],
-  ['linkingConsentInAlexaAppSchema', { code: 'c', state }],
-  [null, { ...request, redirect_uri: 'https://alexa.example.evil.example/back' }],
-  [null, { ...request, redirect_uri: 'https://alexa.example@evil.example/back' }],
-  [null, { ...request, redirect_uri: 'http://alexa.example/back' }],
-  [null, { ...request, redirect_uri: 'blob:https://alexa.example/back' }],
-  [null, { ...request, scope: 'smarthome ' }],
-  [null, { ...request, extra: '1' }],
-  [null, { ...refusal, error_description: 'No.' }],
-  [null, { code: '', state }],
-])('finds %s in %j', (schema, params) => {
+  ['a request to link the account', { params: request, schema: 'linkingReqFromAlexaAppParamsSchema' }],
+  ['a refusal by the user', { params: refusal, schema: 'linkingReqCancelledSchema' }],
+  ['a consent on the web', { params: webConsent, schema: 'lwaFallbackConsentSchema' }],
+  ['a consent in the Alexa app', { params: consent, schema: 'linkingConsentInAlexaAppSchema' }],
+])('a link from Alexa is recognised as %s', (_, { params, schema }) => {
   expect(detectSchema(params)).toBe(schema);
 });
 
 it.each([
-  ['https://a.example/b', { code: 'a&b', source: 'app' }, 'https://a.example/b?code=a%26b&source=app'],
-  ['https://a.example/b?c=1#d', { code: 'e' }, 'https://a.example/b?c=1&code=e#d'],
-  ['https://a.example/b', undefined, 'https://a.example/b?'],
-])('adds the answer to the query of %s', (baseUrl, queries, url) => {
-  expect(buildAlexaLinkingUrl({ baseUrl, queries })).toBe(url);
+  ['leads to a similar host', { ...request, redirect_uri: 'https://alexa.example.evil.example/back' }],
+  ['has Alexa only as a user name', { ...request, redirect_uri: 'https://alexa.example@evil.example/back' }],
+  ['is not encrypted', { ...request, redirect_uri: 'http://alexa.example/back' }],
+  ['leads to a blob', { ...request, redirect_uri: 'blob:https://alexa.example/back' }],
+  ['has another scope', { ...request, scope: 'smarthome ' }],
+  ['has an unknown parameter', { ...request, extra: '1' }],
+  ['has another description of the refusal', { ...refusal, error_description: 'No.' }],
+  ['has an empty code', { ...consent, code: '' }],
+])('a link is ignored if it %s', (_, params) => {
+  expect(detectSchema(params)).toBeNull();
 });

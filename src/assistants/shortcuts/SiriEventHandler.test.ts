@@ -1,32 +1,63 @@
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { VoiceShortcuts } from '#/platform/voiceShortcuts';
-import { runShortcut } from './runShortcut';
+import { type RunnerContext, runShortcut } from './runShortcut';
 import { SiriEventHandler } from './SiriEventHandler';
 
 vi.mock('./runShortcut', () => ({ runShortcut: vi.fn(async () => {}) }));
 
-const userInfo = { id: 'lamp', entityType: 'device', msgKey: 'status', value: 'on' };
+const lampOn = { id: 'lamp', entityType: 'device', msgKey: 'status', value: 'on' };
+const lampOff = { ...lampOn, value: 'off' };
 
-it('runs the shortcut that started the app only once, and runs later ones even if the first can’t be read', async () => {
+const getInitialShortcut = vi.fn();
+/** Reports a shortcut that the user has just spoken. */
+let speak: (userInfo: unknown) => void;
+beforeEach(() => {
   vi.useFakeTimers();
-  let speak = (_userInfo: unknown) => {};
-  const getInitialShortcut = vi.fn().mockResolvedValueOnce({ userInfo }).mockRejectedValueOnce('busy');
-  const onShortcut = (listener: typeof speak) => {
-    speak = listener;
-    return () => {};
-  };
-  const service = { getInitialShortcut, onShortcut } as unknown as VoiceShortcuts;
-  const context = {} as ConstructorParameters<typeof SiriEventHandler>[1];
-
-  new SiriEventHandler(service, context).start();
-  await vi.advanceTimersByTimeAsync(99);
-  speak({ ...userInfo });
-  expect(runShortcut).toHaveBeenCalledOnce();
-  speak({ ...userInfo, value: 'off' });
-  expect(runShortcut).toHaveBeenCalledTimes(2);
-
-  new SiriEventHandler(service, context).start();
-  await vi.advanceTimersByTimeAsync(0);
-  speak(userInfo);
-  expect(runShortcut).toHaveBeenCalledTimes(3);
+  vi.mocked(runShortcut).mockClear();
+  getInitialShortcut.mockReset().mockResolvedValue(null);
 });
+afterEach(() => void vi.useRealTimers());
+
+it('runs the shortcut that started the app only once, although the service reports it twice', async () => {
+  getInitialShortcut.mockResolvedValue({ userInfo: lampOn });
+  await startApp();
+  expect(runShortcut).toHaveBeenCalledOnce();
+
+  await vi.advanceTimersByTimeAsync(99);
+  speak({ ...lampOn });
+  expect(runShortcut).toHaveBeenCalledOnce();
+});
+
+it('runs another shortcut that follows at once', async () => {
+  await startApp();
+  speak(lampOn);
+  speak(lampOff);
+  expect(runShortcut).toHaveBeenCalledTimes(2);
+});
+
+it('runs the same shortcut again if the user repeats it', async () => {
+  await startApp();
+  speak(lampOn);
+  await vi.advanceTimersByTimeAsync(1000);
+  speak(lampOn);
+  expect(runShortcut).toHaveBeenCalledTimes(2);
+});
+
+it('runs later shortcuts even if the one that started the app can’t be read', async () => {
+  getInitialShortcut.mockRejectedValue('busy');
+  await startApp();
+  speak(lampOn);
+  expect(runShortcut).toHaveBeenCalledOnce();
+});
+
+async function startApp() {
+  const service: Partial<VoiceShortcuts> = {
+    getInitialShortcut,
+    onShortcut(listener) {
+      speak = listener;
+      return () => {};
+    },
+  };
+  new SiriEventHandler(service as VoiceShortcuts, {} as RunnerContext).start();
+  await vi.advanceTimersByTimeAsync(0);
+}

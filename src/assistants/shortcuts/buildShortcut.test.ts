@@ -1,17 +1,18 @@
-import { expect, it } from 'vitest';
-import { ProductIds } from '#/core/productIds';
+import { describe, expect, it } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { buildShortcut, type ShortcutDraft } from './buildShortcut';
+import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
+import { buildShortcut, type Presets, type ShortcutDraft } from './buildShortcut';
 
-const record = (localDeviceId: string, productId: string) => ({ localDeviceId, productId }) as DeviceRecord;
-const lamp = record('lamp', ProductIds.E27_RGB);
-const vacuum = record('vacuum', '@tovra.cleaning.zr2');
-const purifier = record('purifier', ProductIds.AIR_PUVRA);
+const lamp = createColourLamp('lamp');
+const vacuum = createVacuum('vacuum');
+const purifier = createAirPurifier('purifier');
+
 const presets = {
   colors: [{ id: 1, color: '#0AC81E' }],
   temperatures: [{ id: 2, kelvin: 2700 }],
-} as unknown as Parameters<typeof buildShortcut>[1];
+} as unknown as Presets;
 
+/** The state of the editor before the user has chosen anything. */
 const untouched = {
   lamp: { power: true, brightness: 50, brightnessActive: false },
   vacuum: {
@@ -23,33 +24,76 @@ const untouched = {
   airPuvra: { power: true, runningModeActive: false, powerOffOption: false },
 };
 
-type Changes = { [Part in keyof typeof untouched]?: Partial<ShortcutDraft[Part]> };
-
-// biome-ignore format: one shortcut a row
-it.each<[DeviceRecord, Changes, string, unknown, number?]>([
-  [lamp, {}, 'status', 'on'],
-  [lamp, { lamp: { power: false, brightnessActive: true } }, 'status', 'off'],
-  [lamp, { lamp: { colorId: 1, brightnessActive: true } }, 'color', { red: 10, green: 200, blue: 30 }, 50],
-  [lamp, { lamp: { temperatureId: 2 } }, 'temperature', 2700],
-  [vacuum, {}, 'cleaning', 'off'],
-  [vacuum, { vacuum: { vacuumCleanerStart: true } }, 'workingmode', 3, 3],
-  [vacuum, { vacuum: { vacuumCleanerStart: true, vacuumCleanerMode: undefined } }, 'suction', 3],
-  [vacuum, { vacuum: { vacuumCleanerDockStatus: true } }, 'workingmode', 9],
-  [purifier, { airPuvra: { runningModeActive: true, runningMode: 3 } }, 'run_mode', 0, 2],
-  [purifier, { airPuvra: { runningModeActive: true, runningMode: 7 } }, 'run_mode', 3],
-  [purifier, { airPuvra: { power: false, sceneId: 7 } }, 'status', 'off'],
-])('%o with %j sets %s to %j', (device, changes, msgKey, value, option) => {
-  const draft: ShortcutDraft = {
-    entities: { selectedDevices: [device], selectedDeviceGroups: [] },
-    lamp: { ...untouched.lamp, ...changes.lamp },
-    vacuum: { ...untouched.vacuum, ...changes.vacuum },
-    airPuvra: { ...untouched.airPuvra, ...changes.airPuvra },
-  };
-  expect(buildShortcut(draft, presets, 'Now')?.userInfo).toEqual({
-    id: device.localDeviceId,
-    entityType: 'device',
-    msgKey,
-    value,
-    option,
+describe('a shortcut for a lamp sets', () => {
+  it.each<[string, { choices: Partial<ShortcutDraft['lamp']>; command: object }]>([
+    ['its power if nothing else is chosen', { choices: {}, command: { msgKey: 'status', value: 'on' } }],
+    [
+      'nothing but its power if that is off',
+      { choices: { power: false, brightnessActive: true }, command: { msgKey: 'status', value: 'off' } },
+    ],
+    [
+      'a colour and its brightness',
+      {
+        choices: { colorId: 1, brightnessActive: true },
+        command: { msgKey: 'color', value: { red: 10, green: 200, blue: 30 }, option: 50 },
+      },
+    ],
+    ['a white', { choices: { temperatureId: 2 }, command: { msgKey: 'temperature', value: 2700 } }],
+  ])('%s', (_, { choices, command }) => {
+    const shortcut = getShortcutFor(lamp, { ...untouched, lamp: { ...untouched.lamp, ...choices } });
+    expect(shortcut).toEqual({ id: 'lamp', entityType: 'device', ...command });
   });
 });
+
+describe('a shortcut for a vacuum', () => {
+  it.each<[string, { choices: Partial<ShortcutDraft['vacuum']>; command: object }]>([
+    ['stops it by default', { choices: {}, command: { msgKey: 'cleaning', value: 'off' } }],
+    [
+      'starts a mode with its suction power',
+      { choices: { vacuumCleanerStart: true }, command: { msgKey: 'workingmode', value: 3, option: 3 } },
+    ],
+    [
+      'sets only the suction power if no mode is chosen',
+      {
+        choices: { vacuumCleanerStart: true, vacuumCleanerMode: undefined },
+        command: { msgKey: 'suction', value: 3 },
+      },
+    ],
+    [
+      'sends it to its dock',
+      { choices: { vacuumCleanerDockStatus: true }, command: { msgKey: 'workingmode', value: 9 } },
+    ],
+  ])('%s', (_, { choices, command }) => {
+    const shortcut = getShortcutFor(vacuum, { ...untouched, vacuum: { ...untouched.vacuum, ...choices } });
+    expect(shortcut).toEqual({ id: 'vacuum', entityType: 'device', ...command });
+  });
+});
+
+describe('a shortcut for an air purifier', () => {
+  it.each<[string, { choices: Partial<ShortcutDraft['airPuvra']>; command: object }]>([
+    [
+      'sets a fan level',
+      {
+        choices: { runningModeActive: true, runningMode: 3 },
+        command: { msgKey: 'run_mode', value: 0, option: 2 },
+      },
+    ],
+    [
+      'sets one of its own modes',
+      { choices: { runningModeActive: true, runningMode: 7 }, command: { msgKey: 'run_mode', value: 3 } },
+    ],
+    [
+      'switches it off, even if a scene is chosen',
+      { choices: { power: false, sceneId: 7 }, command: { msgKey: 'status', value: 'off' } },
+    ],
+  ])('%s', (_, { choices, command }) => {
+    const airPuvra = { ...untouched.airPuvra, ...choices };
+    const shortcut = getShortcutFor(purifier, { ...untouched, airPuvra });
+    expect(shortcut).toEqual({ id: 'purifier', entityType: 'device', ...command });
+  });
+});
+
+function getShortcutFor(device: DeviceRecord, choices: Omit<ShortcutDraft, 'entities'>) {
+  const entities = { selectedDevices: [device], selectedDeviceGroups: [] };
+  return buildShortcut({ entities, ...choices }, presets, 'Now')?.userInfo;
+}

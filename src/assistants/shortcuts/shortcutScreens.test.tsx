@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
+import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { SavedShortcut, ShortcutRecord } from '#/platform/voiceShortcuts';
 import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
@@ -31,29 +32,35 @@ const screens = {
   [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen,
 };
 
-let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
-  home = openTestControls();
+  const home = openTestControls();
   home.addDevice('lamp', {}, { onboardingComplete: true });
-  home.addDevice('other', {}, { onboardingComplete: true });
+  home.addDevice('other lamp', {}, { onboardingComplete: true });
   home.show(<TestScreens screens={screens} />);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
+  navigate(SettingRoute.ADD_SIRI_SHORTCUT);
 });
 
-const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }).last());
-
-test('a shortcut for one device is passed to the voice service, and then appears in the list', async () => {
-  navigate(SettingRoute.ADD_SIRI_SHORTCUT);
+it('a shortcut is for only one device, even if that device changes while it is being selected', async () => {
   await userEvent.click(page.getByRole('button', { name: 'please select' }));
-  const rows = page.getByRole('checkbox');
-  await userEvent.click(rows.first());
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareVersion: '9.9.9' }));
-  await expect.element(rows.nth(1)).toBeDisabled();
-  await expect.element(rows.first()).toBeEnabled();
-  await press('Select');
-  await expect.element(page.getByRole('button', { name: 'Add to siri' }).last()).toBeDisabled();
+  const devices = page.getByRole('checkbox');
+  await userEvent.click(devices.first());
+  dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareVersion: '9.9.9' }));
+  await expect.element(devices.nth(1)).toBeDisabled();
+  await expect.element(devices.first()).toBeEnabled();
+});
+
+it('a shortcut needs a name', async () => {
+  await selectFirstLamp();
+  await expect.element(getTopButton('Add to siri')).toBeDisabled();
   await userEvent.fill(page.getByPlaceholder('i.e. Movie night'), 'good night');
-  await press('Add to siri');
+  await expect.element(getTopButton('Add to siri')).toBeEnabled();
+});
+
+it('a new shortcut is passed to the voice service, and appears in the list', async () => {
+  await selectFirstLamp();
+  await userEvent.fill(page.getByPlaceholder('i.e. Movie night'), 'good night');
+  await userEvent.click(getTopButton('Add to siri'));
 
   await expect.element(page.getByText('Hey, good night')).toBeVisible();
   const [record] = service.donate.mock.calls[0]!;
@@ -64,3 +71,14 @@ test('a shortcut for one device is passed to the voice service, and then appears
   });
   expect(service.suggest).toHaveBeenCalledWith([record]);
 });
+
+async function selectFirstLamp() {
+  await userEvent.click(page.getByRole('button', { name: 'please select' }));
+  await userEvent.click(page.getByRole('checkbox').first());
+  await userEvent.click(getTopButton('Select'));
+}
+
+/** Screens below the current one may have a button with the same name. */
+function getTopButton(name: string) {
+  return page.getByRole('button', { name, exact: true }).last();
+}

@@ -4,189 +4,257 @@ import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { CloudClient } from './CloudClient';
-import type { ClientEvent } from './clientEvents';
-import { ClientVariants } from './clientOptions';
-import type { CloudDeviceApi } from './cloudDeviceApi';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { connectOverCloud } from './testing/connectOverCloud';
 
-const lamp: DeviceRecord = {
-  localDeviceId: 'lamp',
-  cloudDeviceId: 'cloud-lamp',
-  productId: '@tovra.lighting.cw-ww.gu10',
-  hardwareRevision: '2',
-};
-const vacuum = { ...lamp, productId: '@tovra.cleaning.zr2' };
-const refused = new RequestFailure('Request failed with status code 404', 'http://cloud/device/x/state');
-
-/** Creates a client with a simulated cloud. Requests that have no entry in `answers` fail. */
-function link(answers: Partial<Record<keyof CloudDeviceApi, unknown>>, device = lamp) {
-  const plain = (name: keyof CloudDeviceApi) =>
-    vi.fn(async (..._: unknown[]) => {
-      if (name in answers) return answers[name];
-      throw refused;
-    });
-  const record = (name: keyof CloudDeviceApi) =>
-    vi.fn(async (..._: unknown[]) => (name in answers ? { data: answers[name] } : { error: refused }));
-  const api = {
-    setDeviceState: plain('setDeviceState'),
-    sendCommand: plain('sendCommand'),
-    sendRestCommand: plain('sendRestCommand'),
-    getDeviceState: record('getDeviceState'),
-    getDevicePing: record('getDevicePing'),
-    getDeviceInfo: record('getDeviceInfo'),
-    updateFW: record('updateFW'),
-  };
-  const events: ClientEvent[] = [];
-  const emit = vi.fn();
-  // As in the app, a client is released after it has disconnected.
-  const onDisconnect = vi.fn((..._: unknown[]) => client.release());
-  const onConnectionStatusResponse = vi.fn();
-  const client: CloudClient = new CloudClient({
-    variant: ClientVariants.CLOUD,
-    device,
-    nativeClient: api as unknown as CloudDeviceApi,
-    wsClient: { emit },
-    onDisconnect,
-    onConnectionStatusResponse,
-    storeDispatcher: (event) => events.push(event),
-  });
-  const states = () => events.flatMap(({ payload }) => ('state' in payload ? payload.state : []));
-  return { client, api, emit, onDisconnect, onConnectionStatusResponse, states };
-}
+const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', hardwareRevision: '2' });
+const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
+const deviceIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
   createTestStore([accountSlice, devicesSlice]);
-  dispatch(accountActions.updateProfile({ smoId: 's' }));
+  dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });
 afterEach(() => void vi.useRealTimers());
 
-describe('a state write', () => {
-  it.each([
-    ['a lamp', lamp, { brightness: 5 }],
-    ['the vacuum', vacuum, { brightness: 5, action: 'set' }],
-  ])('is shown at once, and sent in the format of %s', async (_, device, payload) => {
-    const { client, api, emit, states } = link({ setDeviceState: {} }, device);
+describe('a new state', () => {
+  it('is shown here and on the other phones, and sent to the cloud', async () => {
+    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
+
     await client.send({ brightness: 5 }, { transitionTime: 100 });
-    expect(api.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload });
-    expect(states()).toEqual([{ brightness: 5 }]);
-    expect(emit).toHaveBeenCalledWith('publishState', {
-      customerId: 's',
-      deviceState: [{ deviceId: 'lamp', state: { brightness: 5 } }],
+
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload: { brightness: 5 } });
+    expect(shownStates()).toEqual([{ brightness: 5 }]);
+    expect(published).toEqual([
+      { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { brightness: 5 } }] },
+    ]);
+  });
+
+  it('gets the action that a vacuum needs, which the phones don’t show', async () => {
+    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
+
+    await client.send({ cleaning: 'on' });
+
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-vacuum', {
+      payload: { cleaning: 'on', action: 'set' },
     });
+    expect(shownStates()).toEqual([{ cleaning: 'on' }]);
+    expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
   });
 
   it.each([
-    ['ends the link if the device is offline', { msg: 'device is probably offline' }, 1, []],
-    ['ends the link if the device is not connected', { connected: false }, 1, []],
-    ['shows an error and the real state', { error: 'too hot' }, 0, [{ error: 'too hot' }, { status: 'off' }]],
-    ['accepts an empty answer', '', 0, []],
-  ])('%s', async (_, answer, disconnects, errors) => {
-    const { client, api, emit, onDisconnect, states } = link({
+    ['offline', deviceIsOffline],
+    ['not connected', { connected: false }],
+  ])('ends the link if the cloud answers that the device is %s', async (_, answer) => {
+    const { client, cloud, onDisconnect, shownStates, publishedStates } = connectOverCloud(lamp, {
       setDeviceState: answer,
+    });
+
+    await client.send({ status: 'on' });
+
+    expect(onDisconnect).toHaveBeenCalledOnce();
+    expect(shownStates()).toEqual([{ status: 'on' }]);
+    expect(publishedStates()).toEqual([{ status: 'on' }]);
+    expect(cloud.getDeviceState).not.toHaveBeenCalled();
+    expect(cloud.getDevicePing).not.toHaveBeenCalled();
+  });
+
+  it('is replaced by the error and the real state if the device refuses it', async () => {
+    const { client, cloud, onDisconnect, shownStates, publishedStates } = connectOverCloud(lamp, {
+      setDeviceState: { error: 'too hot' },
       getDeviceState: { status: 'off' },
     });
+
     await client.send({ status: 'on' });
-    const published = emit.mock.calls.map(([, { deviceState }]) => deviceState[0].state);
-    const correction = errors.length > 0 ? [{ type: 'status', status: 'off', ts: expect.any(Number) }] : [];
-    expect(published).toEqual([{ status: 'on' }, ...correction]);
-    expect(onDisconnect).toHaveBeenCalledTimes(disconnects);
-    expect(states().slice(1)).toEqual(errors);
-    expect(api.getDevicePing).not.toHaveBeenCalled();
+
+    expect(shownStates()).toEqual([{ status: 'on' }, { error: 'too hot' }, { status: 'off' }]);
+    expect(publishedStates()).toEqual([
+      { status: 'on' },
+      { type: 'status', status: 'off', ts: expect.any(Number) },
+    ]);
+    expect(onDisconnect).not.toHaveBeenCalled();
+    expect(cloud.getDevicePing).not.toHaveBeenCalled();
   });
 
-  it('that fails requests the real state, or ends the link if the device does not answer', async () => {
-    const there = link({ getDevicePing: { type: 'pong' }, getDeviceState: { status: 'off' } });
-    await there.client.send({ status: 'on' });
-    expect(there.states()).toEqual([{ status: 'on' }, { status: 'off' }]);
-    expect(there.onDisconnect).not.toHaveBeenCalled();
-    expect(there.onConnectionStatusResponse).toHaveBeenCalledWith(there.client, true);
+  it('counts as accepted if the answer is empty', async () => {
+    const { client, cloud, onDisconnect, shownStates, publishedStates } = connectOverCloud(lamp, {
+      setDeviceState: '',
+    });
 
-    const away = link({});
-    await away.client.send({ status: 'on' });
-    expect(away.onDisconnect).toHaveBeenCalledOnce();
+    await client.send({ status: 'on' });
 
-    const lost = link({ getDevicePing: { msg: 'device is probably offline' } });
-    await lost.client.send({ status: 'on' });
-    expect(lost.onDisconnect).toHaveBeenCalledOnce();
+    expect(shownStates()).toEqual([{ status: 'on' }]);
+    expect(publishedStates()).toEqual([{ status: 'on' }]);
+    expect(onDisconnect).not.toHaveBeenCalled();
+    expect(cloud.getDeviceState).not.toHaveBeenCalled();
+    expect(cloud.getDevicePing).not.toHaveBeenCalled();
+  });
+});
 
-    dispatch(deviceActions.updateDevice({ ...lamp, updateState: 'INSTALLING' }));
-    const installing = link({});
-    await installing.client.send({ status: 'on' });
-    expect(installing.api.getDevicePing).not.toHaveBeenCalled();
+describe('a new state that could not be sent', () => {
+  it('is replaced by the real state if the device answers a ping', async () => {
+    const { client, shownStates, onDisconnect, onConnectionStatusResponse } = connectOverCloud(lamp, {
+      getDevicePing: { type: 'pong' },
+      getDeviceState: { status: 'off' },
+    });
+
+    await client.send({ status: 'on' });
+
+    expect(shownStates()).toEqual([{ status: 'on' }, { status: 'off' }]);
+    expect(onDisconnect).not.toHaveBeenCalled();
+    expect(onConnectionStatusResponse).toHaveBeenCalledWith(client, true);
+  });
+
+  it.each([
+    ['the ping fails', {}],
+    ['the device is offline', { getDevicePing: deviceIsOffline }],
+  ])('ends the link if %s', async (_, answers) => {
+    const { client, onDisconnect } = connectOverCloud(lamp, answers);
+
+    await client.send({ status: 'on' });
+
+    expect(onDisconnect).toHaveBeenCalledOnce();
+  });
+
+  it('leads to no ping while the device installs an update', async () => {
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
+    const { client, cloud } = connectOverCloud(lamp);
+
+    await client.send({ status: 'on' });
+
+    expect(cloud.getDevicePing).not.toHaveBeenCalled();
   });
 });
 
 describe('a routine command', () => {
   const command = { type: 'routine', action: 'put', id: '7' };
+
   it.each([
-    [{ type: 'success' }, ['done']],
-    [{ type: 'routine_list', routines: [] }, ['done']],
-    [{ type: 'error', error: 'NO_SLOT' }, ['NO_SLOT']],
-    [{ error: ['NO_SLOT'] }, [['NO_SLOT']]],
-  ])('answered with %j reports its outcome', async (answer, ends) => {
-    const { client } = link({ sendCommand: answer });
+    { answer: { type: 'success' }, reported: ['success'] },
+    { answer: { type: 'routine_list', routines: [] }, reported: ['success'] },
+    { answer: { type: 'error', error: 'NO_SLOT' }, reported: ['NO_SLOT'] },
+    { answer: { error: ['NO_SLOT'] }, reported: [['NO_SLOT']] },
+  ])('reports its success or its error: %j', async ({ answer, reported }) => {
+    const { client } = connectOverCloud(lamp, { sendCommand: answer });
     const outcomes: unknown[] = [];
-    client.onSuccess(() => outcomes.push('done'));
+    client.onSuccess(() => outcomes.push('success'));
     client.onError((error) => outcomes.push(error));
+
     await client.send(command);
-    expect(outcomes).toEqual(ends);
+
+    expect(outcomes).toEqual(reported);
   });
 
-  it('without an answer pings the device', async () => {
-    const { client, api } = link({
+  it('leads to a ping if the cloud returns no answer from the device', async () => {
+    const { client, cloud } = connectOverCloud(lamp, {
       sendCommand: undefined,
       getDevicePing: { type: 'pong' },
       getDeviceState: {},
     });
+
     await client.send(command);
-    expect(api.getDevicePing).toHaveBeenCalledOnce();
+
+    expect(cloud.getDevicePing).toHaveBeenCalledOnce();
   });
 });
 
-it.each([
-  ['3', { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, 'INSTALLED'],
-  ['2', { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } }, 'ERROR'],
-  ['3', { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, 'INSTALLED'],
-  ['3', {}, 'ERROR'],
-])(
-  'reads the version of a device with hardware revision %s a minute after an update: %j',
-  async (hardwareRevision, answers, updateState) => {
+describe('a firmware update', () => {
+  const INSTALLATION_TIME = 60_000;
+
+  beforeEach(() => {
     vi.useFakeTimers();
-    dispatch(deviceActions.updateDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
-    const { client, api } = link(answers, { ...lamp, hardwareRevision });
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
+  });
+
+  it.each([
+    [
+      'has succeeded if a newer lamp’s system information contains the new version',
+      {
+        hardwareRevision: '3',
+        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } },
+        updateState: 'INSTALLED',
+      },
+    ],
+    [
+      'has succeeded if only a newer lamp’s state contains the new version',
+      {
+        hardwareRevision: '3',
+        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
+        updateState: 'INSTALLED',
+      },
+    ],
+    [
+      'has failed if an older lamp’s state contains the old version',
+      {
+        hardwareRevision: '2',
+        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } },
+        updateState: 'ERROR',
+      },
+    ],
+    [
+      'has failed if the lamp’s version can’t be read',
+      { hardwareRevision: '3', answers: {}, updateState: 'ERROR' },
+    ],
+  ])('%s after a minute', async (_, { hardwareRevision, answers, updateState }) => {
+    const { client, cloud } = connectOverCloud({ ...lamp, hardwareRevision }, { updateFW: {}, ...answers });
     const outcome = client.updateFW('http://phone/image');
-    await vi.advanceTimersByTimeAsync(59_999);
-    expect(api.getDeviceInfo).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
+    expect(cloud.getDeviceInfo).not.toHaveBeenCalled();
+    expect(cloud.getDeviceState).not.toHaveBeenCalled();
+
     await vi.advanceTimersByTimeAsync(1);
     expect(await outcome).toEqual({ updateState });
-  },
-);
+  });
 
-it.each([
-  ['at once if the cloud refuses it', 403, 0],
-  ['a minute after a gateway timeout', 504, 60_000],
-])('reports a failed update %s', async (_, status, after) => {
-  vi.useFakeTimers();
-  const { client, api } = link({});
-  const error = new RequestFailure('', 'http://cloud/x', { status, headers: {}, data: '' });
-  api.updateFW.mockResolvedValue({ error });
-  const start = Date.now();
-  const end = client.updateFW('http://phone/image').then((outcome) => [outcome, Date.now() - start]);
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(await end).toEqual([{ updateState: 'ERROR' }, after]);
+  it('has succeeded if the lamp has the new version, even if the cloud never answered the update', async () => {
+    const newerLamp = { ...lamp, hardwareRevision: '3' };
+    const { client } = connectOverCloud(newerLamp, { getDeviceInfo: { app_ver: 'V1.2.0.0' } });
+    const outcome = client.updateFW('http://phone/image');
+
+    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME);
+
+    expect(await outcome).toEqual({ updateState: 'INSTALLED' });
+  });
+
+  const failWith = (status: number) => ({
+    error: new RequestFailure('', 'http://cloud/device/x/update', { status, headers: {}, data: '' }),
+  });
+
+  it('fails at once if the cloud refuses it', async () => {
+    const { client, cloud } = connectOverCloud(lamp);
+    cloud.updateFW.mockResolvedValue(failWith(403));
+
+    expect(await client.updateFW('http://phone/image')).toEqual({ updateState: 'ERROR' });
+  });
+
+  it('fails only after a minute if the gateway timed out, because the lamp may still install it', async () => {
+    const { client, cloud } = connectOverCloud(lamp);
+    cloud.updateFW.mockResolvedValue(failWith(504));
+    const onEnd = vi.fn();
+    void client.updateFW('http://phone/image').then(onEnd);
+
+    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
+    expect(onEnd).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(onEnd).toHaveBeenCalledWith({ updateState: 'ERROR' });
+  });
 });
 
-it('does nothing for a device that is not registered', async () => {
-  const { client, api } = link({}, { ...lamp, cloudDeviceId: undefined });
+it('sends and logs nothing for a device that is not registered with the cloud', async () => {
+  const { client, cloud } = connectOverCloud({ ...lamp, cloudDeviceId: undefined });
   const traces: string[] = [];
-  const stop = onTrace((_, { title }) => traces.push(title));
+  const stopTracing = onTrace((_, { title }) => traces.push(title));
+
   await client.send({ status: 'on' });
   await client.request();
   await client.ping();
-  expect(await client.updateFW('x')).toEqual({ updateState: 'ERROR' });
-  stop();
-  for (const call of Object.values(api)) expect(call).not.toHaveBeenCalled();
+  expect(await client.updateFW('http://phone/image')).toEqual({ updateState: 'ERROR' });
+  stopTracing();
+
+  for (const request of Object.values(cloud)) expect(request).not.toHaveBeenCalled();
   expect(traces).toEqual([]);
 });

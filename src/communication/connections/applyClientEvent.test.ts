@@ -1,65 +1,122 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
 import { useDeviceStateStore } from './deviceStateStore';
 
-const lamp = { localDeviceId: 'a', productId: '@tovra.lighting.cw-ww.e27' };
-
-/**
- * Creates a store with one device. `onAction` counts the writes, because each one uploads the settings to the cloud.
- */
-function startWith(device: DeviceRecord) {
-  const onAction = vi.fn();
-  const store = createTestStore([devicesSlice], onAction);
-  store.dispatch(deviceActions.addDevice(device));
-  onAction.mockClear();
-  return { dispatch: store.dispatch, onAction, record: () => store.getState().devices.a! };
-}
+const lamp = createWhiteLamp('lamp');
 
 beforeEach(() => useDeviceStateStore.getState().resetAllState());
 
-it.each([
-  [{ firmwareVersion: 'V1.1.1.102' }, 'local'],
-  [{ firmwareVersion: 'V1.1.1.103' }, 'device'],
-  [{}, 'device'],
-  [{ productId: '@tovra.cleaning.zr2', firmwareVersion: 'V1.0.0.1' }, 'device'],
-])('stores only once where the slots of %j are counted', (fields, slotTrackStatus) => {
-  const { onAction, record } = startWith({ ...lamp, ...fields });
-  for (let i = 0; i < 2; i++) {
-    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'a' } });
-  }
-  expect(record().slotTrackStatus).toBe(slotTrackStatus);
-  expect(onAction).toHaveBeenCalledOnce();
+/** Creates a store with one device. `onChange` is called for every further change. */
+function startWith(device: DeviceRecord) {
+  const onChange = vi.fn();
+  const store = createTestStore([devicesSlice], onChange);
+  store.dispatch(deviceActions.addDevice(device));
+  onChange.mockClear();
+  return {
+    onChange,
+    dispatch: store.dispatch,
+    readRecord: () => store.getState().devices[device.localDeviceId],
+  };
+}
+
+describe('the free routine slots', () => {
+  it.each([
+    ['are counted by the app for lamps with old firmware', { firmwareVersion: 'V1.1.1.102' }, 'local'],
+    ['are counted by lamps with newer firmware', { firmwareVersion: 'V1.1.1.103' }, 'device'],
+    ['are counted by lamps with unknown firmware', { firmwareVersion: undefined }, 'device'],
+  ])('%s', (_, fields, slotTrackStatus) => {
+    const { readRecord } = startWith({ ...lamp, ...fields });
+
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'lamp' } });
+
+    expect(readRecord()?.slotTrackStatus).toBe(slotTrackStatus);
+  });
+
+  it('are counted by a vacuum, whatever its firmware', () => {
+    const { readRecord } = startWith(createVacuum('vacuum', { firmwareVersion: 'V1.0.0.1' }));
+
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'vacuum' } });
+
+    expect(readRecord()?.slotTrackStatus).toBe('device');
+  });
+
+  it('cause no further change if it is already stored who counts them', () => {
+    const { onChange } = startWith(lamp);
+
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'lamp' } });
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'lamp' } });
+
+    expect(onChange).toHaveBeenCalledOnce(); // each change uploads the settings to the cloud
+  });
 });
 
-it('stores states and device fields, but not those of removed devices', () => {
-  const { record } = startWith(lamp);
-  for (const localDeviceId of ['a', 'removed', 'constructor']) {
+describe('what a client reports', () => {
+  function reportEverythingAbout(localDeviceId: string): void {
     applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } });
     applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } });
     applyClientEvent({ type: 'update_device', payload: { localDeviceId, ssid: 'Home' } });
   }
-  expect(useDeviceStateStore.getState().deviceState).toEqual({ a: { status: 'on' } });
-  expect(record()).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device', ssid: 'Home' });
+
+  it('is stored', () => {
+    const { readRecord } = startWith(lamp);
+
+    reportEverythingAbout('lamp');
+
+    expect(useDeviceStateStore.getState().deviceState).toEqual({ lamp: { status: 'on' } });
+    expect(readRecord()).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device', ssid: 'Home' });
+  });
+
+  it.each(['removed-lamp', 'constructor'])(
+    'is ignored if the device does not exist (%s)',
+    (localDeviceId) => {
+      const { onChange } = startWith(lamp);
+
+      reportEverythingAbout(localDeviceId);
+
+      expect(useDeviceStateStore.getState().deviceState).toEqual({});
+      expect(onChange).not.toHaveBeenCalled();
+    },
+  );
 });
 
-it('passes on a firmware report, whose late result does not restore a removed device', () => {
-  const { dispatch, record } = startWith(lamp);
-  const reports = vi.fn();
-  handleFirmwareReports(reports);
-  applyClientEvent({
-    type: 'handle_fw_update_state_check',
-    payload: { localDeviceId: 'a', fwVersion: 'V2' },
+describe('a firmware report', () => {
+  const onReport = vi.fn();
+  beforeEach(() => {
+    onReport.mockClear();
+    handleFirmwareReports(onReport);
   });
-  const report = { eventSource: FWUpdateEvent.LOCAL_REST, device: lamp, data: { fwVersion: 'V2' } };
-  expect(reports.mock.calls).toMatchObject([[report]]);
 
-  const { updateDevice } = reports.mock.calls[0]![0].updateUtils;
-  updateDevice({ localDeviceId: 'a', firmwareVersion: 'V2' });
-  expect(record().firmwareVersion).toBe('V2');
-  dispatch(deviceActions.removeDevice(lamp));
-  updateDevice({ localDeviceId: 'a', firmwareVersion: 'V2' });
-  expect(record()).toBeUndefined();
+  const reportFirmware = () =>
+    applyClientEvent({
+      type: 'handle_fw_update_state_check',
+      payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
+    });
+
+  it('is passed on with the lamp’s record', () => {
+    startWith(lamp);
+
+    reportFirmware();
+
+    expect(onReport).toHaveBeenCalledOnce();
+    expect(onReport.mock.lastCall).toMatchObject([
+      { eventSource: FWUpdateEvent.LOCAL_REST, device: lamp, data: { fwVersion: 'V2' } },
+    ]);
+  });
+
+  it('can change the lamp’s record later, but not restore a removed lamp', () => {
+    const { dispatch, readRecord } = startWith(lamp);
+    reportFirmware();
+    const { updateDevice } = onReport.mock.lastCall![0].updateUtils;
+
+    updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    expect(readRecord()?.firmwareVersion).toBe('V2');
+
+    dispatch(deviceActions.removeDevice(lamp));
+    updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    expect(readRecord()).toBeUndefined();
+  });
 });

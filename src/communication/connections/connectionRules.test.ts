@@ -11,17 +11,23 @@ const createClient = () =>
 beforeEach(() => setAllConnections({}));
 
 it('leaves no connection behind if two handshakes of a device fail', () => {
-  const undos = [beginHandshake('lamp', '127.0.20.1'), beginHandshake('lamp', '127.0.20.1')];
-  for (const undo of undos) undo();
+  const undoFirst = beginHandshake('lamp', '127.0.20.1');
+  const undoSecond = beginHandshake('lamp', '127.0.20.1');
+
+  undoFirst();
+  undoSecond();
+
   expect(getConnection('lamp')).toBeUndefined();
 });
 
 it('keeps the link of the faster of two handshakes', () => {
   const client = createClient();
   beginHandshake('lamp', '127.0.20.1');
-  const undoHandshake = beginHandshake('lamp', '127.0.20.1');
+  const undoSlowerHandshake = beginHandshake('lamp', '127.0.20.1');
+
   connectAtHome(client, '127.0.20.1');
-  undoHandshake();
+  undoSlowerHandshake();
+
   expect(getConnection('lamp')).toMatchObject({ status: 'connected', client });
 });
 
@@ -29,8 +35,10 @@ it('remembers that the cloud reached the device during a failed handshake', () =
   const client = createClient();
   setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client });
   const undoHandshake = beginHandshake('lamp', '127.0.20.1');
+
   confirmLink(client);
   expect(getConnection('lamp')?.status).toBe('connecting');
+
   undoHandshake();
   expect(getConnection('lamp')).toEqual({
     localDeviceId: 'lamp',

@@ -1,55 +1,94 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceClient } from '../clients/deviceClient';
 import { DisconnectReason } from '../clients/disconnectReason';
 import type { Connection } from './connection';
 import { useConnectionStore } from './connectionStore';
 
 const store = useConnectionStore.getState();
-const client = () => ({ release: vi.fn(), request: vi.fn(), disconnect: vi.fn() }) as unknown as DeviceClient;
-const connection = (localDeviceId: string, more: Partial<Connection> = {}): Connection => ({
+
+const createClient = () =>
+  ({ release: vi.fn(), request: vi.fn(), disconnect: vi.fn() }) as unknown as DeviceClient;
+const createConnection = (localDeviceId: string, fields: Partial<Connection> = {}): Connection => ({
   localDeviceId,
   type: 'local',
   status: 'connected',
-  ...more,
+  ...fields,
 });
 
 beforeEach(() => store.setAllConnections({}));
 
-it('replaces a record as a whole, and leaves the others unchanged', () => {
-  store.setConnection(connection('a', { ipAddress: '127.0.20.1' }));
-  store.setConnection(connection('b'));
-  const other = store.getConnection('b');
-  store.setConnection(connection('a', { status: 'offline' }));
-  expect(store.getConnection('a')).toEqual(connection('a', { status: 'offline' }));
-  expect(store.getConnection('b')).toBe(other);
+describe('a new connection', () => {
+  it('replaces the old one of its device as a whole', () => {
+    store.setConnection(createConnection('lamp', { ipAddress: '127.0.20.1' }));
+    store.setConnection(createConnection('lamp', { status: 'offline' }));
+
+    expect(store.getConnection('lamp')).toEqual(createConnection('lamp', { status: 'offline' }));
+  });
+
+  it('leaves those of other devices unchanged', () => {
+    const vacuumConnection = createConnection('vacuum');
+    store.setConnection(vacuumConnection);
+    store.setConnection(createConnection('lamp'));
+
+    expect(store.getConnection('vacuum')).toBe(vacuumConnection);
+  });
+});
+
+it('finds no connection under the name of a built-in property', () => {
   expect(store.getConnection('constructor')).toBeUndefined();
 });
 
-it('releases a client exactly when no record contains it any more', () => {
-  const [kept, replaced, removed, left] = [client(), client(), client(), client()];
-  store.setConnection(connection('kept', { client: kept }));
-  // During a new handshake, the device's record keeps the client.
-  store.setConnection(connection('kept', { status: 'connecting', client: kept }));
-  store.setConnection(connection('replaced', { client: replaced }));
-  store.setConnection(connection('replaced', { client: client() }));
-  store.setConnection(connection('removed', { client: removed }));
-  store.removeConnection('removed');
-  store.setConnection(connection('left', { client: left }));
-  expect(left.release).not.toHaveBeenCalled();
-  expect(kept.release).not.toHaveBeenCalled();
-  store.setAllConnections({});
-  for (const { release } of [kept, replaced, removed, left]) expect(release).toHaveBeenCalledOnce();
+describe('a client', () => {
+  let client: DeviceClient;
+  beforeEach(() => {
+    client = createClient();
+    store.setConnection(createConnection('lamp', { client }));
+  });
+
+  it('is kept while a new handshake’s connection still contains it', () => {
+    store.setConnection(createConnection('lamp', { status: 'connecting', client }));
+    expect(client.release).not.toHaveBeenCalled();
+  });
+
+  it('is released when another one replaces it', () => {
+    store.setConnection(createConnection('lamp', { client: createClient() }));
+    expect(client.release).toHaveBeenCalledOnce();
+  });
+
+  it('is released when its connection is removed', () => {
+    store.removeConnection('lamp');
+    expect(client.release).toHaveBeenCalledOnce();
+  });
+
+  it('is released when all connections are removed', () => {
+    store.setAllConnections({});
+    expect(client.release).toHaveBeenCalledOnce();
+  });
 });
 
-it('requests the state from all clients, and disconnects all of them', () => {
-  const [first, second] = [client(), client()];
-  store.setConnection(connection('a', { client: first }));
-  store.setConnection(connection('b', { client: second }));
-  store.setConnection(connection('c', { type: 'cloud', status: 'offline' }));
-  store.fetchState();
-  store.refreshAllConnectionsAfterWifiSwitch(DisconnectReason.WIFI_SWITCH);
-  for (const { request, disconnect } of [first, second]) {
-    expect(request).toHaveBeenCalledOnce();
-    expect(disconnect).toHaveBeenCalledWith({ disconnectReason: DisconnectReason.WIFI_SWITCH });
-  }
+describe('all clients', () => {
+  let lampClient: DeviceClient;
+  let vacuumClient: DeviceClient;
+  beforeEach(() => {
+    lampClient = createClient();
+    vacuumClient = createClient();
+    store.setConnection(createConnection('lamp', { client: lampClient }));
+    store.setConnection(createConnection('vacuum', { client: vacuumClient }));
+    store.setConnection(createConnection('purifier-without-client', { status: 'offline' }));
+  });
+
+  it('request the state of their devices', () => {
+    store.fetchState();
+
+    expect(lampClient.request).toHaveBeenCalledOnce();
+    expect(vacuumClient.request).toHaveBeenCalledOnce();
+  });
+
+  it('disconnect when the phone has switched its Wi-Fi', () => {
+    store.refreshAllConnectionsAfterWifiSwitch(DisconnectReason.WIFI_SWITCH);
+
+    const options = { disconnectReason: DisconnectReason.WIFI_SWITCH };
+    expect(lampClient.disconnect).toHaveBeenCalledWith(options);
+    expect(vacuumClient.disconnect).toHaveBeenCalledWith(options);
+  });
 });

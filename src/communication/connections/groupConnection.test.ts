@@ -1,30 +1,40 @@
-import { expect, it } from 'vitest';
-import type { Connection } from './connection';
+import { describe, expect, it } from 'vitest';
 import { summariseGroup } from './groupConnection';
 
-type Member = Pick<Connection, 'status' | 'type'> | undefined;
-const [connected, connecting, offline, unreachable] = (
-  ['connected', 'connecting', 'offline', 'unreachable'] as const
-).map((status): Member => ({ type: 'cloud', status }));
+const connected = { type: 'cloud', status: 'connected' } as const;
+const connecting = { type: 'cloud', status: 'connecting' } as const;
+const offline = { type: 'cloud', status: 'offline' } as const;
+const unreachable = { type: 'cloud', status: 'unreachable' } as const;
+/** A member whose connection isn't known yet. */
+const unknown = undefined;
 
-it.each<[string | undefined, Member[]]>([
-  ['connected', []],
-  ['connected', [connected, connected]],
-  ['connecting', [connecting, offline, undefined]],
-  ['connected_with_warning', [connected, offline]],
-  ['connected_with_warning', [connected, unreachable, undefined]],
-  ['offline', [offline, offline]],
-  ['unreachable', [unreachable]],
-  ['unreachable', [offline, unreachable]],
-  [undefined, [undefined]],
-  [undefined, [connected, undefined]],
-  [undefined, [offline, undefined]],
-])('summarises a group as %s', (status, members) => {
+it.each([
+  ['no members', { members: [], status: 'connected' }],
+  ['only connected members', { members: [connected, connected], status: 'connected' }],
+  ['a connecting member', { members: [connecting, offline, unknown], status: 'connecting' }],
+  ['connected and offline members', { members: [connected, offline], status: 'connected_with_warning' }],
+  [
+    'connected, unreachable and unknown members',
+    { members: [connected, unreachable, unknown], status: 'connected_with_warning' },
+  ],
+  ['only offline members', { members: [offline, offline], status: 'offline' }],
+  ['only an unreachable member', { members: [unreachable], status: 'unreachable' }],
+  ['offline and unreachable members', { members: [offline, unreachable], status: 'unreachable' }],
+  ['only an unknown member', { members: [unknown], status: undefined }],
+  ['connected and unknown members', { members: [connected, unknown], status: undefined }],
+  ['offline and unknown members', { members: [offline, unknown], status: undefined }],
+])('summarises the status of a group with %s', (_, { members, status }) => {
   expect(summariseGroup(members)).toEqual({ connectionStatus: status, hasLocalConnected: false });
 });
 
-it('detects whether a member is connected at home', () => {
-  const atHome = (status: Connection['status']): Member => ({ type: 'local', status });
-  expect(summariseGroup([connected, atHome('offline')]).hasLocalConnected).toBe(false);
-  expect(summariseGroup([offline, atHome('connected')]).hasLocalConnected).toBe(true);
+describe('a group has a member that is connected at home', () => {
+  it('if that member is at home and connected', () => {
+    const group = [offline, { type: 'local', status: 'connected' } as const];
+    expect(summariseGroup(group).hasLocalConnected).toBe(true);
+  });
+
+  it('but not if the member at home is offline', () => {
+    const group = [connected, { type: 'local', status: 'offline' } as const];
+    expect(summariseGroup(group).hasLocalConnected).toBe(false);
+  });
 });

@@ -1,12 +1,16 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Task } from 'redux-saga';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionActions, connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { wifiSlice } from '#/devices/wifiSlice';
-import type { AppState } from '#/platform/appState';
 import type { NetworkState } from '#/platform/network';
+import { attachPretendPhone } from '../managers/testing/pretendPhone';
 import { broadcastSagas, repeatBroadcastSignal } from './broadcastSagas';
 
+const SUBNET = '192.168.1.255:2222';
+const EVERYBODY = '255.255.255.255:2222';
 const wifi: NetworkState = {
   type: 'wifi',
   isConnected: true,
@@ -15,145 +19,203 @@ const wifi: NetworkState = {
   subnet: '255.255.255.255',
 };
 
-/** Simulates the phone. `sent` lists all messages with the second in which they were sent. */
-const phone = vi.hoisted(() => ({
-  sent: [] as string[],
-  open: 0,
-  isEmulator: false,
-  receive: (_text: string) => {},
-  changeNetwork: (_state: NetworkState) => {},
-  changeApp: (_state: AppState) => {},
-}));
-
-vi.mock('#/platform/device', () => ({ getPhoneFacts: async () => ({ isEmulator: phone.isEmulator }) }));
-vi.mock('#/platform/appState', () => ({
-  onAppStateChange: (tell: typeof phone.changeApp) => {
-    phone.changeApp = tell;
-    return () => {};
-  },
-}));
-vi.mock('#/platform/network', () => {
-  const listeners: (typeof phone.changeNetwork)[] = [];
-  phone.changeNetwork = (state) => listeners.forEach((tell) => void tell(state));
-  return {
-    getNetworkState: async () => wifi,
-    getWifiName: async () => null,
-    onNetworkChange: (tell: typeof phone.changeNetwork) => {
-      listeners.push(tell);
-      return () => {};
-    },
-  };
-});
-vi.mock('#/platform/udp', () => ({
-  openUdp: async (port: number) => {
-    phone.open++;
-    return {
-      port,
-      onMessage: (listener: (bytes: Uint8Array, from: { address: string; port: number }) => void) => {
-        phone.receive = (text) =>
-          listener(new TextEncoder().encode(text), { address: '192.168.1.40', port: 5000 });
-      },
-      onClose: () => () => {},
-      send: async (bytes: Uint8Array, to: { address: string; port: number }) => {
-        phone.sent.push(`${Date.now() / 1000} ${new TextDecoder().decode(bytes)} ${to.address}:${to.port}`);
-      },
-      close: async () => void phone.open--,
-    };
-  },
-}));
-
-/** Starts the app with two devices, and lets one second pass. The clock then shows 0. */
-async function start() {
-  const store = createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
-  for (const localDeviceId of ['a', 'b'])
-    store.dispatch(deviceActions.addDevice({ localDeviceId, productId: '' }));
-  const task = store.runSaga(broadcastSagas);
-  stop = () => task.cancel();
-  await vi.advanceTimersByTimeAsync(1000);
-  vi.setSystemTime(0);
-  return store;
-}
-let stop = () => {};
-
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000);
-const subnet = 'PMR-SYN;a,b 192.168.1.255:2222';
-const everybody = 'PMR-SYN;a,b 255.255.255.255:2222';
+const createStore = () => createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
+let store: ReturnType<typeof createStore>;
+let task: Task;
+let phone: ReturnType<typeof simulatePhone>;
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: 0 });
-  Object.assign(phone, { isEmulator: false, open: 0 });
-  phone.sent.length = 0;
+  vi.useFakeTimers();
+  phone = simulatePhone();
+  store = createStore();
+  store.dispatch(deviceActions.addDevice(createWhiteLamp('lamp')));
+  store.dispatch(deviceActions.addDevice(createVacuum('vacuum')));
 });
 afterEach(async () => {
-  phone.changeApp('background');
-  await seconds(2);
-  stop();
+  phone.showApp(false); // closes the socket
+  await vi.advanceTimersByTimeAsync(2000);
+  task.cancel();
+  vi.unstubAllGlobals();
   vi.useRealTimers();
 });
 
-it('calls the devices ten times, alternating between the two broadcast addresses', async () => {
-  const store = await start();
-  store.dispatch(repeatBroadcastSignal());
-  await seconds(60);
-  const expected = Array.from(
-    { length: 10 },
-    (_, at) => `${2 * at + 2} ${at % 2 === 0 ? subnet : everybody}`,
+/** Starts the app, and waits until its socket is open. The seconds of all messages count from then on. */
+async function startApp(): Promise<void> {
+  task = store.runSaga(broadcastSagas);
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.setSystemTime(0);
+}
+
+describe('calls to the home’s devices', () => {
+  beforeEach(startApp);
+
+  it('are sent ten times, alternately to the subnet and to everybody', async () => {
+    store.dispatch(repeatBroadcastSignal());
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([2, 6, 10, 14, 18]);
+    expect(phone.secondsOfMessagesTo(EVERYBODY)).toEqual([4, 8, 12, 16, 20]);
+  });
+
+  it('contain the ids of all devices', async () => {
+    store.dispatch(repeatBroadcastSignal({ repeat: 1 }));
+    await vi.advanceTimersByTimeAsync(2000);
+
+    expect(phone.sent).toEqual([{ second: 2, text: 'PMR-SYN;lamp,vacuum', to: SUBNET }]);
+  });
+
+  it('are repeated to everybody for ever if their number is 0', async () => {
+    store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 10_000 }));
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(phone.secondsOfMessagesTo(EVERYBODY)).toEqual([10, 20, 30, 40, 50, 60]);
+    expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([]);
+  });
+
+  it('start again with every signal', async () => {
+    store.dispatch(repeatBroadcastSignal({ repeat: 15, interval: 1000 }));
+    await vi.advanceTimersByTimeAsync(3500);
+    store.dispatch(repeatBroadcastSignal({ repeat: 2, interval: 5000 }));
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(phone.sent.map(({ second }) => second)).toEqual([1, 2, 3, 8.5, 13.5]);
+  });
+
+  it('are skipped while the socket is being replaced', async () => {
+    store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1000 }));
+    await vi.advanceTimersByTimeAsync(1800);
+    phone.showApp(true); // replaces the socket
+    await vi.advanceTimersByTimeAsync(10_000);
+
+    expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([1, 3]);
+    expect(phone.secondsOfMessagesTo(EVERYBODY)).toEqual([4]);
+    expect(phone.openSockets).toBe(1);
+  });
+
+  it('are not sent while a device is being set up', async () => {
+    store.dispatch(repeatBroadcastSignal());
+    store.dispatch(connectionActions.setOnboardingMode('running'));
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(phone.sent).toEqual([]);
+  });
+
+  it('are not sent if there are no devices', async () => {
+    store.dispatch(repeatBroadcastSignal());
+    store.dispatch(deviceActions.resetDeviceList());
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(phone.sent).toEqual([]);
+  });
+});
+
+describe('the socket', () => {
+  beforeEach(startApp);
+
+  it('is open only while the app is visible', async () => {
+    phone.showApp(false);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.openSockets).toBe(0);
+
+    phone.showApp(true);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.openSockets).toBe(1);
+  });
+
+  it('is open only while the phone is on Wi-Fi', async () => {
+    phone.changeNetwork({ ...wifi, type: 'cellular' });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.openSockets).toBe(0);
+
+    phone.changeNetwork(wifi);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.openSockets).toBe(1);
+    expect(store.getState().wifi.netState).toEqual(wifi);
+  });
+});
+
+describe('a device that looks for a phone', () => {
+  const answer = { second: 0, text: 'PMR-ACK', to: '192.168.1.40:5000' };
+
+  it.each(['PMR-SYN', 'PMR-DSYN'])('gets an answer if it sends "%s"', async (text) => {
+    await startApp();
+    await phone.receive(text);
+
+    expect(phone.sent).toEqual([answer]);
+  });
+
+  it.each(['PMR-SYN-DEV', 'PMR-DSYN-DEV'])(
+    'gets an answer from an emulator if it sends "%s"',
+    async (text) => {
+      phone.isEmulator = true;
+      await startApp();
+      await phone.receive(text);
+
+      expect(phone.sent).toEqual([answer]);
+    },
   );
-  expect(phone.sent).toEqual(expected);
+
+  it.each([
+    ['another phone’s call', 'PMR-SYN;lamp'],
+    ['another phone’s answer', 'PMR-ACK'],
+    ['lower case', 'pmr-syn'],
+    ['a call to emulators', 'PMR-SYN-DEV'],
+  ])('is not confused with %s', async (_, text) => {
+    await startApp();
+    await phone.receive(text);
+
+    expect(phone.sent).toEqual([]);
+  });
 });
 
-it('restarts with every signal, and repeats for ever if requested', async () => {
-  const store = await start();
-  store.dispatch(repeatBroadcastSignal({ repeat: 15, interval: 1000 }));
-  await seconds(3.5);
-  store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 5000 }));
-  await seconds(60);
-  expect(phone.sent).toHaveLength(3 + 12);
-  expect(phone.sent.slice(3)).toEqual(Array.from({ length: 12 }, (_, at) => `${5 * at + 8.5} ${everybody}`));
-});
-
-it('skips a call while the socket is being replaced, and goes on', async () => {
-  const store = await start();
-  store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1000 }));
-  await seconds(1.8);
-  phone.changeApp('active');
-  await seconds(10);
-  expect(phone.sent).toEqual([`1 ${subnet}`, `3 ${subnet}`, `4 ${everybody}`]);
-  expect(phone.open).toBe(1);
-});
-
-it('keeps a socket open only in the foreground and on Wi-Fi', async () => {
-  const store = await start();
-  for (const [change, open] of [
-    [() => phone.changeApp('background'), 0],
-    [() => phone.changeApp('active'), 1],
-    [() => phone.changeNetwork({ ...wifi, type: 'cellular' }), 0],
-    [() => phone.changeNetwork(wifi), 1],
-  ] as const) {
-    change();
-    await seconds(1);
-    expect(phone.open).toBe(open);
-  }
-  expect(store.getState().wifi.netState).toEqual(wifi);
-});
-
-it('sends nothing during a setup or without devices', async () => {
-  const store = await start();
-  store.dispatch(repeatBroadcastSignal());
-  store.dispatch(connectionActions.setOnboardingMode('running'));
-  await seconds(5);
-  store.dispatch(connectionActions.setOnboardingMode('idle'));
-  store.dispatch(deviceActions.resetDeviceList());
-  await seconds(5);
-  expect(phone.sent).toEqual([]);
-});
-
-it.each([
-  [false, ['PMR-SYN', 'PMR-DSYN']],
-  [true, ['PMR-SYN-DEV', 'PMR-DSYN-DEV']],
-])('answers the devices (emulator: %s)', async (isEmulator, tokens) => {
-  phone.isEmulator = isEmulator;
-  await start();
-  for (const text of [...tokens, 'PMR-SYN;a', 'pmr-syn', 'PMR-ACK']) phone.receive(text);
-  expect(phone.sent).toEqual(Array(2).fill('0 PMR-ACK 192.168.1.40:5000'));
-});
+/** Simulates a phone, and records the messages that it sends. */
+function simulatePhone() {
+  const socketIds = new Set<number>();
+  const sent: { second: number; text: string; to: string }[] = [];
+  const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  vi.stubGlobal('document', page);
+  const phone = {
+    sent,
+    isEmulator: false,
+    secondsOfMessagesTo: (address: string) =>
+      sent.flatMap(({ second, to }) => (to === address ? [second] : [])),
+    get openSockets() {
+      return socketIds.size;
+    },
+    /** Brings the app to the foreground or the background. */
+    showApp(isVisible: boolean): void {
+      page.visibilityState = isVisible ? 'visible' : 'hidden';
+      page.dispatchEvent(new Event('visibilitychange'));
+    },
+    changeNetwork: (state: NetworkState) => void events.networkChanged(state),
+    /** Receives a broadcast from a device. */
+    async receive(text: string): Promise<void> {
+      const device = { address: '192.168.1.40', port: 5000 };
+      for (const id of socketIds) events.udpMessage(id, new TextEncoder().encode(text), device);
+      await vi.advanceTimersByTimeAsync(0);
+    },
+  };
+  const events = attachPretendPhone({
+    facts: async () => ({
+      appVersion: '1',
+      buildNumber: '1',
+      bundleId: '',
+      isEmulator: phone.isEmulator,
+      hasCamera: true,
+    }),
+    networkState: async () => wifi,
+    wifiName: async () => null,
+    async udpOpen(id, port) {
+      socketIds.add(id);
+      return { address: '', port };
+    },
+    async udpClose(id) {
+      socketIds.delete(id);
+    },
+    async udpSend(_id, bytes, { address, port }) {
+      const text = new TextDecoder().decode(bytes);
+      sent.push({ second: Date.now() / 1000, text, to: `${address}:${port}` });
+    },
+  });
+  return phone;
+}

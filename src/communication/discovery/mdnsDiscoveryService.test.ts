@@ -1,57 +1,86 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { MdnsService } from '#/platform/mdns';
 
-const calls: string[] = [];
+/** What the app has requested from the phone: "scan" or "stop". */
+const requests: string[] = [];
 let announce: (service: MdnsService) => void;
 vi.mock('#/platform/mdns', () => ({
-  startMdnsScan: async (type: string) => void calls.push(`scan ${type}`),
-  stopMdnsScan: async () => void calls.push('stop'),
+  startMdnsScan: async (type: string) => {
+    expect(type).toBe('_pmrrest._tcp');
+    requests.push('scan');
+  },
+  stopMdnsScan: async () => void requests.push('stop'),
   onMdnsService: (_type: string, listener: (service: MdnsService) => void) => {
     announce = listener;
   },
 }));
 
-const scan = 'scan _pmrrest._tcp';
-const lamp: MdnsService = { name: 'lamp', host: 'h', port: 3333, addresses: ['127.0.20.2'], txt: {} };
+let service: typeof import('./mdnsDiscoveryService').mdnsDiscoveryService;
 
-async function load() {
-  vi.resetModules();
-  return (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
-}
-/** Lets time pass, and returns what was requested from the phone since the last call. */
-const after = (milliseconds: number) => {
-  vi.advanceTimersByTime(milliseconds);
-  return calls.splice(0);
-};
-
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers();
-  calls.length = 0;
+  vi.resetModules();
+  requests.length = 0;
+  service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 });
 afterEach(() => vi.useRealTimers());
 
-it('starts with the first handler, and calls only the latest one, even if it fails', async () => {
-  const service = await load();
-  const [first, second] = [vi.fn(), vi.fn().mockRejectedValueOnce(new Error('no'))];
-  service.registerScan(first);
-  expect(after(0)).toEqual([scan]);
-  service.registerScan(second);
-  expect(after(7999)).toEqual([]);
-  expect(after(1)).toEqual(['stop']);
-  announce(lamp);
-  announce(lamp);
-  expect(first).not.toHaveBeenCalled();
-  expect(second.mock.calls).toEqual([[lamp], [lamp]]);
+describe('a handler for announcements', () => {
+  const lamp: MdnsService = { name: 'lamp', host: 'h', port: 3333, addresses: ['127.0.20.2'], txt: {} };
+
+  it('starts a scan of eight seconds if it is the first one', () => {
+    service.registerScan(vi.fn());
+    service.registerScan(vi.fn());
+
+    vi.advanceTimersByTime(7999);
+    expect(requests).toEqual(['scan']);
+
+    vi.advanceTimersByTime(1);
+    expect(requests).toEqual(['scan', 'stop']);
+  });
+
+  it('replaces the previous one', () => {
+    const replaced = vi.fn();
+    const latest = vi.fn();
+    service.registerScan(replaced);
+    service.registerScan(latest);
+
+    announce(lamp);
+
+    expect(replaced).not.toHaveBeenCalled();
+    expect(latest.mock.calls).toEqual([[lamp]]);
+  });
+
+  it('is called again even if it has failed', () => {
+    const handler = vi.fn().mockRejectedValueOnce(new Error('no'));
+    service.registerScan(handler);
+
+    announce(lamp);
+    announce(lamp);
+
+    expect(handler).toHaveBeenCalledTimes(2);
+  });
 });
 
-it('stops when the latest timeout ends, but not after a refresh', async () => {
-  const service = await load();
-  service.scanNetworkWithTimeOut();
-  service.scanNetworkWithTimeOut(2000);
-  service.scanNetworkUntilStopCommand();
-  expect(after(1999)).toEqual([scan, scan, scan]);
-  expect(after(10_000)).toEqual(['stop']);
-  service.scanNetworkWithTimeOut(2000);
-  service.refreshScan();
-  expect(after(60_000)).toEqual([scan, 'stop', scan]);
+describe('a scan', () => {
+  it('stops when the latest timeout ends', () => {
+    service.scanNetworkWithTimeOut();
+    service.scanNetworkWithTimeOut(2000);
+    service.scanNetworkUntilStopCommand(); // keeps that timeout
+
+    vi.advanceTimersByTime(1999);
+    expect(requests).toEqual(['scan', 'scan', 'scan']);
+
+    vi.advanceTimersByTime(10_000);
+    expect(requests).toEqual(['scan', 'scan', 'scan', 'stop']);
+  });
+
+  it('has no timeout after a refresh', () => {
+    service.scanNetworkWithTimeOut(2000);
+    service.refreshScan();
+
+    vi.advanceTimersByTime(60_000);
+
+    expect(requests).toEqual(['scan', 'stop', 'scan']);
+  });
 });

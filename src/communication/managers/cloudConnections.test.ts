@@ -1,22 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { deviceActions } from '#/devices/devicesSlice';
 import { CloudClient } from '../clients/CloudClient';
 import { DisconnectReason } from '../clients/disconnectReason';
-import { homeSync } from '../cloud/sync/sharedLists';
-import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
+import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
-const { getConnection, setConnection } = useConnectionStore.getState();
-const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
+const { setConnection } = useConnectionStore.getState();
 
 let home: PretendHome;
 let lamp: PretendDevice;
-const check = (force = false) => home.managers.cloud.initCloudConnection(lamp.record, force);
 
 beforeEach(() => {
   home = new PretendHome();
@@ -24,238 +20,265 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-describe('a check through the cloud finds a device', () => {
+const checkLamp = () => home.managers.cloud.initCloudConnection(lamp.record);
+const checkAllDevices = () => home.managers.cloud.initiateCloudConnections();
+
+describe('a check through the cloud finds that a lamp is', () => {
+  const inCloud = { localDeviceId: 'lamp', type: 'cloud' };
   const client = expect.any(CloudClient);
+
+  it('connected if it answers', async () => {
+    await checkLamp();
+    expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'connected', client });
+  });
+
+  it('offline if it has no power', async () => {
+    home.setPower(lamp, false);
+    await checkLamp();
+    expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'offline', client });
+  });
+
+  it('offline if the cloud refuses access to it', async () => {
+    home.cloud.refuse('/state', 403);
+    await checkLamp();
+    expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'offline' });
+  });
+
+  it('unreachable if the cloud is down', async () => {
+    home.cloud.isUp = false;
+    await checkLamp();
+    expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable' });
+  });
+
   it.each([
-    ['connected', () => {}, { status: 'connected', client }],
-    ['away', () => home.setPower(lamp, false), { status: 'offline', client }],
-    [
-      'refused',
-      () => Object.assign(home.cloud, { refusal: { what: '/state', status: 403 } }),
-      { status: 'offline' },
-    ],
-    [
-      'unreachable while the cloud is down',
-      () => Object.assign(home.cloud, { isUp: false }),
-      { status: 'unreachable' },
-    ],
-    [
-      'silent',
-      () => Object.assign(home.cloud, { refusal: { what: '/ping', status: 504 } }),
-      { status: 'unreachable', client },
-    ],
-    [
-      'gone, which only the answer to a ping shows',
-      () => Object.assign(home.cloud, { refusal: { what: '/ping', status: 200 } }),
-      { status: 'unreachable', client },
-    ],
-  ])('%s', async (_, happen, expected) => {
-    happen();
-    await check();
-    expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', ...expected });
+    ['it does not answer a ping', 504],
+    ['the answer to a ping is not a pong', 200],
+  ])('unreachable if %s', async (_, statusOfPing) => {
+    home.cloud.refuse('/ping', statusOfPing);
+    await checkLamp();
+    expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable', client });
   });
 });
 
-it.each([
-  ['that is not set up', () => home.addDevice('new', { onboardingComplete: false }), true],
-  ['that the cloud does not know', () => home.addDevice('new', { cloudDeviceId: undefined }), true],
-])('sends no request about a device %s', async (_, add) => {
-  await home.managers.cloud.initCloudConnection(add().record, true);
-  expect(home.cloud.requests).toEqual([]);
+describe('the app sends the cloud no request', () => {
+  it('about a device that is not set up', async () => {
+    const newLamp = home.addDevice('new-lamp', { onboardingComplete: false });
+    await home.managers.cloud.initCloudConnection(newLamp.record, true);
+
+    expect(home.cloud.requests).toEqual([]);
+  });
+
+  it('about a device that it does not know', async () => {
+    const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
+    await home.managers.cloud.initCloudConnection(unregistered.record, true);
+
+    expect(home.cloud.requests).toEqual([]);
+  });
+
+  it('while nobody is logged in', async () => {
+    home.store.dispatch(accountActions.setAccountToken(''));
+    await checkAllDevices();
+
+    expect(home.cloud.requests).toEqual([]);
+  });
+
+  it('while the internet is down', async () => {
+    home.network = { ...home.network, isInternetReachable: false };
+    await checkAllDevices();
+
+    expect(home.requestedUrls).toEqual([]);
+  });
+
+  it('while a device is being set up', async () => {
+    home.store.dispatch(connectionActions.setOnboardingMode('running'));
+    await checkAllDevices();
+
+    expect(home.cloud.requests).toEqual([]);
+  });
 });
 
-it.each([
-  ['nobody is logged in', () => home.store.dispatch(accountActions.setAccountToken(''))],
-  [
-    'the internet is down',
-    () => Object.assign(home, { network: { ...home.network, isInternetReachable: false } }),
-  ],
-  ['a device is being set up', () => home.store.dispatch(connectionActions.setOnboardingMode('running'))],
-])('sends no requests while %s', async (_, happen) => {
-  happen();
-  await home.managers.cloud.initiateCloudConnections();
-  expect(home.cloud.requests).toEqual([]);
+describe('a device is marked as unreachable', () => {
+  it('if the cloud does not know it', async () => {
+    const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
+    await checkAllDevices();
+
+    expect(home.routeTo(unregistered)).toBe('cloud unreachable');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
+
+  it('if the internet is down, unless it is connecting at home', async () => {
+    const connectingLamp = home.addDevice('connecting-lamp');
+    setConnection({ localDeviceId: connectingLamp.id, type: 'local', status: 'connecting' });
+    home.network = { ...home.network, isInternetReachable: false };
+    await checkAllDevices();
+
+    expect(home.routeTo(lamp)).toBe('cloud unreachable');
+    expect(home.routeTo(connectingLamp)).toBe('local connecting');
+  });
 });
 
-it('marks devices that the cloud can’t report on as unreachable, unless they are connecting at home', async () => {
-  const unknown = home.addDevice('unknown', { cloudDeviceId: undefined });
-  await home.managers.cloud.initiateCloudConnections();
-  expect([unknown, lamp].map((device) => home.routeTo(device))).toEqual([
-    'cloud unreachable',
-    'cloud connected',
-  ]);
+it.each<{ type: Connection['type']; status: Connection['status']; isChecked: boolean }>([
+  { type: 'local', status: 'offline', isChecked: true },
+  { type: 'local', status: 'unreachable', isChecked: true },
+  { type: 'cloud', status: 'unreachable', isChecked: true },
+  { type: 'cloud', status: 'offline', isChecked: false },
+  { type: 'cloud', status: 'connected', isChecked: false },
+  { type: 'local', status: 'connected', isChecked: false },
+  { type: 'local', status: 'connecting', isChecked: false },
+])('checks only devices that could not be reached: %j', async ({ type, status, isChecked }) => {
+  setConnection({ localDeviceId: lamp.id, type, status });
+  await checkAllDevices();
 
-  setConnection({ localDeviceId: 'lamp', type: 'local', status: 'connecting' });
-  const late = home.addDevice('late');
-  home.network = { ...home.network, isInternetReachable: false };
-  await home.managers.cloud.initiateCloudConnections();
-  expect([late, lamp].map((device) => home.routeTo(device))).toEqual([
-    'cloud unreachable',
-    'local connecting',
-  ]);
+  expect(home.cloud.requests.length > 0).toBe(isChecked);
 });
 
-it('checks only those devices again that could not be reached', async () => {
-  const asksAbout = async (
-    type: 'local' | 'cloud',
-    status: 'connected' | 'offline' | 'unreachable' | 'connecting',
-  ) => {
-    setConnection({ localDeviceId: 'lamp', type, status });
-    home.cloud.requests.length = 0;
-    await home.managers.cloud.initiateCloudConnections();
-    await pass();
-    return home.cloud.requests.length > 0;
-  };
-  expect(await asksAbout('local', 'offline')).toBe(true);
-  expect(await asksAbout('local', 'unreachable')).toBe(true);
-  expect(await asksAbout('cloud', 'unreachable')).toBe(true);
-  expect(await asksAbout('cloud', 'offline')).toBe(false);
-  expect(await asksAbout('cloud', 'connected')).toBe(false);
-  expect(await asksAbout('local', 'connected')).toBe(false);
-  expect(await asksAbout('local', 'connecting')).toBe(false);
-});
+describe('an answer that takes long', () => {
+  /** Waits for a check while the clock runs. */
+  const finish = (check: Promise<void>, milliseconds: number) =>
+    Promise.all([check, vi.advanceTimersByTimeAsync(milliseconds)]);
 
-it('ignores an answer that is older than the connection', async () => {
-  lamp.isOn = false;
-  home.delay = () => 1_000;
-  const early = check();
-  await pass(1);
-  lamp.isOn = true;
-  home.delay = () => 100;
-  await Promise.all([check(), pass(500)]);
-  const connection = getConnection('lamp');
-  expect(connection?.status).toBe('connected');
-  await Promise.all([early, pass(5_000)]);
-  expect(getConnection('lamp')).toBe(connection);
-});
+  it('does not replace a newer answer that the lamp is connected', async () => {
+    lamp.isOn = false;
+    home.delay = () => 1_000;
+    const slowCheck = checkLamp();
+    await vi.advanceTimersByTimeAsync(1);
+    lamp.isOn = true;
+    home.delay = () => 100;
+    await finish(checkLamp(), 500);
+    const connection = home.connectionTo(lamp);
+    expect(connection?.status).toBe('connected');
 
-it('does not let a late answer replace a newer one', async () => {
-  home.delay = () => 1_000;
-  const early = check();
-  await pass(3_500); // the device has answered the ping, but the cloud hasn't passed that on yet
-  lamp.isOn = false;
-  home.delay = () => 100;
-  await Promise.all([check(), pass(200)]);
-  expect(home.routeTo(lamp)).toBe('cloud offline');
-  await Promise.all([early, pass(5_000)]);
-  expect(home.routeTo(lamp)).toBe('cloud offline');
-});
+    await finish(slowCheck, 5_000);
 
-it.each([true, false])(
-  'checks again if the device was switched on or off during the request (now on: %s)',
-  async (isOn) => {
+    expect(home.connectionTo(lamp)).toBe(connection);
+  });
+
+  it('does not replace a newer answer that the lamp is offline', async () => {
+    home.delay = () => 1_000;
+    const slowCheck = checkLamp();
+    await vi.advanceTimersByTimeAsync(3_500); // the lamp has answered a ping, but the cloud hasn't passed that on yet
+    lamp.isOn = false;
+    home.delay = () => 100;
+    await finish(checkLamp(), 200);
+    expect(home.routeTo(lamp)).toBe('cloud offline');
+
+    await finish(slowCheck, 5_000);
+
+    expect(home.routeTo(lamp)).toBe('cloud offline');
+  });
+
+  it('is requested again if the lamp has been switched on in the meantime', async () => {
     home.start();
     lamp.isFrozen = true; // only the cloud reaches it
-    lamp.isOn = !isOn;
+    lamp.isOn = false;
     home.delay = () => 1_000;
-    const checked = check();
-    await pass(isOn ? 1_500 : 3_500);
-    home.setPower(lamp, isOn);
-    await Promise.all([checked, pass(10_000)]);
-    expect(home.routeTo(lamp)).toBe(isOn ? 'cloud connected' : 'cloud offline');
-  },
-);
+    const check = checkLamp();
 
-it.each([
-  ['come online', true, 'cloud connected'],
-  ['gone offline', false, 'cloud offline'],
-])('detects later that a device has %s while the live channel was down', async (_, isOn, route) => {
-  home.start();
-  lamp.isFrozen = true; // only the cloud reaches it
-  home.setPower(lamp, !isOn);
-  await pass(8_000);
-  const before = home.routeTo(lamp);
-  expect(before).not.toBe(route);
-  home.cloud.isUp = false;
-  home.setPower(lamp, isOn);
-  await pass(20_000);
-  expect(home.routeTo(lamp)).toBe(before);
-  home.cloud.isUp = true;
-  home.cloud.sendEvent('connect');
-  await pass(7_000);
-  expect(home.routeTo(lamp)).toBe(route);
-});
+    await vi.advanceTimersByTimeAsync(1_500); // the cloud has read the state
+    home.setPower(lamp, true);
+    await finish(check, 10_000);
 
-it('calls a lamp that returned while the live channel was down, and connects it at home', async () => {
-  lamp.isFrozen = true;
-  await check();
-  home.start();
-  await pass(25_000); // the calls after the start are over
-  lamp.isFrozen = false;
-  vi.spyOn(home, 'callPhones').mockReturnValue(); // the lamp is connected to another phone, so it doesn't look for one
-  await pass(25_000);
-  expect(home.routeTo(lamp)).toBe('cloud connected');
-  home.cloud.sendEvent('connect');
-  await pass(3_000);
-  expect(home.routeTo(lamp)).toBe('local connected');
-});
-
-it('checks again after the phone has changed its network, and drops a link that fails', async () => {
-  await check();
-  await pass();
-  const client = getConnection('lamp')?.client;
-  home.cloud.requests.length = 0;
-  client?.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
-  await pass(1_999);
-  expect(getConnection('lamp')?.client).toBe(client);
-  expect(home.cloud.requests).toEqual([]);
-  await pass(1);
-  expect(home.cloud.requests[0]).toBe('GET /device/cloud-lamp/state');
-  getConnection('lamp')?.client?.disconnect();
-  expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
-});
-
-it('registers connected devices that the cloud does not know, and tries again when the channel reopens', async () => {
-  const { cloud } = home.managers;
-  const stranger = home.addDevice('stranger', { cloudDeviceId: undefined });
-  home.start();
-  await pass(3_000);
-  const idOf = () => home.store.getState().devices[stranger.id]?.cloudDeviceId;
-  home.cloud.refusal = { what: '/device', status: 500 };
-  await cloud.enableCloudConnectionOnAllDevices();
-  await pass();
-  expect(idOf()).toBeUndefined();
-  home.cloud.refusal = undefined;
-  home.cloud.requests.length = 0;
-  home.cloud.sendEvent('connect');
-  await pass();
-  expect(idOf()).toBe('new-stranger');
-  expect(home.cloud.requests.filter((request) => request === 'POST /device')).toHaveLength(1);
-  expect(home.actions.filter(cloudDeviceIdUpdateSignal.match).map(({ payload }) => payload)).toEqual([
-    { localDeviceId: 'stranger', cloudDeviceId: 'new-stranger' },
-  ]);
-});
-
-it('does not register a device with its old key after another phone has set it up again', async () => {
-  const { record } = home.addDevice('stranger', { cloudDeviceId: undefined });
-  home.start();
-  await pass(3_000);
-  home.cloud.requests.length = 0;
-  vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
-    const setUpAgain = { ...record, accessToken: 'new', cloudDeviceId: 'known' };
-    home.store.dispatch(deviceActions.updateDeviceWithoutSync(setUpAgain));
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
-  home.cloud.sendEvent('connect');
-  await pass();
-  expect(home.cloud.requests).not.toContain('POST /device');
+
+  it('is requested again if the lamp has been switched off in the meantime', async () => {
+    home.start();
+    lamp.isFrozen = true; // only the cloud reaches it
+    home.delay = () => 1_000;
+    const check = checkLamp();
+
+    await vi.advanceTimersByTimeAsync(3_500); // the lamp has answered a ping
+    home.setPower(lamp, false);
+    await finish(check, 10_000);
+
+    expect(home.routeTo(lamp)).toBe('cloud offline');
+  });
+
+  it('does not undo on screen what the user has pressed in the meantime', async () => {
+    lamp.state = { status: 'off', brightness: 40 };
+    home.delay = () => 1_000;
+    const check = checkLamp();
+
+    await vi.advanceTimersByTimeAsync(2_500); // the cloud has returned the state and is still pinging the lamp
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: lamp.id, state: { status: 'on' } });
+    await finish(check, 2_000);
+
+    expect(home.shownState(lamp)).toEqual({ connected: true, status: 'on', brightness: 40 });
+  });
 });
 
 it('shows the state that the cloud reports', async () => {
   home.setPower(lamp, false);
-  await check();
-  expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({ connected: false });
+  await checkLamp();
+
+  expect(home.shownState(lamp)).toEqual({ connected: false });
 });
 
-it('does not undo on screen what the user has pressed during a request to the cloud', async () => {
-  lamp.state = { status: 'off', brightness: 40 };
-  home.delay = () => 1_000;
-  const checked = check();
-  await pass(2_500); // the cloud has returned the state and is still pinging the lamp
-  useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-  await Promise.all([checked, pass(2_000)]);
-  expect(useDeviceStateStore.getState().deviceState.lamp).toEqual({
-    connected: true,
-    status: 'on',
-    brightness: 40,
+describe('a connection through the cloud', () => {
+  beforeEach(async () => {
+    await checkLamp();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
+
+  it('is kept when the phone changes its network, and checked after two seconds', async () => {
+    const client = home.connectionTo(lamp)?.client;
+    home.cloud.requests.length = 0;
+    client?.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
+
+    await vi.advanceTimersByTimeAsync(1_999);
+    expect(home.connectionTo(lamp)?.client).toBe(client);
+    expect(home.cloud.requests).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(home.cloud.requests[0]).toBe('GET /device/cloud-lamp/state');
+  });
+
+  it('is given up if it fails', () => {
+    home.connectionTo(lamp)?.client?.disconnect();
+
+    expect(home.connectionTo(lamp)).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
+  });
+});
+
+describe('after the live channel was down, the app', () => {
+  const reopenChannel = () => {
+    home.cloud.isUp = true;
+    home.cloud.sendEvent('connect');
+  };
+
+  it.each([
+    { change: 'come online', isOn: true, before: 'cloud offline', after: 'cloud connected' },
+    { change: 'gone offline', isOn: false, before: 'cloud connected', after: 'cloud offline' },
+  ])('detects that a lamp has $change', async ({ isOn, before, after }) => {
+    home.start();
+    lamp.isFrozen = true; // only the cloud reaches it
+    home.setPower(lamp, !isOn);
+    await vi.advanceTimersByTimeAsync(8_000);
+    home.cloud.isUp = false;
+    home.setPower(lamp, isOn);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(home.routeTo(lamp)).toBe(before);
+
+    reopenChannel();
+    await vi.advanceTimersByTimeAsync(7_000);
+
+    expect(home.routeTo(lamp)).toBe(after);
+  });
+
+  it('calls a lamp that has come back to the home network, and connects it there', async () => {
+    lamp.isFrozen = true;
+    await checkLamp();
+    home.start();
+    await vi.advanceTimersByTimeAsync(25_000); // the calls after the start are over
+    lamp.isFrozen = false;
+    lamp.isLookingForPhone = false; // because it is connected to another phone
+    await vi.advanceTimersByTimeAsync(25_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+
+    reopenChannel();
+    await vi.advanceTimersByTimeAsync(3_000);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 });

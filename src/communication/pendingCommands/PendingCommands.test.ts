@@ -1,293 +1,360 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { sleep } from '#/core/time';
 import { createRandom } from '../managers/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import { PendingCommands } from './PendingCommands';
-import type { DeliveryOutcome, Route } from './route';
+import {
+  acceptedSlowly,
+  late,
+  lost,
+  lostUntilTimeout,
+  onTime,
+  type Passage,
+  refused,
+  simulateDevice,
+} from './testing/simulateDevice';
 
-/** What happens to one message: when it arrives, if at all, and when its outcome is known. */
-interface Passage {
-  arrives?: number;
-  known: number;
-  outcome?: DeliveryOutcome;
-}
-
-const quick: Passage = { arrives: 5, known: 10 };
-const late: Passage = { arrives: 1000, known: 1005 };
-const lost: Passage = { known: 10_000, outcome: 'lost' };
-const lostSoon: Passage = { known: 1000, outcome: 'lost' };
-const refused: Passage = { known: 10, outcome: 'refused' };
-
-/**
- * Simulates a device at the end of a route. The next of the `passages` decides what happens to each message. A lost
- * message is sent again through the cloud.
- */
-function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
-  const received: [at: number, message: DeviceMessage][] = [];
-  const passages: Passage[] = [];
-  const cloud: DeviceMessage[] = [];
-  const device = { isReached: true, usualPassage: quick, inFlight: 0, mostInFlight: 0, stateRequests: 0 };
-  const start = Date.now();
-  const receive = (message: DeviceMessage) => void received.push([Date.now() - start, message]);
-  const route: Route = {
-    keepsOrder,
-    async request() {
-      device.stateRequests++;
-    },
-    async deliver({ message, getRest }) {
-      const { arrives, known, outcome = 'taken' } = passages.shift() ?? device.usualPassage;
-      device.mostInFlight = Math.max(device.mostInFlight, ++device.inFlight);
-      if (arrives !== undefined) setTimeout(() => receive(message), arrives);
-      await sleep(known);
-      device.inFlight--;
-      const rest = outcome === 'lost' && getRest();
-      if (!rest) return outcome;
-      cloud.push(rest);
-      receive(rest);
-      return 'taken';
-    },
-  };
-  const pendingCommands = new PendingCommands(
-    () => (device.isReached ? route : undefined),
-    () => productId,
-  );
-  return Object.assign(device, {
-    passages,
-    cloud,
-    received,
-    pendingCommands,
-    submit: (message: DeviceMessage) => void pendingCommands.submit(message, route),
-    receivedMessages: () => received.map(([, message]) => message),
-    /** The state of a device that applies each message as it arrives. */
-    state: (): DeviceMessage => Object.assign({}, ...received.map(([, message]) => message)),
-  });
-}
-
-const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
-/** Simulates a sleeping phone: the clock goes on, but no timer fires. */
-const sleepPhone = (milliseconds: number) => void vi.setSystemTime(Date.now() + milliseconds);
-const [drive, stop, dock] = [{ direction: 1 }, { cleaning: 'off' }, { workingmode: 9 }];
+const drive = { direction: 1 };
+const stop = { cleaning: 'off' };
+const clean = { cleaning: 'on' };
+const dock = { workingmode: 9 };
+const reset = { action: 'reset', filter: true };
+const storeScene = { type: 'routine', action: 'put', id: '0', scene: '117' };
+const startScene = { type: 'routine', action: 'start', id: '0' };
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-describe('a vacuum ends up stopped after a short drive', () => {
-  it.each<[string, Passage[], DeviceMessage[]]>([
-    ['with a good network', [quick, quick], [drive, stop]],
-    ['when "drive" arrives late', [late, quick], [stop, drive, stop]],
-    ['when "drive" is lost, and is not sent again', [lost, quick], [stop, stop]],
-    ['when the stop is refused', [quick, refused], [drive, stop]],
-    ['when the stop is lost', [quick, lost], [drive, stop]],
-    ['when everything goes wrong', [late, refused, refused], [drive, stop]],
-    [
-      'when it accepts a stop before "drive" arrives, and refuses the next one',
-      [late, { arrives: 5, known: 990 }, refused],
-      [stop, drive, stop],
-    ],
-  ])('%s', async (_, passages, expected) => {
-    const device = simulateDevice();
-    device.passages.push(...passages);
-    device.submit(drive);
-    await pass(200);
-    device.submit(stop);
-    await pass(60_000);
-    expect(device.receivedMessages()).toEqual(expected);
-    expect(device.cloud).toEqual([]);
+describe('a vacuum that is stopped after a short drive', () => {
+  it('receives each command once on a good network', async () => {
+    const vacuum = simulateDevice();
+
+    vacuum.submit(drive);
+    await vi.advanceTimersByTimeAsync(200);
+    vacuum.submit(stop);
+    await untilNothingIsPending();
+
+    expect(vacuum.received).toEqual([drive, stop]);
   });
 
-  it.each<[string, DeviceMessage]>([
+  // The stop is sent again whenever "drive" may have arrived after it.
+  it.each<[string, { drive: Passage; stops: Passage[]; received: DeviceMessage[] }]>([
+    ['"drive" is late', { drive: late, stops: [], received: [stop, drive, stop] }],
+    ['"drive" is lost', { drive: lostUntilTimeout, stops: [], received: [stop, stop] }],
+    ['it refuses a stop', { drive: onTime, stops: [refused], received: [drive, stop] }],
+    ['a stop is lost', { drive: onTime, stops: [lostUntilTimeout], received: [drive, stop] }],
+    [
+      '"drive" is late and it refuses two stops',
+      { drive: late, stops: [refused, refused], received: [drive, stop] },
+    ],
+    [
+      'it accepts a stop before "drive" arrives, and refuses the next one',
+      { drive: late, stops: [acceptedSlowly, refused], received: [stop, drive, stop] },
+    ],
+  ])('ends up stopped if %s', async (_, passages) => {
+    const vacuum = simulateDevice();
+    vacuum.nextPassages = [passages.drive, ...passages.stops];
+
+    vacuum.submit(drive);
+    await vi.advanceTimersByTimeAsync(200);
+    vacuum.submit(stop);
+    await untilNothingIsPending();
+
+    expect(vacuum.received).toEqual(passages.received);
+    expect(vacuum.receivedThroughCloud).toEqual([]);
+  });
+});
+
+describe('a stop', () => {
+  it.each([
     ['drive', drive],
     ['dock', dock],
-    ['clean', { cleaning: 'on' }],
-  ])('unless it gets a new command while the stop is being retried: %s', async (_, next) => {
-    const device = simulateDevice();
-    device.usualPassage = refused;
-    device.submit(stop);
-    await pass(2500);
-    device.usualPassage = quick;
-    device.submit(next);
-    await pass(60_000);
-    expect(device.receivedMessages()).toEqual([next]);
+    ['clean', clean],
+  ])('is retried only until the next command: %s', async (_, nextCommand) => {
+    const vacuum = simulateDevice();
+    vacuum.usualPassage = refused;
+    vacuum.submit(stop);
+    await vi.advanceTimersByTimeAsync(2500);
+
+    vacuum.usualPassage = onTime;
+    vacuum.submit(nextCommand);
+    await untilNothingIsPending();
+
+    expect(vacuum.received).toEqual([nextCommand]);
   });
 
   it.each([
-    [20_000, [stop]],
-    [40_000, []],
-  ])('even if it was out of reach for %i ms, unless the stop has expired by then', async (time, expected) => {
-    const device = simulateDevice();
-    device.isReached = false;
-    void device.pendingCommands.submit(stop, undefined);
-    void device.pendingCommands.submit(drive, undefined);
-    void device.pendingCommands.submit(stop, undefined);
-    await pass(time);
-    device.isReached = true;
-    await pass(60_000);
-    expect(device.receivedMessages()).toEqual(expected);
+    ['is sent when the vacuum is back after 20 seconds', { secondsAway: 20, received: [stop] }],
+    ['is no longer sent when the vacuum is back after 40 seconds', { secondsAway: 40, received: [] }],
+  ])('%s', async (_, { secondsAway, received }) => {
+    const vacuum = simulateDevice();
+    vacuum.isReachable = false;
+    vacuum.submit(stop);
+    vacuum.submit(drive);
+    vacuum.submit(stop);
+
+    await vi.advanceTimersByTimeAsync(secondsAway * 1000);
+    vacuum.isReachable = true;
+    await untilNothingIsPending();
+
+    expect(vacuum.received).toEqual(received);
+  });
+
+  it('is no longer retried after a command from another phone', async () => {
+    const vacuum = simulateDevice();
+    vacuum.usualPassage = refused;
+    vacuum.submit(stop);
+    await vi.advanceTimersByTimeAsync(1500);
+
+    vacuum.pendingCommands.dropReplacedBy(clean);
+    vacuum.usualPassage = onTime;
+    await untilNothingIsPending();
+
+    expect(vacuum.received).toEqual([]);
+  });
+
+  it('is still retried after another phone has only reported the vacuum’s state', async () => {
+    const vacuum = simulateDevice();
+    vacuum.nextPassages = [refused];
+    vacuum.submit(stop);
+
+    vacuum.pendingCommands.dropReplacedBy({ type: 'status', cleaning: 'off' });
+    await untilNothingIsPending();
+
+    expect(vacuum.received).toEqual([stop]);
   });
 });
 
-it.each([
-  ['that may overtake each other', {}, 2],
-  ['that keep their order', { keepsOrder: true }, 1],
-])('dragging a slider for five seconds builds no queue, with messages %s', async (_, options, most) => {
-  const device = simulateDevice(options);
-  device.usualPassage = { arrives: 300, known: 300 };
-  for (let percentage = 1; percentage <= 25; percentage++) {
-    device.submit({ brightness: { percentage } });
-    await pass(200);
-  }
-  await pass(800);
-  expect(device.state()).toEqual({ brightness: { percentage: 25 } });
-  expect(device.mostInFlight).toBe(most);
+describe('dragging a slider for five seconds', () => {
+  it.each([
+    ['two messages in flight if they may overtake each other', { keepsOrder: false, mostInFlight: 2 }],
+    ['one message in flight if they stay in order', { keepsOrder: true, mostInFlight: 1 }],
+  ])('never has more than %s', async (_, { keepsOrder, mostInFlight }) => {
+    const lamp = simulateDevice({ keepsOrder });
+    lamp.usualPassage = { arrivesAfter: 300, outcomeAfter: 300 };
+
+    for (let percentage = 1; percentage <= 25; percentage++) {
+      lamp.submit({ brightness: { percentage } });
+      await vi.advanceTimersByTimeAsync(200);
+    }
+    await vi.advanceTimersByTimeAsync(800);
+
+    expect(lamp.state()).toEqual({ brightness: { percentage: 25 } });
+    expect(lamp.mostInFlight).toBe(mostInFlight);
+  });
 });
 
 it('sends only those parts of a lost command through the cloud that no newer command has replaced', async () => {
-  const device = simulateDevice();
-  device.passages.push(lost);
-  device.submit({ mode: 'rgb', color: 'red', brightness: 5 });
-  await pass(500);
-  device.submit({ color: 'blue' });
-  await pass(60_000);
-  expect(device.cloud).toEqual([{ mode: 'rgb', brightness: 5 }]);
-  expect(device.state()).toEqual({ mode: 'rgb', color: 'blue', brightness: 5 });
+  const lamp = simulateDevice();
+  lamp.nextPassages = [lostUntilTimeout];
+
+  lamp.submit({ mode: 'rgb', color: 'red', brightness: 5 });
+  await vi.advanceTimersByTimeAsync(500);
+  lamp.submit({ color: 'blue' });
+  await untilNothingIsPending();
+
+  expect(lamp.receivedThroughCloud).toEqual([{ mode: 'rgb', brightness: 5 }]);
+  expect(lamp.state()).toEqual({ mode: 'rgb', color: 'blue', brightness: 5 });
 });
 
 it('sends commands that replace nothing, such as resets, exactly once', async () => {
-  const device = simulateDevice();
-  const reset = { action: 'reset', filter: true };
-  device.passages.push(late, late, late);
-  for (const message of [reset, { type: 'factory_reset' }, reset]) device.submit(message);
-  await pass(60_000);
-  expect(device.receivedMessages()).toEqual([reset, { type: 'factory_reset' }, reset]);
-});
+  const purifier = simulateDevice();
+  purifier.usualPassage = late;
 
-it('a later command overrides a scene, which can then no longer be started', async () => {
-  const device = simulateDevice();
-  const scene = { type: 'routine', action: 'put', id: '0', scene: '117' };
-  const start = { type: 'routine', action: 'start', id: '0' };
-  device.passages.push(late);
-  device.submit(scene);
-  expect(device.pendingCommands.isOutdated(start)).toBe(false);
-  await pass(200);
-  device.submit({ status: 'off' });
-  await pass(60_000);
-  expect(device.receivedMessages()).toEqual([{ status: 'off' }, scene, { status: 'off' }]);
-  expect(device.pendingCommands.isOutdated(start)).toBe(true);
-});
+  purifier.submit(reset);
+  purifier.submit({ type: 'factory_reset' });
+  purifier.submit(reset);
+  await untilNothingIsPending();
 
-it.each<[string, string, DeviceMessage, boolean]>([
-  ['lamp', '@tovra.lighting.rgb-cw-ww.e27', { color: 'blue' }, false],
-  ['purifier', ProductIds.AIR_PUVRA, { color: 'blue' }, true],
-  ['purifier', ProductIds.AIR_PUVRA, { p_level: 3 }, false],
-])('a lost scene of a %s (%s) is still sent through the cloud after the command %j: %s', async (...row) => {
-  const [, productId, message, isKept] = row;
-  const device = simulateDevice({ productId });
-  const scene = { type: 'routine', action: 'put', id: '0', scene: '117' };
-  device.passages.push(lostSoon);
-  device.submit(scene);
-  await pass(200);
-  device.submit(message);
-  expect(device.pendingCommands.isOutdated({ type: 'routine', action: 'start', id: '0' })).toBe(!isKept);
-  await pass(60_000);
-  expect(device.cloud).toEqual(isKept ? [scene] : []);
+  expect(purifier.received).toEqual([reset, { type: 'factory_reset' }, reset]);
 });
 
 it('does not show a late answer to an earlier command, but requests the state', async () => {
-  const shown: DeviceMessage[] = [];
-  const request = vi.fn(async () => {});
-  const route: Route = {
-    request,
-    async deliver({ message, dropStaleValues }) {
-      await sleep(1500);
-      shown.push(dropStaleValues(message));
-      return 'taken';
-    },
-  };
-  const pendingCommands = new PendingCommands(
-    () => route,
-    () => undefined,
-  );
-  void pendingCommands.submit({ status: 'on' }, route);
-  await pass(400);
-  void pendingCommands.submit({ status: 'off' }, route);
-  await pass(1200);
-  expect(shown).toEqual([{}]);
-  expect(request).not.toHaveBeenCalled(); // the last command is still being sent again
-  await pass(60_000);
-  expect(request).toHaveBeenCalledOnce();
-  expect(shown.at(-1)).toEqual({ status: 'off' });
+  const lamp = simulateDevice();
+  lamp.usualPassage = { arrivesAfter: 5, outcomeAfter: 1500 };
+
+  lamp.submit({ status: 'on' });
+  await vi.advanceTimersByTimeAsync(400);
+  lamp.submit({ status: 'off' });
+  await vi.advanceTimersByTimeAsync(1200);
+  expect(lamp.shownAnswers).toEqual([{}]);
+  // The last command is still being sent again.
+  expect(lamp.stateRequests).toBe(0);
+
+  await untilNothingIsPending();
+  expect(lamp.stateRequests).toBe(1);
+  expect(lamp.shownAnswers.at(-1)).toEqual({ status: 'off' });
 });
 
-it('a command from another phone ends this phone’s retries', async () => {
-  const device = simulateDevice();
-  device.usualPassage = refused;
-  device.submit(stop);
-  device.pendingCommands.dropReplacedBy({ type: 'status', cleaning: 'off' }); // only a report
-  await pass(1500);
-  device.pendingCommands.dropReplacedBy({ cleaning: 'on' });
-  device.usualPassage = quick;
-  await pass(60_000);
-  expect(device.receivedMessages()).toEqual([]);
+describe('a scene that is replaced by a later command', () => {
+  it('is overridden if it arrives after that command', async () => {
+    const lamp = simulateDevice();
+    lamp.nextPassages = [late];
+
+    lamp.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(200);
+    lamp.submit({ status: 'off' });
+    await untilNothingIsPending();
+
+    expect(lamp.received).toEqual([{ status: 'off' }, storeScene, { status: 'off' }]);
+  });
+
+  it('can no longer be started', () => {
+    const lamp = simulateDevice();
+    lamp.submit(storeScene);
+    expect(lamp.pendingCommands.isOutdated(startScene)).toBe(false);
+
+    lamp.submit({ status: 'off' });
+
+    expect(lamp.pendingCommands.isOutdated(startScene)).toBe(true);
+  });
 });
 
-describe('a phone that has slept', () => {
-  it.each<[string, number, DeviceMessage, Partial<Passage>, DeviceMessage[]]>([
-    ['a press that has not expired', 15, { status: 'on' }, lostSoon, [{ status: 'on' }]],
-    ['an expired press', 25, { status: 'on' }, lostSoon, []],
-    ['a press from before its clock was set back', -3600, { status: 'on' }, lostSoon, []],
-    ['a stop, which expires later', 25, stop, refused, [stop]],
-    ['an expired stop', 35, stop, refused, []],
-    ['a reset', 25, { action: 'reset', filter: true }, lostSoon, []],
-  ])('sends only what has not expired: %s, after %i s', async (_, seconds, message, passage, expected) => {
+describe('a scene that is lost at home', () => {
+  it.each([
+    ['a lamp has been given a new colour', ProductIds.E27_RGB, { color: 'blue' }],
+    ['a purifier has been given a new fan speed', ProductIds.AIR_PUVRA, { p_level: 3 }],
+  ])('is not sent through the cloud once %s', async (_, productId, newCommand) => {
+    const device = simulateDevice({ productId });
+    device.nextPassages = [lost];
+
+    device.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(200);
+    device.submit(newCommand);
+    expect(device.pendingCommands.isOutdated(startScene)).toBe(true);
+    await untilNothingIsPending();
+
+    expect(device.receivedThroughCloud).toEqual([]);
+  });
+
+  it('is sent through the cloud to a purifier whose light has been given a new colour', async () => {
+    const purifier = simulateDevice({ productId: ProductIds.AIR_PUVRA });
+    purifier.nextPassages = [lost];
+
+    purifier.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(200);
+    purifier.submit({ color: 'blue' });
+    // A purifier's scenes only control its fan.
+    expect(purifier.pendingCommands.isOutdated(startScene)).toBe(false);
+    await untilNothingIsPending();
+
+    expect(purifier.receivedThroughCloud).toEqual([storeScene]);
+  });
+});
+
+it('requests the state instead of sending a command from before the clock was set back', async () => {
+  const lamp = simulateDevice();
+  lamp.nextPassages = [lost];
+  lamp.submit({ status: 'on' });
+
+  const HOUR_MS = 3_600_000;
+  vi.setSystemTime(Date.now() - HOUR_MS);
+  await untilNothingIsPending();
+
+  expect(lamp.received).toEqual([]);
+  expect(lamp.stateRequests).toBe(1);
+});
+
+// Commands expire after 21 seconds, and stops after 30.
+describe('a phone that has slept since a failed command', () => {
+  it.each([
+    ['a command that is still valid', { command: { status: 'on' }, passage: lost, secondsAsleep: 15 }],
+    ['a stop that is still valid', { command: stop, passage: refused, secondsAsleep: 25 }],
+  ])('sends %s', async (_, { command, passage, secondsAsleep }) => {
     const device = simulateDevice();
-    device.passages.push({ known: 10, ...passage });
-    device.submit(message);
-    await pass(100);
-    sleepPhone(seconds * 1000);
+    device.nextPassages = [passage];
+    device.submit(command);
+    await vi.advanceTimersByTimeAsync(100);
+
+    sleepPhone(secondsAsleep);
+    await untilNothingIsPending();
+
+    expect(device.received).toEqual([command]);
+  });
+
+  it.each([
+    ['an expired command', { command: { status: 'on' }, passage: lost, secondsAsleep: 25 }],
+    ['an expired stop', { command: stop, passage: refused, secondsAsleep: 35 }],
+  ])('requests the state instead of sending %s', async (_, { command, passage, secondsAsleep }) => {
+    const device = simulateDevice();
+    device.nextPassages = [passage];
+    device.submit(command);
+    await vi.advanceTimersByTimeAsync(100);
+
+    sleepPhone(secondsAsleep);
     device.stateRequests = 0;
-    await pass(60_000);
-    expect(device.receivedMessages()).toEqual(expected);
-    if (expected.length === 0 && !message.action) expect(device.stateRequests).toBe(1);
+    await untilNothingIsPending();
+
+    expect(device.received).toEqual([]);
+    expect(device.stateRequests).toBe(1);
   });
 
-  it('sends a new command only once, even if an expired one fails', async () => {
-    const device = simulateDevice();
-    device.passages.push(lost);
-    device.submit({ status: 'on' });
-    sleepPhone(60_000);
-    device.submit({ status: 'off' });
-    await pass(60_000);
-    expect(device.receivedMessages()).toEqual([{ status: 'off' }]);
+  it('does not send an expired reset', async () => {
+    const purifier = simulateDevice();
+    purifier.nextPassages = [lost];
+    purifier.submit(reset);
+    await vi.advanceTimersByTimeAsync(100);
+
+    sleepPhone(25);
+    await untilNothingIsPending();
+
+    expect(purifier.received).toEqual([]);
   });
 
-  it('does not start a scene that it stored before it slept', async () => {
-    const device = simulateDevice();
-    device.submit({ type: 'routine', action: 'put', id: '0', scene: '117' });
-    await pass(100);
-    const start = { type: 'routine', action: 'start', id: '0' };
-    expect(device.pendingCommands.isOutdated(start)).toBe(false);
-    sleepPhone(25_000);
-    expect(device.pendingCommands.isOutdated(start)).toBe(true);
+  it('sends a new command only once, even if an expired one fails afterwards', async () => {
+    const lamp = simulateDevice();
+    lamp.nextPassages = [lostUntilTimeout];
+    lamp.submit({ status: 'on' });
+
+    sleepPhone(60);
+    lamp.submit({ status: 'off' });
+    await untilNothingIsPending();
+
+    expect(lamp.received).toEqual([{ status: 'off' }]);
+  });
+
+  it('does not start a scene that it stored before', async () => {
+    const lamp = simulateDevice();
+    lamp.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(lamp.pendingCommands.isOutdated(startScene)).toBe(false);
+
+    sleepPhone(25);
+
+    expect(lamp.pendingCommands.isOutdated(startScene)).toBe(true);
   });
 });
 
-it.each(Array.from({ length: 60 }, (_, seed) => seed + 1))(
-  'leaves the device in the last requested state, whatever the network does (seed %i)',
-  async (seed) => {
+describe('whatever the network does', () => {
+  const seeds = Array.from({ length: 60 }, (_, index) => index + 1);
+
+  it.each(seeds)('the device ends up in the last requested state (seed %i)', async (seed) => {
     const random = createRandom(seed);
-    const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+    const pick = <T>(choices: readonly T[]): T => choices[Math.floor(random() * choices.length)]!;
     const device = simulateDevice();
-    const expected: DeviceMessage = {};
+    const requested: DeviceMessage = {};
+
     for (let value = 0; value < 12; value++) {
-      const arrives = pick([5, 50, 400, 2500, 9000]);
-      device.passages.push(pick([{ arrives, known: arrives + pick([5, 600]) }, lost, { ...lost, arrives }]));
-      const message = { [pick(['status', 'brightness', 'mode'])]: value };
-      Object.assign(expected, message);
-      device.submit(message);
-      await pass(pick([0, 20, 200, 1500]));
+      const arrivesAfter = pick([5, 50, 400, 2500, 9000]);
+      const arrives = { arrivesAfter, outcomeAfter: arrivesAfter + pick([5, 600]) };
+      const arrivesUnnoticed = { ...lostUntilTimeout, arrivesAfter };
+      device.nextPassages.push(pick([arrives, lostUntilTimeout, arrivesUnnoticed]));
+      const property = pick(['status', 'brightness', 'mode']);
+      requested[property] = value;
+      device.submit({ [property]: value });
+      await vi.advanceTimersByTimeAsync(pick([0, 20, 200, 1500]));
     }
-    await pass(120_000);
-    expect(device.state()).toEqual(expected);
-  },
-);
+    await untilNothingIsPending();
+
+    expect(device.state()).toEqual(requested);
+  });
+});
+
+/** Waits until every command has arrived or expired, and every retry is over. */
+async function untilNothingIsPending() {
+  await vi.advanceTimersByTimeAsync(120_000);
+}
+
+/** The clock goes on while a phone sleeps, but no timer fires. */
+function sleepPhone(seconds: number) {
+  vi.setSystemTime(Date.now() + seconds * 1000);
+}

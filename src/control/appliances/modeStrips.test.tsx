@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
@@ -8,55 +8,118 @@ import { AirPuvraModeSelection } from './AirPuvraModeSelection';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const productId = ProductIds.AIR_PUVRA;
-const mode = (name: string) => page.getByRole('button', { name: `${name} mode` });
-const getMarked = () =>
+const modeButton = (name: string) => page.getByRole('button', { name });
+const getHighlighted = () =>
   [...document.querySelectorAll('[aria-pressed=true]')].map((button) => button.getAttribute('aria-label'));
 
-test.each<[DeviceState, marked: string[], press: string, message: DeviceState | null]>([
-  [{ status: 'on', run_mode: 0, p_level: 3 }, ['Storm mode'], 'Breeze', { run_mode: 0, p_level: 1 }],
-  [{ status: 'on', run_mode: 1, p_level: 2 }, ['Smart mode'], 'Smart', { run_mode: 1 }],
-  [{ status: 'on', p_level: 2 }, ['Gust mode'], 'Pet', { pet_tm: 20, run_mode: 3 }],
-  [{ status: 'on', run_mode: 2, pet_tm: 45 }, ['Sleep mode'], 'Pet', { pet_tm: 45, run_mode: 3 }],
-  [{ status: 'off', run_mode: 1 }, [], 'Sleep', { status: 'on', run_mode: 2 }],
-  [{ status: 'off' }, [], 'Gust', { status: 'on', run_mode: 0, p_level: 2 }],
-  [{ run_mode: 1 }, [], 'Sleep', null],
-])('a purifier with %j highlights %j, and pressing %s sends %j', async (state, marked, press, message) => {
-  const { addDevice, show, takeSent } = openTestControls();
-  addDevice('purifier', state, { productId });
-  show(<AirPuvraModeSelection localDeviceId="purifier" />);
-  await expect.element(mode('Pet')).toBeVisible();
-  expect(getMarked()).toEqual(marked);
-  await mode(press).click({ force: true });
-  expect(takeSent().map(([, sent]) => sent)).toEqual(message ? [{ type: 'request', ...message }] : []);
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+const addPurifier = (id: string, state: DeviceState) =>
+  home.addDevice(id, state, { productId: ProductIds.AIR_PUVRA });
+
+describe('the modes of an air purifier', () => {
+  const show = async (state: DeviceState) => {
+    addPurifier('purifier', state);
+    home.show(<AirPuvraModeSelection localDeviceId="purifier" />);
+    await expect.element(modeButton('Pet mode')).toBeVisible();
+  };
+
+  it.each<[string, { state: DeviceState; highlighted: string[] }]>([
+    ['the fan level', { state: { status: 'on', run_mode: 0, p_level: 3 }, highlighted: ['Storm mode'] }],
+    [
+      'the fan level if no run mode is reported',
+      { state: { status: 'on', p_level: 2 }, highlighted: ['Gust mode'] },
+    ],
+    [
+      'the run mode, not the fan level',
+      { state: { status: 'on', run_mode: 1, p_level: 2 }, highlighted: ['Smart mode'] },
+    ],
+    ['nothing while the purifier is off', { state: { status: 'off', run_mode: 1 }, highlighted: [] }],
+    ['nothing while its status is unknown', { state: { run_mode: 1 }, highlighted: [] }],
+  ])('highlight %s', async (_, { state, highlighted }) => {
+    await show(state);
+    expect(getHighlighted()).toEqual(highlighted);
+  });
+
+  const on = { status: 'on', run_mode: 1 };
+  const off = { status: 'off', run_mode: 1 };
+  it.each<[string, { state: DeviceState; press: string; sent: DeviceState }]>([
+    ['set a fan level', { state: on, press: 'Breeze mode', sent: { run_mode: 0, p_level: 1 } }],
+    ['set a run mode', { state: on, press: 'Smart mode', sent: { run_mode: 1 } }],
+    ['run for 20 minutes with pets', { state: on, press: 'Pet mode', sent: { run_mode: 3, pet_tm: 20 } }],
+    [
+      'run for the chosen time with pets',
+      { state: { ...on, pet_tm: 45 }, press: 'Pet mode', sent: { run_mode: 3, pet_tm: 45 } },
+    ],
+    [
+      'also switch the purifier on for a run mode',
+      { state: off, press: 'Sleep mode', sent: { status: 'on', run_mode: 2 } },
+    ],
+    [
+      'also switch the purifier on for a fan level',
+      { state: off, press: 'Gust mode', sent: { status: 'on', run_mode: 0, p_level: 2 } },
+    ],
+  ])('%s', async (_, { state, press, sent }) => {
+    await show(state);
+    await modeButton(press).click();
+    expect(home.takeSent()).toEqual([['purifier', { type: 'request', ...sent }, expect.anything()]]);
+  });
+
+  it('send nothing while it is unknown whether the purifier is on', async () => {
+    await show({ run_mode: 1 });
+    await modeButton('Sleep mode').click({ force: true });
+    expect(home.takeSent()).toEqual([]);
+  });
+
+  it('are disabled and not highlighted while the purifier is out of reach', async () => {
+    await show({ status: 'on', run_mode: 2 });
+    expect(getHighlighted()).toEqual(['Sleep mode']);
+    await expect.element(modeButton('Pet mode')).toBeEnabled();
+
+    home.connect('purifier', { status: 'unreachable' });
+
+    await expect.poll(getHighlighted).toEqual([]);
+    await expect.element(modeButton('Pet mode')).toBeDisabled();
+  });
 });
 
-test('a purifier out of reach highlights no mode, and its buttons are disabled', async () => {
-  const { addDevice, connect, show } = openTestControls();
-  addDevice('purifier', { status: 'on', run_mode: 2 }, { productId });
-  show(<AirPuvraModeSelection localDeviceId="purifier" />);
-  await expect.poll(getMarked).toEqual(['Sleep mode']);
-  await expect.element(mode('Pet')).toBeEnabled();
-  connect('purifier', { status: 'unreachable' });
-  await expect.poll(getMarked).toEqual([]);
-  await expect.element(mode('Pet')).toBeDisabled();
-});
+describe('the modes of a group', () => {
+  const smart = { status: 'on', run_mode: 1, p_level: 2 };
+  const gustForBoth = [
+    ['first', { type: 'request', run_mode: 0, p_level: 2 }, expect.anything()],
+    ['second', { type: 'request', run_mode: 0, p_level: 2 }, expect.anything()],
+  ];
+  const show = async (first: DeviceState, second: DeviceState) => {
+    addPurifier('first', first);
+    addPurifier('second', second);
+    home.addGroup('group', ['first', 'second']);
+    home.show(<AirPuvraGroupModeSelection group={{ id: 'group' }} />);
+    await expect.element(modeButton('Pet mode')).toBeVisible();
+  };
 
-const smart = { status: 'on', run_mode: 1, p_level: 2 };
+  it('highlight the common mode, and set a new one for all purifiers', async () => {
+    await show(smart, smart);
+    expect(getHighlighted()).toEqual(['Smart mode']);
 
-test.each<[string, DeviceState, marked: string[], recipients: string[]]>([
-  ['agree', smart, ['Smart mode'], ['a', 'b']],
-  ['are on and off', { ...smart, status: 'off' }, [], []],
-  ['share a fan level, but only one of them uses it', { ...smart, run_mode: 0 }, [], ['a', 'b']],
-])('highlights only a mode that all share, for purifiers that %s', async (_, other, marked, recipients) => {
-  const { addDevice, addGroup, show, takeSent } = openTestControls();
-  addDevice('a', smart, { productId });
-  addDevice('b', other, { productId });
-  addGroup('g', ['a', 'b']);
-  show(<AirPuvraGroupModeSelection group={{ id: 'g' }} />);
-  await expect.element(mode('Pet')).toBeVisible();
-  expect(getMarked()).toEqual(marked);
-  await mode('Gust').click({ force: true });
-  const message = { type: 'request', run_mode: 0, p_level: 2 };
-  expect(takeSent().map(([to, sent]) => [to, sent])).toEqual(recipients.map((id) => [id, message]));
+    await modeButton('Gust mode').click();
+    expect(home.takeSent()).toEqual(gustForBoth);
+  });
+
+  it('highlight nothing if only one purifier uses the common fan level', async () => {
+    await show(smart, { ...smart, run_mode: 0 });
+    expect(getHighlighted()).toEqual([]);
+
+    await modeButton('Gust mode').click();
+    expect(home.takeSent()).toEqual(gustForBoth);
+  });
+
+  it('highlight and send nothing if only one purifier is on', async () => {
+    await show(smart, { ...smart, status: 'off' });
+    expect(getHighlighted()).toEqual([]);
+
+    await modeButton('Gust mode').click({ force: true });
+    expect(home.takeSent()).toEqual([]);
+  });
 });

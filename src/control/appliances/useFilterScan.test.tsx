@@ -1,89 +1,103 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch, getState } from '#/core/store/storeAccess';
-import { deviceActions, getDevices } from '#/devices/devicesSlice';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
+import { drawHook } from '../testing/drawHook';
 import { openTestControls } from '../testing/openTestControls';
 import { useFilterScan } from './useFilterScan';
 
 const cloud = vi.hoisted(() => ({
-  checkFilterCode: vi.fn(async (): Promise<object | undefined> => ({ success: true })),
-  createRelationWithFilterCodeAndLocalDeviceId: vi.fn(async (): Promise<object | undefined> => undefined),
+  checkFilterCode: vi.fn<(key: string) => Promise<object | undefined>>(),
+  createRelationWithFilterCodeAndLocalDeviceId:
+    vi.fn<(key: string, localDeviceId: string) => Promise<object | undefined>>(),
 }));
 vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
+const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId: bindFilter } = cloud;
 
-const filter = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
+const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' } as const;
 const filterInfo = { modelNo: 'F10002' };
-const { checkFilterCode: check, createRelationWithFilterCodeAndLocalDeviceId: bind } = cloud;
 
-let camera: ReturnType<typeof useFilterScan>;
-function Camera() {
-  camera = useFilterScan('purifier');
-  return null;
-}
-async function open() {
-  const home = openTestControls();
-  home.addDevice('purifier', {});
-  home.show(<Camera />);
-  await expect.poll(() => camera).toBeDefined();
-  return () => home.store.getState().devices.purifier?.filterInfo;
-}
-const removePurifier = () => dispatch(deviceActions.removeDevice({ localDeviceId: 'purifier' }));
+let home: ReturnType<typeof openTestControls>;
+let camera: ReturnType<typeof drawHook<ReturnType<typeof useFilterScan>>>;
 beforeEach(() => {
-  vi.clearAllMocks();
+  checkFilterCode.mockReset().mockResolvedValue({ success: true });
+  bindFilter.mockReset().mockResolvedValue(filterInfo);
+  home = openTestControls();
+  home.addDevice('purifier', {});
+  camera = drawHook(home, () => useFilterScan('purifier'));
 });
 
-test('binds one filter at a time, and ignores all codes until that has finished', async () => {
-  const getFilter = await open();
-  let answer = (_: object) => {};
-  bind.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  const scan = camera.scan([filter]);
-  expect(await camera.scan([filter])).toBeUndefined();
-  await expect.poll(() => bind.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
-  expect(await camera.scan([filter])).toBeUndefined();
-  answer(filterInfo);
+const getStoredFilter = () => home.store.getState().devices.purifier?.filterInfo;
+
+it('binds a filter to its purifier, and ignores all codes until that is done', async () => {
+  let finishBinding = (_filter: object) => {};
+  bindFilter.mockReturnValueOnce(
+    new Promise((resolve) => {
+      finishBinding = resolve;
+    }),
+  );
+
+  const scan = camera.result.scan([filterCode]);
+  expect(await camera.result.scan([filterCode])).toBeUndefined();
+  await expect.poll(() => bindFilter.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
+  expect(await camera.result.scan([filterCode])).toBeUndefined();
+
+  finishBinding(filterInfo);
   expect(await scan).toEqual({ isFound: true, filterInfo });
-  expect(getFilter()).toEqual(filterInfo);
-  expect(check.mock.calls).toEqual([['F10002-7K2M']]);
+  expect(getStoredFilter()).toEqual(filterInfo);
+  expect(checkFilterCode.mock.calls).toEqual([['F10002-7K2M']]);
 });
 
-test.each<[string, object, () => void]>([
-  ['of another type', { ...filter, type: 'ean13' }, () => {}],
-  ['of another manufacturer', { ...filter, value: 'https://other.example/c/F10002' }, () => {}],
-  ['that the cloud doesn’t know', filter, () => check.mockResolvedValueOnce(undefined)],
-  ['that the cloud didn’t bind', filter, () => {}],
-])('finds no filter for a code %s, and goes on scanning', async (_, code, prepare) => {
-  const getFilter = await open();
-  prepare();
-  expect(await camera.scan([code as typeof filter])).toEqual({ isFound: false });
-  expect(getFilter()).toBeUndefined();
-  bind.mockResolvedValueOnce(filterInfo);
-  expect(await camera.scan([filter])).toMatchObject({ isFound: true });
-});
-
-test('doesn’t call a code invalid while the cloud is down, and goes on scanning', async () => {
-  await open();
-  for (const request of [check, bind]) {
-    request.mockRejectedValueOnce(new Error('no answer'));
-    expect(await camera.scan([filter])).toBe('unreachable');
-  }
-  bind.mockResolvedValueOnce(filterInfo);
-  expect(await camera.scan([filter])).toMatchObject({ isFound: true });
-});
-
-test('a purifier that is removed during a scan uses up no filter, and isn’t added again', async () => {
-  await open();
-  check.mockImplementationOnce(async () => {
-    removePurifier();
-    return { success: true };
+describe('finds no filter, and goes on scanning,', () => {
+  it.each([
+    ['if the code is of another type', { ...filterCode, type: 'ean13' } as const],
+    ['if the code is another maker’s', { ...filterCode, value: 'https://other.example/c/F10002' }],
+  ])('%s', async (_, otherCode) => {
+    expect(await camera.result.scan([otherCode])).toEqual({ isFound: false });
+    expect(getStoredFilter()).toBeUndefined();
+    expect(await camera.result.scan([filterCode])).toMatchObject({ isFound: true });
   });
-  expect(await camera.scan([filter])).toBeUndefined();
-  expect(bind).not.toHaveBeenCalled();
 
-  await open();
-  bind.mockImplementationOnce(async () => {
-    removePurifier();
-    return filterInfo;
+  it.each([
+    ['if the cloud doesn’t know the code', checkFilterCode],
+    ['if the cloud doesn’t bind the filter', bindFilter],
+  ])('%s', async (_, request) => {
+    request.mockResolvedValueOnce(undefined);
+    expect(await camera.result.scan([filterCode])).toEqual({ isFound: false });
+    expect(getStoredFilter()).toBeUndefined();
+    expect(await camera.result.scan([filterCode])).toMatchObject({ isFound: true });
   });
-  expect(await camera.scan([filter])).toBeUndefined();
-  expect(getDevices(getState())).toEqual({});
+});
+
+it.each([
+  ['checks the code', checkFilterCode],
+  ['binds the filter', bindFilter],
+])(
+  'doesn’t call a code invalid if the cloud is down when it %s, and goes on scanning',
+  async (_, request) => {
+    request.mockRejectedValueOnce(new Error('no response'));
+    expect(await camera.result.scan([filterCode])).toBe('unreachable');
+    expect(await camera.result.scan([filterCode])).toMatchObject({ isFound: true });
+  },
+);
+
+describe('a purifier that is removed during a scan', () => {
+  const removePurifier = () => home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'purifier' }));
+
+  it('uses up no filter', async () => {
+    checkFilterCode.mockImplementationOnce(async () => {
+      removePurifier();
+      return { success: true };
+    });
+    expect(await camera.result.scan([filterCode])).toBeUndefined();
+    expect(bindFilter).not.toHaveBeenCalled();
+  });
+
+  it('isn’t added again', async () => {
+    bindFilter.mockImplementationOnce(async () => {
+      removePurifier();
+      return filterInfo;
+    });
+    expect(await camera.result.scan([filterCode])).toBeUndefined();
+    expect(home.store.getState().devices).toEqual({});
+  });
 });

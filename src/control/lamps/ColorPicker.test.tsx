@@ -1,80 +1,89 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ColorPicker } from './ColorPicker';
+import { mouseOn } from './testing/gestures';
 
 const wheel = page.getByRole('slider', { name: 'Color' });
-
-/** Drags the mouse along these points, on a wheel of 200 by 200. */
-function drag(...way: [x: number, y: number][]) {
-  const element = wheel.element();
-  const { left, top } = element.getBoundingClientRect();
-  const dispatchMouse = (type: string, [x, y] = way[0]!) =>
-    element.dispatchEvent(
-      new MouseEvent(type, {
-        bubbles: true,
-        cancelable: true,
-        clientX: left + x,
-        clientY: top + y,
-        buttons: type === 'mouseup' ? 0 : 1,
-      }),
-    );
-  dispatchMouse('mousedown');
-  for (const point of way.slice(1)) dispatchMouse('mousemove', point);
-  dispatchMouse('mouseup', way.at(-1));
-}
-
-test.each<[string, way: [number, number][], moves: string[], choice?: string]>([
-  ['a tap', [[150, 100]], ['#ff8080'], '#ff8080'],
-  [
-    'a drag',
-    [
-      [100, 100],
-      [100, 150],
-      [50, 100],
-    ],
-    ['#ffffff', '#bfff80', '#80ffff'],
-    '#80ffff',
-  ],
-  [
-    'a drag across the rim',
-    [
-      [150, 100],
-      [200, 100],
-      [300, 0],
-    ],
-    ['#ff8080'],
-    '#ff8080',
-  ],
-  ['a tap in the corner next to the wheel', [[5, 5]], []],
-  [
-    'a drag from the corner onto the wheel',
-    [
-      [5, 5],
-      [50, 100],
-    ],
-    ['#80ffff'],
-    '#80ffff',
-  ],
-])('reports the colours of %s', async (_what, way, moves, choice) => {
-  const [onChange, onRelease] = [vi.fn(), vi.fn()];
-  renderInKit(<ColorPicker initialColor="#00ff00" onChange={onChange} onRelease={onRelease} />);
-  await expect.element(wheel).toBeVisible();
-  drag(...way);
-  expect(onChange.mock.calls.flat()).toEqual(moves);
-  expect(onRelease.mock.calls.flat()).toEqual(choice ? [choice] : []);
+const mouse = mouseOn(wheel);
+const onChange = vi.fn<(color: string) => void>();
+const onRelease = vi.fn<(color: string) => void>();
+beforeEach(() => {
+  onChange.mockReset();
+  onRelease.mockReset();
 });
 
-test('keys change the colour and its description, and the lamp gets the colour when the key is released', async () => {
-  const [onChange, onRelease] = [vi.fn(), vi.fn()];
-  renderInKit(<ColorPicker initialColor="#ffffff" onChange={onChange} onRelease={onRelease} />);
-  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');
-  await userEvent.tab();
-  await expect.element(wheel).toHaveFocus();
-  await userEvent.keyboard('{PageUp>}');
-  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
-  expect([onChange.mock.calls, onRelease.mock.calls]).toEqual([[['#ff8000']], []]);
-  await userEvent.keyboard('{/PageUp}{ArrowLeft}{ArrowDown}');
-  await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 95 %');
-  expect(onRelease.mock.calls.flat()).toEqual(['#ff8000', '#ff6a00', '#ff720d']);
+async function show(initialColor: string): Promise<void> {
+  renderInKit(<ColorPicker initialColor={initialColor} onChange={onChange} onRelease={onRelease} />);
+  await expect.element(wheel).toBeVisible();
+}
+
+// The wheel is 200 pixels wide and high. White is in its centre, at (100, 100), and red on the right.
+describe('the mouse', () => {
+  beforeEach(() => show('#00ff00'));
+
+  it('chooses a colour with a click', () => {
+    mouse.press(150, 100);
+    mouse.release(150, 100);
+    expect(onChange.mock.calls).toEqual([['#ff8080']]);
+    expect(onRelease.mock.calls).toEqual([['#ff8080']]);
+  });
+
+  it('reports each colour of a drag, and chooses the last one', () => {
+    mouse.press(100, 100);
+    mouse.move(100, 150);
+    mouse.move(50, 100);
+    mouse.release(50, 100);
+    expect(onChange.mock.calls).toEqual([['#ffffff'], ['#bfff80'], ['#80ffff']]);
+    expect(onRelease.mock.calls).toEqual([['#80ffff']]);
+  });
+
+  it('chooses the last colour on the wheel if a drag ends outside', () => {
+    mouse.press(150, 100);
+    mouse.move(200, 100);
+    mouse.move(300, 0);
+    mouse.release(300, 0);
+    expect(onChange.mock.calls).toEqual([['#ff8080']]);
+    expect(onRelease.mock.calls).toEqual([['#ff8080']]);
+  });
+
+  it('chooses nothing with a click in the corner next to the wheel', () => {
+    mouse.press(5, 5);
+    mouse.release(5, 5);
+    expect(onChange).not.toHaveBeenCalled();
+    expect(onRelease).not.toHaveBeenCalled();
+  });
+
+  it('can start a drag in the corner', () => {
+    mouse.press(5, 5);
+    mouse.move(50, 100);
+    mouse.release(50, 100);
+    expect(onChange.mock.calls).toEqual([['#80ffff']]);
+    expect(onRelease.mock.calls).toEqual([['#80ffff']]);
+  });
+});
+
+describe('the keyboard', () => {
+  beforeEach(async () => {
+    await show('#ffffff');
+    await userEvent.tab();
+  });
+
+  it('changes the colour and its description while a key is held, and chooses it on release', async () => {
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');
+
+    await userEvent.keyboard('{PageUp>}');
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
+    expect(onChange.mock.calls).toEqual([['#ff8000']]);
+    expect(onRelease).not.toHaveBeenCalled();
+
+    await userEvent.keyboard('{/PageUp}');
+    expect(onRelease.mock.calls).toEqual([['#ff8000']]);
+  });
+
+  it('turns the colour with the horizontal arrows, and makes it paler with the vertical ones', async () => {
+    await userEvent.keyboard('{PageUp}{ArrowLeft}{ArrowDown}');
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 95 %');
+    expect(onRelease.mock.calls).toEqual([['#ff8000'], ['#ff6a00'], ['#ff720d']]);
+  });
 });

@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
@@ -9,77 +9,51 @@ import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const GroupColor = () => <Text>{rgbToHex(useGroupColorByColorMode('g')) ?? 'none'}</Text>;
-
 const GREY = themes[0]!.colors.disabled.toLowerCase();
-const red = { red: 255, green: 0, blue: 0 };
+const WHITE_3000_K = '#ffb16e';
 
-test.each<[string, DeviceState[], color: string]>([
+const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+const pink = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
+const playScene = (id: string) => ({ mode: 'cmd', active_scene: id });
+
+it.each<[string, { lamps: DeviceState[]; color: string }]>([
+  ['the colour of its lamps', { lamps: [red, red], color: '#ff0000' }],
+  ['grey if the lamps have different colours', { lamps: [red, pink], color: GREY }],
+  ['grey if the lamps are in different modes', { lamps: [red, { ...red, mode: 'cct' }], color: GREY }],
   [
-    'different whites',
-    [
-      { mode: 'cct', temperature: 2700 },
-      { mode: 'cct', temperature: 3300 },
-    ],
-    '#ffb16e',
-  ],
-  ['an unreported white', [{ mode: 'cct' }, { mode: 'cct', temperature: 3300 }], '#ffb16e'],
-  [
-    'one colour',
-    [
-      { mode: 'rgb', color: red },
-      { mode: 'rgb', color: { ...red } },
-    ],
-    '#ff0000',
-  ],
-  [
-    'two colours',
-    [
-      { mode: 'rgb', color: red },
-      { mode: 'rgb', color: { ...red, blue: 9 } },
-    ],
-    GREY,
+    'the mean of different whites',
+    {
+      lamps: [
+        { mode: 'cct', temperature: 2700 },
+        { mode: 'cct', temperature: 3300 },
+      ],
+      color: WHITE_3000_K,
+    },
   ],
   [
-    'two modes',
-    [
-      { mode: 'rgb', color: red },
-      { mode: 'cct', color: red },
-    ],
-    GREY,
+    'the mean with 2700 K for a lamp that has reported no white',
+    { lamps: [{ mode: 'cct' }, { mode: 'cct', temperature: 3300 }], color: WHITE_3000_K },
   ],
-  [
-    'one scene',
-    [
-      { mode: 'cmd', active_scene: '117' },
-      { mode: 'cmd', active_scene: '117' },
-    ],
-    '#00ff00',
-  ],
-  [
-    'two scenes',
-    [
-      { mode: 'cmd', active_scene: '117' },
-      { mode: 'cmd', active_scene: '118' },
-    ],
-    GREY,
-  ],
-  [
-    'no scene',
-    [
-      { mode: 'cmd', active_scene: '0' },
-      { mode: 'cmd', active_scene: '0' },
-    ],
-    GREY,
-  ],
-  ['an unknown scene', [{ mode: 'cmd', active_scene: '999' }], 'none'],
-  ['no connected lamps', [], GREY],
-])('the colour of a group with %s', async (_, states, color) => {
+  ['the colour of a scene', { lamps: [playScene('117'), playScene('117')], color: '#00ff00' }],
+  ['grey if the lamps play different scenes', { lamps: [playScene('117'), playScene('118')], color: GREY }],
+  ['grey if the scene has ended', { lamps: [playScene('0'), playScene('0')], color: GREY }],
+  ['missing if the app doesn’t know the scene', { lamps: [playScene('999')], color: 'no colour' }],
+  ['grey if no lamp is within reach', { lamps: [], color: GREY }],
+])('the colour of a group is %s', async (_, { lamps, color }) => {
   const home = openTestControls();
-  home.addDevice('away', { mode: 'rgb', color: red });
+  home.addDevice('away', red);
   home.connect('away', { status: 'unreachable' });
-  for (const [index, state] of states.entries()) home.addDevice(String(index), state);
-  home.addGroup('g', ['away', ...states.keys()].map(String));
+  const ids = lamps.map((state, index) => {
+    home.addDevice(`lamp-${index}`, state);
+    return `lamp-${index}`;
+  });
+  home.addGroup('group', ['away', ...ids]);
+
   home.show(<GroupColor />);
+
   await expect.element(page.getByText(color)).toBeVisible();
 });
+
+function GroupColor() {
+  return <Text>{rgbToHex(useGroupColorByColorMode('group')) ?? 'no colour'}</Text>;
+}

@@ -1,11 +1,9 @@
-import { type ComponentType, useState } from 'react';
-import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { type ReactNode, useState } from 'react';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
-import type { RGBColor } from '#/core/colors/colors';
-import { ProductIds } from '#/core/productIds';
-import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
+import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
 import {
@@ -16,197 +14,143 @@ import {
 } from './ColorTemperatureControls';
 import type { GroupChanges } from './changeCounter';
 import { getPresetBySlot } from './presetsSlice';
+import { mouseOn } from './testing/gestures';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const green = customColors.find(({ id }) => id === 307)!;
-const white = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;
-const single = { localDeviceId: 'a' };
-const group = { deviceGroupId: 'g' };
+const lime = customColors.find(({ id }) => id === 307)!;
+const neutralWhite = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;
 
-/** A tab of a widget that was just opened. */
-function Tab({ control: Control }: { control: ComponentType<GroupChanges> }) {
-  const [counter, setCounter] = useState(1);
-  return <Control {...{ counter, setCounter }} />;
+interface Case {
+  /** The control for the lamp "left". */
+  forLamp(changes: GroupChanges): ReactNode;
+  /** The control for the group "both". */
+  forGroup(changes: GroupChanges): ReactNode;
+  use(): Promise<void>;
+  /** What the control changes. */
+  value: object;
+  mode: LampColorMode;
 }
 
-const tapWheel = async () => {
-  const wheel = page.getByRole('slider', { name: 'Color' }).element();
-  const { left, top } = wheel.getBoundingClientRect();
-  const place = { bubbles: true, clientX: left + 180, clientY: top + 120 };
-  wheel.dispatchEvent(new MouseEvent('mousedown', { ...place, buttons: 1 }));
-  wheel.dispatchEvent(new MouseEvent('mouseup', place));
-};
-const moveSlider = async () => {
-  page.getByRole('slider').element().focus();
-  await userEvent.keyboard('{End}');
-};
-const tapTile = () => page.getByRole('button').click();
+describe.each<[string, Case]>([
+  [
+    'the colour wheel',
+    {
+      forLamp: (changes) => <Color localDeviceId="left" {...changes} />,
+      forGroup: (changes) => <ColorGroup deviceGroupId="both" {...changes} />,
+      use: tapPinkOnWheel,
+      value: { color: { red: 255, green: 128, blue: 128 } },
+      mode: LampColorMode.RGB,
+    },
+  ],
+  [
+    'the tile of a colour',
+    {
+      forLamp: (changes) => <ColorControl localDeviceId="left" color={lime} {...changes} />,
+      forGroup: (changes) => <ColorGroupControl deviceGroupId="both" color={lime} {...changes} />,
+      use: () => page.getByRole('button').click(),
+      value: { color: { red: 0, green: 255, blue: 0 } },
+      mode: LampColorMode.RGB,
+    },
+  ],
+  [
+    'the slider for whites',
+    {
+      forLamp: (changes) => <ColorTemperature localDeviceId="left" {...changes} />,
+      forGroup: (changes) => <ColorTemperatureGroup deviceGroupId="both" {...changes} />,
+      use: moveSliderToEnd,
+      value: { temperature: 6500 },
+      mode: LampColorMode.CCT,
+    },
+  ],
+  [
+    'the tile of a white',
+    {
+      forLamp: (changes) => (
+        <ColorTemperatureControl localDeviceId="left" temperature={neutralWhite} {...changes} />
+      ),
+      forGroup: (changes) => (
+        <ColorTemperatureGroupControl deviceGroupId="both" temperature={neutralWhite} {...changes} />
+      ),
+      use: () => page.getByRole('button').click(),
+      value: { temperature: 4000 },
+      mode: LampColorMode.CCT,
+    },
+  ],
+])('%s', (_, { forLamp, forGroup, use, value, mode }) => {
+  const fade = { transitionTime: 600 };
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(() => {
+    home = openTestControls();
+    const playingScene = { mode: 'cmd', active_scene: '117', brightness: { percentage: 30 } };
+    home.addDevice('left', playingScene);
+    home.addDevice('right', playingScene);
+    home.addGroup('both', ['left', 'right']);
+  });
 
-const pink = { red: 255, green: 128, blue: 128 };
-const lime = { red: 0, green: 255, blue: 0 };
+  it('also sets the lamp’s mode with the first change, and ends its scene', async () => {
+    await show(forLamp);
 
-test.each<
-  [
-    string,
-    ComponentType<GroupChanges>,
-    press: () => Promise<void>,
-    value: object,
-    mode: string,
-    isGroup?: boolean,
-  ]
->([
-  ['the wheel', (changes) => <Color {...single} {...changes} />, tapWheel, { color: pink }, 'rgb'],
-  [
-    'a colour',
-    (changes) => <ColorControl {...single} {...changes} color={green} />,
-    tapTile,
-    { color: lime },
-    'rgb',
-  ],
-  [
-    'the slider',
-    (changes) => <ColorTemperature {...single} {...changes} />,
-    moveSlider,
-    { temperature: 6500 },
-    'cct',
-  ],
-  [
-    'a white',
-    (changes) => <ColorTemperatureControl {...single} {...changes} temperature={white} />,
-    tapTile,
-    { temperature: 4000 },
-    'cct',
-  ],
-  [
-    "a group's wheel",
-    (changes) => <ColorGroup {...group} {...changes} />,
-    tapWheel,
-    { color: pink },
-    'rgb',
-    true,
-  ],
-  [
-    "a group's colour",
-    (changes) => <ColorGroupControl {...group} {...changes} color={green} />,
-    tapTile,
-    { color: lime },
-    'rgb',
-    true,
-  ],
-  [
-    "a group's slider",
-    (changes) => <ColorTemperatureGroup {...group} {...changes} />,
-    moveSlider,
-    { temperature: 6500 },
-    'cct',
-    true,
-  ],
-  [
-    "a group's white",
-    (changes) => <ColorTemperatureGroupControl {...group} {...changes} temperature={white} />,
-    tapTile,
-    { temperature: 4000 },
-    'cct',
-    true,
-  ],
-])(
-  '%s sets the mode with the first change, and ends a stored effect',
-  async (_what, control, press, value, mode, isGroup) => {
-    const home = openTestControls();
-    for (const id of ['a', 'b'])
-      home.addDevice(id, { mode: 'cmd', active_scene: '117', brightness: { percentage: 30 } });
-    home.addGroup('g', ['a', 'b']);
-    home.show(<Tab control={control} />);
-    await expect
-      .element(page.getByRole('img').or(page.getByRole('slider')).or(page.getByRole('button')).first())
-      .toBeVisible();
-
-    const options = isGroup ? {} : { transitionTime: 600 };
-    const lamps = isGroup ? ['a', 'b'] : ['a'];
-    const each = (message: object, how: object) =>
-      lamps.map((id) => [id, { type: 'request', ...message }, how]);
-    await press();
+    await use();
     expect(home.takeSent()).toEqual([
-      ...each({ ...value, mode }, options),
-      ...each({ active_scene: '0' }, {}),
+      ['left', { type: 'request', ...value, mode }, fade],
+      ['left', { type: 'request', active_scene: '0' }, {}],
     ]);
-    expect(getPresetBySlot(0, mode as 'rgb')(home.store.getState())).toEqual({
+
+    await use();
+    expect(home.takeSent()).toEqual([['left', { type: 'request', ...value }, fade]]);
+  });
+
+  it('does the same with all lamps of a group', async () => {
+    await show(forGroup);
+
+    await use();
+    expect(home.takeSent()).toEqual([
+      ['left', { type: 'request', ...value, mode }, {}],
+      ['right', { type: 'request', ...value, mode }, {}],
+      ['left', { type: 'request', active_scene: '0' }, {}],
+      ['right', { type: 'request', active_scene: '0' }, {}],
+    ]);
+
+    await use();
+    expect(home.takeSent()).toEqual([
+      ['left', { type: 'request', ...value }, {}],
+      ['right', { type: 'request', ...value }, {}],
+    ]);
+  });
+
+  it.each([
+    ['a lamp', forLamp],
+    ['a group', forGroup],
+  ])('saves the light of %s in its preset', async (_, control) => {
+    await show(control);
+    await use();
+    expect(getPresetBySlot(0, mode)(home.store.getState())).toEqual({
       mode,
       ...value,
       brightness: { percentage: 30 },
     });
-    await press();
-    expect(home.takeSent()).toEqual(each(value, options));
-  },
-);
-
-describe('the thumb of the wheel', () => {
-  const wheel = page.getByRole('slider', { name: 'Color' });
-  const isAt = (place: string) => expect.element(wheel).toHaveAttribute('aria-valuetext', place);
-  const press = (keys: string) => {
-    (wheel.element() as HTMLElement).focus();
-    return userEvent.keyboard(keys);
-  };
-
-  test('follows changes from elsewhere, unless the user is holding it', async () => {
-    const home = openTestControls();
-    home.addDevice('a', { color: lime });
-    home.show(<Color {...single} />);
-    await isAt('green, 120°, 100 %');
-    home.report('a', { color: pink });
-    await isAt('red, 0°, 50 %');
-    await press('{PageUp>}');
-    await changeAndDraw(() => home.report('a', { color: lime }));
-    await press('{PageUp}');
-    await isAt('yellow, 60°, 50 %');
   });
 
-  test('goes back to an earlier colour only if the lamp keeps it', async () => {
-    // On a busy machine, the pauses between the keys would be long enough for the thumb to go back.
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
-    const home = openTestControls();
-    home.addDevice('a', { color: lime });
-    home.show(<Color {...single} />);
-    await isAt('green, 120°, 100 %');
-    await press('{PageUp}{PageUp}');
-    const [[, { color }]] = home.takeSent() as [[string, { color: RGBColor }]];
-    await changeAndDraw(() => home.report('a', { color }));
-    vi.advanceTimersByTime(1000);
-    await press('{PageUp}');
-    await isAt('blue, 210°, 100 %');
-    await changeAndDraw(() => home.report('a', { color }));
-    vi.advanceTimersByTime(2000);
-    await isAt('green, 150°, 100 %');
-  });
-
-  test('stays where it is while the lamps of a group differ', async () => {
-    const home = openTestControls();
-    for (const id of ['a', 'b']) home.addDevice(id, { color: lime });
-    home.addGroup('g', ['a', 'b']);
-    home.show(<ColorGroup {...group} />);
-    await isAt('green, 120°, 100 %');
-    await changeAndDraw(() => home.report('a', { color: pink }));
-    await press('{PageUp}');
-    await isAt('green, 150°, 100 %');
-  });
+  async function show(control: (changes: GroupChanges) => ReactNode): Promise<void> {
+    home.show(<Tab control={control} />);
+    await expect.element(page.getByRole('slider').or(page.getByRole('button')).first()).toBeVisible();
+  }
 });
 
-const { E27, G95 } = ProductIds;
+/** The tab of a widget that was just opened. It counts the changes. */
+function Tab({ control }: { control(changes: GroupChanges): ReactNode }) {
+  const [counter, setCounter] = useState(1);
+  return control({ counter, setCounter });
+}
 
-test.each([
-  ['lamps of both kinds', { [E27]: 3000, [G95]: 4000 }, [2700, 5000], 3500],
-  ['vintage lamps', { [G95]: 2200 }, [2000, 5000], 2200],
-  ['a lamp that has reported none', { [E27]: 4000, [ProductIds.E14]: undefined }, [2700, 6500], 3350],
-])('shows the range and the mean white of %s', async (_what, lamps, [min, max], shown) => {
-  const home = openTestControls();
-  for (const [productId, temperature] of Object.entries(lamps))
-    home.addDevice(productId, { mode: 'cct', ...(temperature && { temperature }) }, { productId });
-  home.addGroup('g', Object.keys(lamps));
-  home.show(<ColorTemperatureGroup {...group} />);
-  const slider = page.getByRole('slider');
-  await expect.element(slider).toHaveAttribute('aria-valuenow', `${shown}`);
-  await expect.element(slider).toHaveAttribute('aria-valuemin', `${min}`);
-  await expect.element(slider).toHaveAttribute('aria-valuemax', `${max}`);
-});
+async function tapPinkOnWheel(): Promise<void> {
+  const mouse = mouseOn(page.getByRole('slider', { name: 'Color' }));
+  mouse.press(180, 120);
+  mouse.release(180, 120);
+}
+
+async function moveSliderToEnd(): Promise<void> {
+  (page.getByRole('slider').element() as HTMLElement).focus();
+  await userEvent.keyboard('{End}');
+}

@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import { getRoutines, type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { lampTask, wakeup } from '../testing/schedules';
+import { lampTask, wakeup, wakeupCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { routineState } from './routineState';
+import { readQueue } from './slotQueue';
+import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
-const { addRoutineToAllDevices, deleteRoutineFromAllDevices, updateRoutineOnAllDevices } = routineState;
-const { updateRoutine, deleteRoutine } = routineActions;
-const lampIds = ['a', 'b'];
+const lampIds = ['left', 'right'];
 
 let home: TestHome;
 let lamps: TestDevice[];
@@ -23,86 +22,81 @@ afterEach(() => {
   home.close();
 });
 
-const routines = (): Routine[] => getRoutines(home.store.getState());
-const anyRoutine = (random: () => number): Routine | undefined =>
-  routines()[Math.floor(random() * routines().length)];
-
 /** Everything that can happen to routines and lamps. */
 const events: ((lamp: TestDevice, random: () => number) => void)[] = [
-  (_lamp, random) => {
-    const id = [201, 202, 203].find((free) => !routines().some((routine) => routine.id === free));
-    if (!id) return;
-    const routine = wakeup(lampIds, { id, hour: Math.floor(24 * random()) });
-    home.store.dispatch(updateRoutine(routine));
-    addRoutineToAllDevices(routine, []);
-  },
-  (lamp, random) => {
-    const before = anyRoutine(random);
-    if (!before) return;
-    const devices = random() < 0.5 ? lampIds : [lamp.device.localDeviceId];
-    const after = { ...before, hour: Math.floor(24 * random()), tasks: [lampTask(devices)] };
-    home.store.dispatch(updateRoutine(after));
-    updateRoutineOnAllDevices(before, after);
-  },
-  (_lamp, random) => {
-    const before = anyRoutine(random);
-    if (!before) return;
-    const after = { ...before, isEnabled: !before.isEnabled };
-    home.store.dispatch(updateRoutine(after));
-    if (after.isEnabled) addRoutineToAllDevices(after, []);
-    else deleteRoutineFromAllDevices(after);
-  },
-  (_lamp, random) => {
-    const gone = anyRoutine(random);
-    if (!gone) return;
-    home.store.dispatch(deleteRoutine(gone.id));
-    deleteRoutineFromAllDevices(gone);
-  },
+  createAnyRoutine,
+  editAnyRoutine,
+  switchAnyRoutine,
+  removeAnyRoutine,
   (lamp) => home.connect(lamp, { status: 'offline' }),
   (lamp) => home.connect(lamp),
-  (lamp) => {
-    lamp.overrideAnswer = () => null;
-  },
-  (lamp) => {
-    lamp.overrideAnswer = () => ({ type: 'error', error: 'Busy' });
-  },
-  // The lamp carries out commands, but its answers are lost.
-  (lamp) => {
-    lamp.overrideAnswer = (message) => {
-      lamp.slots.handle(message);
-      return null;
-    };
-  },
-  (lamp) => {
-    lamp.overrideAnswer = () => undefined;
-  },
+  (lamp) => lamp.ignore(),
+  (lamp) => lamp.refuse('Busy'),
+  (lamp) => lamp.loseAnswers(),
+  (lamp) => lamp.recover(),
 ];
 
-test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
-  'lamps end up with the routines in the store, whatever happens (%d)',
-  async (seed) => {
-    const random = createRandom(seed);
-    const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
-    for (let round = 0; round < 20; round++) {
-      for (let step = 0; step < 20; step++) {
-        pick(events)(pick(lamps), random);
-        await home.pass(pick([0, 0, 3, 7, 50, 5000]));
-      }
-      // End all faults.
-      for (const lamp of lamps) {
-        lamp.overrideAnswer = () => undefined;
-        home.connect(lamp);
-      }
-      await home.pass(60_000);
-      for (const lamp of lamps) {
-        const { localDeviceId } = lamp.device;
-        const expected = routines().filter(
-          ({ isEnabled, tasks }) => isEnabled && tasks[0]!.devices.includes(localDeviceId),
-        );
-        const hours = Object.entries(lamp.stored).map(([id, commands]) => [id, commands.split(' ')[2]]);
-        expect(hours).toEqual(expected.map(({ id, hour }) => [`${id}`, `${hour}`]));
-        expect(home.record(localDeviceId).routinesRequireUpdate ?? []).toEqual([]);
-      }
+const seeds = Array.from({ length: 40 }, (_, index) => index + 1);
+
+it.each(seeds)('lamps end up with the routines in the store, whatever happens (seed %d)', async (seed) => {
+  const random = createRandom(seed);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+
+  for (let round = 0; round < 20; round++) {
+    for (let step = 0; step < 20; step++) {
+      pick(events)(pick(lamps), random);
+      await home.pass(pick([0, 0, 3, 7, 50, 5000]));
     }
-  },
-);
+
+    for (const lamp of lamps) {
+      lamp.recover();
+      home.connect(lamp);
+    }
+    await home.pass(60_000);
+
+    for (const lamp of lamps) {
+      const { localDeviceId } = lamp.device;
+      expect(lamp.stored).toEqual(getExpectedSlots(localDeviceId));
+      expect(readQueue(localDeviceId)).toEqual([]);
+    }
+  }
+});
+
+/** Returns the commands of all enabled routines for a lamp, by slot. */
+function getExpectedSlots(lamp: string): Record<number, string> {
+  const slots: Record<number, string> = {};
+  for (const { id, hour, isEnabled, tasks } of getAllRoutines())
+    if (isEnabled && tasks[0]!.devices.includes(lamp)) slots[id] = wakeupCommands({ hour });
+  return slots;
+}
+
+function getAllRoutines(): Routine[] {
+  return getRoutines(home.store.getState());
+}
+
+function pickRoutine(random: () => number): Routine | undefined {
+  return getAllRoutines()[Math.floor(random() * getAllRoutines().length)];
+}
+
+function createAnyRoutine(_lamp: TestDevice, random: () => number): void {
+  const id = [201, 202, 203].find((free) => getAllRoutines().every((routine) => routine.id !== free));
+  if (id) createRoutine(wakeup(lampIds, { id, hour: Math.floor(24 * random()) }));
+}
+
+function editAnyRoutine(lamp: TestDevice, random: () => number): void {
+  const routine = pickRoutine(random);
+  if (!routine) return;
+  const devices = random() < 0.5 ? lampIds : [lamp.device.localDeviceId];
+  editRoutine(routine, { hour: Math.floor(24 * random()), tasks: [lampTask(devices)] });
+}
+
+function switchAnyRoutine(_lamp: TestDevice, random: () => number): void {
+  const routine = pickRoutine(random);
+  if (routine?.isEnabled) switchOffRoutine(routine);
+  else if (routine) createRoutine({ ...routine, isEnabled: true });
+}
+
+function removeAnyRoutine(_lamp: TestDevice, random: () => number): void {
+  const routine = pickRoutine(random);
+  if (routine) removeRoutine(routine);
+}

@@ -1,120 +1,124 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { deviceActions } from '#/devices/devicesSlice';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { ProductIds } from '#/core/productIds';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestHome } from '../testing/openTestHome';
-import { lampTask } from '../testing/schedules';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { lampTask, tea, teaCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { timerState } from './timerState';
 
-const { addTimerToDevice, deleteTimerFromDevice, updateDeviceSlot } = timerState;
-const purifierProduct = { productId: '@tovra.cleaning.airpurifier1' };
-const timer = (devices: string[], change: Partial<Timer> = {}): Timer => ({
-  id: 5,
-  name: 'Tea',
-  duration: 300_000,
-  tasks: [lampTask(devices)],
-  ...change,
-});
+// The timer `tea` takes five minutes. Devices store it in slot 5.
 
 let home: TestHome;
+let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
+  lamp = home.addDevice('lamp');
 });
 afterEach(() => home.close());
 
-/** Gives the devices time to answer, and returns the result or the error. */
-async function outcomeOf(run: Promise<unknown>, duration = 50): Promise<unknown> {
-  const outcome = run.then(
-    (result) => result ?? 'done',
-    (error) => error,
-  );
-  await home.pass(duration);
-  return outcome;
+async function start(timer: Timer): Promise<string[]> {
+  const started = timerState.addTimerToDevice(timer);
+  await home.untilAnswered();
+  return started;
 }
 
-test('a timer switches all its lamps within reach, and no other devices in the room', async () => {
-  const lamp = home.addDevice('lamp');
-  const away = home.addDevice('away');
-  const purifier = home.addDevice('purifier', purifierProduct);
-  home.connect(away, { status: 'unreachable' });
-  expect(await outcomeOf(addTimerToDevice(timer(['lamp', 'away', 'purifier'])))).toEqual(['lamp']);
-  expect([away.received, purifier.received]).toEqual([[], []]);
-  expect(JSON.stringify(lamp.received)).toBe(
-    '[{"type":"routine","action":"put","id":"5","scene":"","commands":"R 300;s 1;gbr 127 500;p 500;"}]',
-  );
-  home.clock.advance(300_000);
-  expect(lamp.executed).toEqual(['s 1', 'gbr 127 500']);
+async function stop(timer: Timer): Promise<void> {
+  const stopped = timerState.deleteTimerFromDevice(timer);
+  // The caller handles a rejection only after the devices have had time to answer.
+  stopped.catch(() => {});
+  await home.untilAnswered();
+  return stopped;
+}
+
+describe('a new timer', () => {
+  it('switches its lamps when the time is up', async () => {
+    await start(tea(['lamp']));
+    expect(lamp.received).toEqual([
+      { type: 'routine', action: 'put', id: '5', scene: '', commands: teaCommands() },
+    ]);
+
+    home.clock.advance(300_000);
+    expect(lamp.executed).toEqual(['s 1', 'gbr 127 500']);
+  });
+
+  it('is only sent to the lamps of a room that are within reach', async () => {
+    const away = home.addDevice('away');
+    home.connect(away, { status: 'unreachable' });
+    const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+
+    expect(await start(tea(['lamp', 'away', 'purifier']))).toEqual(['lamp']);
+
+    expect(away.received).toEqual([]);
+    expect(purifier.received).toEqual([]);
+  });
+
+  it('names the scene that it starts', async () => {
+    const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
+    await start(tea([], { tasks: [task] }));
+    expect(lamp.received).toMatchObject([{ scene: '100' }]);
+  });
+
+  it('is deleted from all devices again if one of them is full', async () => {
+    home.addDevice('full', { slotCount: 0 });
+    const mute = home.addDevice('mute');
+    mute.loseAnswers();
+
+    const started = timerState.addTimerToDevice(tea(['lamp', 'full', 'mute']));
+    const refused = expect(started).rejects.toBe('No routine slots left');
+    await home.pass(10_050); // the app waits ten seconds for the lamp that doesn't answer
+    await refused;
+
+    expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
+    expect(lamp.stored).toEqual({});
+    expect(mute.stored).toEqual({});
+  });
 });
 
-test('a timer with a scene sends the scene’s id', async () => {
-  const lamp = home.addDevice('lamp');
-  const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
-  await outcomeOf(addTimerToDevice(timer([], { tasks: [task] })));
-  expect(lamp.received).toMatchObject([{ scene: '100' }]);
+describe('a timer that is stopped', () => {
+  it('is deleted from the devices that have it, even if they were removed from it', async () => {
+    const removed = home.addDevice('removed');
+    const added = home.addDevice('added');
+    await start(tea(['lamp', 'removed']));
+
+    await stop(tea(['lamp', 'added'], { savedDevices: ['lamp', 'removed'] }));
+
+    expect(lamp.stored).toEqual({});
+    expect(removed.stored).toEqual({});
+    expect(added.received).toEqual([]);
+  });
+
+  it('may already have ended on its devices', async () => {
+    await expect(stop(tea(['lamp'], { savedDevices: ['lamp'] }))).resolves.toBeUndefined();
+  });
+
+  it('reports a device that refuses to delete it', async () => {
+    lamp.refuse('Busy', 'delete');
+    await expect(stop(tea(['lamp'], { savedDevices: ['lamp'] }))).rejects.toBe('Busy');
+  });
 });
 
-test('if one device is full, the timer isn’t started on the others either', async () => {
-  const lamp = home.addDevice('lamp');
-  home.addDevice('full', {}, 0);
-  const mute = home.addDevice('mute');
-  mute.overrideAnswer = (message) => {
-    mute.slots.handle(message);
-    return null;
-  };
-  const start = addTimerToDevice(timer(['lamp', 'full', 'mute']));
-  expect(await outcomeOf(start, 10_050)).toBe('No routine slots left');
-  expect([lamp.takeCommands(), lamp.stored, mute.stored]).toEqual([['put 5', 'delete 5'], {}, {}]);
-});
-
-test('a stopped timer is deleted from all devices that have it, even former ones', async () => {
-  const lamp = home.addDevice('lamp');
-  const former = home.addDevice('former');
-  const never = home.addDevice('never');
-  await outcomeOf(addTimerToDevice(timer(['lamp', 'former'])));
-  const running = timer(['lamp', 'never'], { savedDevices: ['lamp', 'former'] });
-  expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
-  expect([lamp.stored, former.stored, never.received]).toEqual([{}, {}, []]);
-  // Deleting it again succeeds, because the timer may have expired in the meantime.
-  expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('done');
-  lamp.overrideAnswer = () => ({ type: 'error', error: 'Busy' });
-  expect(await outcomeOf(deleteTimerFromDevice(running))).toBe('Busy');
-});
-
-test('a lamp that comes back loses a timer that was stopped, but not one that runs again', async () => {
-  const lamp = home.addDevice('lamp');
-  const worker = new RoutineQueueWorker();
-  const stopWhileAway = async () => {
-    await outcomeOf(addTimerToDevice(timer(['lamp'])));
+describe('a timer that is stopped while its lamp is out of reach', () => {
+  let worker: RoutineQueueWorker;
+  beforeEach(async () => {
+    worker = new RoutineQueueWorker();
+    await start(tea(['lamp']));
     home.connect(lamp, { status: 'unreachable' });
-    const stopped = timer(['lamp'], { runningUntil: 0, savedDevices: ['lamp'] });
+    const stopped = tea(['lamp'], { runningUntil: 0, savedDevices: ['lamp'] });
     home.store.dispatch(timerActions.updateTimer(stopped));
-    await outcomeOf(deleteTimerFromDevice(stopped));
+    await stop(stopped);
     home.connect(lamp);
-  };
-  await stopWhileAway();
-  await outcomeOf(addTimerToDevice(timer(['lamp'])), 5000);
-  expect(Object.keys(lamp.stored)).toEqual(['5']);
-  await stopWhileAway();
-  await home.pass(5000);
-  expect([lamp.stored, home.store.getState().timers[5]?.savedDevices]).toEqual([{}, []]);
-  worker.stop();
-});
+  });
+  afterEach(() => worker.stop());
 
-test.each([
-  [0, 'put', 0],
-  [3, 'put', 2],
-  [3, 'delete', 4],
-  [16, 'delete', 16],
-] as const)('if a lamp can’t count its %i free slots, a "%s" leaves %i', (before, action, after) => {
-  home.addDevice('lamp', { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0', openSlotCount: before });
-  updateDeviceSlot(timer(['lamp'], { savedDevices: ['lamp'] }), action);
-  expect(home.record('lamp').openSlotCount).toBe(after);
-});
+  it('is deleted when the lamp is back', async () => {
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({});
+    expect(home.store.getState().timers[5]?.savedDevices).toEqual([]);
+  });
 
-test('requests the number of free slots from a lamp that can count them, even if it was removed from the timer', async () => {
-  const lamp = home.addDevice('lamp');
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 1 }));
-  updateDeviceSlot(timer([], { savedDevices: ['lamp'] }), 'delete');
-  await home.pass(50);
-  expect([lamp.takeCommands(), home.record('lamp').openSlotCount]).toEqual([['count'], 6]);
+  it('is not deleted if it was started again in the meantime', async () => {
+    await start(tea(['lamp']));
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({ 5: teaCommands() });
+  });
 });

@@ -1,11 +1,26 @@
-import { expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { getWifiStrength } from './wifiStrength';
 
-test.each([
-  ['1', [196, 195, 128, 127, 64, 63]],
-  ['2', [-49, -50, -59, -60, -69, -70]],
-  [undefined, [-49, -50, -59, -60, -69, -70]],
-])('revision %s with %j has excellent, good, good, ok, ok and bad Wi-Fi', (revision, signals) => {
-  const grades = signals.map((signal) => getWifiStrength(signal, revision));
-  expect(grades).toEqual(['excellent', 'good', 'good', 'ok', 'ok', 'bad']);
+it.each([
+  { signal: 196, strength: 'excellent' },
+  { signal: 195, strength: 'good' },
+  { signal: 128, strength: 'good' },
+  { signal: 127, strength: 'ok' },
+  { signal: 64, strength: 'ok' },
+  { signal: 63, strength: 'bad' },
+])('a level of $signal on the first boards is $strength', ({ signal, strength }) => {
+  expect(getWifiStrength(signal, '1')).toBe(strength);
+});
+
+describe.each(['2', undefined])('on a board of revision %s', (revision) => {
+  it.each([
+    { signal: -49, strength: 'excellent' },
+    { signal: -50, strength: 'good' },
+    { signal: -59, strength: 'good' },
+    { signal: -60, strength: 'ok' },
+    { signal: -69, strength: 'ok' },
+    { signal: -70, strength: 'bad' },
+  ])('$signal dBm is $strength', ({ signal, strength }) => {
+    expect(getWifiStrength(signal, revision)).toBe(strength);
+  });
 });

@@ -1,5 +1,6 @@
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import type { AirPuvraTask, ScheduleTask } from '#/devices/schedules/scheduleTask';
+import type { Timer } from '#/devices/schedules/timersSlice';
 
 export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
   name: '',
@@ -7,6 +8,14 @@ export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
   rooms: [],
   groups: [],
   lampTask: { power: true, brightness, sceneId: 0 },
+});
+
+export const purifierTask = (devices: string[], change: Partial<AirPuvraTask>): ScheduleTask => ({
+  name: '',
+  devices,
+  rooms: [],
+  groups: [],
+  airPuvraTask: { power: true, sceneId: 0, runningModeActive: false, powerOffOption: false, ...change },
 });
 
 /** Returns a routine for Monday to Friday at 06:30. */
@@ -21,3 +30,19 @@ export const wakeup = (devices: string[], change: Partial<Routine> = {}): Routin
   tasks: [lampTask(devices)],
   ...change,
 });
+
+/** Returns what lamps store for a `wakeup` routine. */
+export const wakeupCommands = ({ hour = 6, minute = 30 } = {}) =>
+  `C ${minute} ${hour} * * 0,1,2,3,4;s 1;gbr 127 500;p 500;`;
+
+/** Returns a timer of five minutes that isn't running. Devices store it in slot 5. */
+export const tea = (devices: string[], change: Partial<Timer> = {}): Timer => ({
+  id: 5,
+  name: 'Tea',
+  duration: 300_000,
+  tasks: [lampTask(devices)],
+  ...change,
+});
+
+/** Returns what lamps store for a `tea` timer that ends after these seconds. */
+export const teaCommands = (seconds = 300) => `R ${seconds};s 1;gbr 127 500;p 500;`;

@@ -1,68 +1,101 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { dispatch, getState } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
-import { accountSagas } from './accountSagas';
-import {
-  accountActions,
-  accountSlice,
-  resendConfirmationEmailSignal,
-  type UserProfile,
-} from './accountSlice';
+import { type AccountServices, accountSagas } from './accountSagas';
+import { accountActions, accountSlice, resendConfirmationEmailSignal } from './accountSlice';
 
-/** Starts the account sagas with a cloud that returns `answers`, one after the other. */
-function startWith(token: string, answers: (UserProfile | Error | Promise<UserProfile>)[]) {
-  const store = createTestStore([accountSlice]);
-  if (token) store.dispatch(accountActions.setAccountToken(token));
-  const profile = vi.fn(async () => {
-    const answer = answers.shift();
-    if (!answer || answer instanceof Error) throw answer;
-    return answer;
+const ada = { id: 'ada', firstName: 'Ada', lastName: 'L', locale: 'de', isConfirmedEmail: true };
+const unconfirmedAda = { ...ada, isConfirmedEmail: false };
+const nobody = { isConfirmedEmail: false };
+
+/** Requests a profile from the cloud. */
+const requestProfile = vi.fn<AccountServices['profile']>();
+const updateProfile = vi.fn<AccountServices['updateProfile']>();
+beforeEach(() => {
+  requestProfile.mockReset().mockResolvedValue(ada);
+  updateProfile.mockReset();
+});
+
+describe('when the app starts', () => {
+  it('the profile is requested once, and stored', async () => {
+    await startApp({ token: 'ada-token' });
+    expect(requestProfile).toHaveBeenCalledExactlyOnceWith('ada-token');
+    expect(getState().account.user).toEqual(ada);
   });
-  const updateProfile = vi.fn(async () => {});
-  store.runSaga(accountSagas, { profile, updateProfile, currentLanguage: () => 'de' });
-  return { store, profile, updateProfile, user: () => store.getState().account.user };
+
+  it('the app’s language is sent to the cloud if the profile has another one', async () => {
+    requestProfile.mockResolvedValue({ ...ada, locale: 'en' });
+    await startApp({ token: 'ada-token' });
+    const changed = { firstName: 'Ada', lastName: 'L', locale: 'de' };
+    expect(updateProfile).toHaveBeenCalledExactlyOnceWith('ada-token', changed);
+    // The stored profile is still the one that the cloud has sent.
+    expect(getState().account.user.locale).toBe('en');
+  });
+
+  it('nothing is requested if nobody is logged in', async () => {
+    await startApp({ token: '' });
+    expect(requestProfile).not.toHaveBeenCalled();
+  });
+});
+
+describe('a profile whose e-mail address isn’t confirmed yet', () => {
+  beforeEach(async () => {
+    requestProfile.mockResolvedValue(unconfirmedAda);
+    await startApp({ token: 'ada-token' });
+  });
+
+  it('is not stored', () => {
+    expect(getState().account.user).toEqual(nobody);
+  });
+
+  it('is stored at the first check after the confirmation, even if an earlier one has failed', async () => {
+    requestProfile.mockRejectedValueOnce(new Error('Network Error')).mockResolvedValueOnce(ada);
+
+    dispatch(resendConfirmationEmailSignal());
+    await untilSettled();
+    expect(getState().account.user).toEqual(nobody);
+
+    dispatch(resendConfirmationEmailSignal());
+    await untilSettled();
+    expect(getState().account.user).toEqual(ada);
+  });
+});
+
+describe('a late answer with a profile', () => {
+  let answer: () => void;
+  beforeEach(async () => {
+    const held = new Promise<typeof ada>((resolve) => {
+      answer = () => resolve(ada);
+    });
+    requestProfile.mockReturnValueOnce(held);
+    await startApp({ token: 'ada-token' });
+  });
+
+  it('is ignored after a logout', async () => {
+    dispatch(accountActions.logout());
+    answer();
+    await untilSettled();
+    expect(getState().account.user).toEqual(nobody);
+  });
+
+  it('is ignored after the login of another user', async () => {
+    const kim = { ...ada, id: 'kim' };
+    requestProfile.mockResolvedValueOnce(kim);
+    dispatch(accountActions.setAccount({ ...getState().account, accountToken: 'kim-token' }));
+    await untilSettled();
+    answer();
+    await untilSettled();
+    expect(getState().account.user).toEqual(kim);
+  });
+});
+
+async function startApp({ token }: { token: string }) {
+  const store = createTestStore([accountSlice]);
+  dispatch(accountActions.setAccountToken(token));
+  store.runSaga(accountSagas, { profile: requestProfile, updateProfile, currentLanguage: () => 'de' });
+  await untilSettled();
 }
 
-const confirmed = { id: 'u', firstName: 'Ada', lastName: 'L', locale: 'de', isConfirmedEmail: true };
-const settle = () => new Promise((resolve) => setTimeout(resolve));
-
-it('refreshes a confirmed profile once at the start, and sends a changed language to the cloud', async () => {
-  const { profile, updateProfile, user } = startWith('t', [{ ...confirmed, locale: 'en' }]);
-  await settle();
-  expect(profile.mock.calls).toEqual([['t']]);
-  expect(updateProfile.mock.calls).toEqual([['t', { firstName: 'Ada', lastName: 'L', locale: 'de' }]]);
-  expect(user().locale).toBe('en');
-});
-
-it('stores no profile until the cloud reports the e-mail address as confirmed', async () => {
-  const { store, user } = startWith('t', [
-    { ...confirmed, isConfirmedEmail: false },
-    new Error('gone'),
-    confirmed,
-  ]);
-  await settle();
-  expect(user()).toEqual({ isConfirmedEmail: false });
-  for (const expected of [{ isConfirmedEmail: false }, confirmed]) {
-    store.dispatch(resendConfirmationEmailSignal());
-    await settle();
-    expect(user()).toEqual(expected);
-  }
-});
-
-it('requests nothing without a login, and ignores an answer that arrives after a logout or a change of account', async () => {
-  expect(startWith('', []).profile).not.toHaveBeenCalled();
-
-  let answer = (_: UserProfile) => {};
-  const slow = new Promise<UserProfile>((resolve) => {
-    answer = resolve;
-  });
-  const { store, user } = startWith('old', [slow, { ...confirmed, id: 'new' }]);
-  store.dispatch(accountActions.setAccount({ ...store.getState().account, accountToken: 'new' }));
-  answer(confirmed);
-  await settle();
-  expect(user().id).toBe('new');
-
-  const leaving = startWith('t', [slow]);
-  leaving.store.dispatch(accountActions.logout());
-  await settle();
-  expect(leaving.user()).toEqual({ isConfirmedEmail: false });
-});
+async function untilSettled() {
+  await new Promise((resolve) => setTimeout(resolve));
+}

@@ -1,202 +1,194 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import type { Task } from 'redux-saga';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { HttpRequest } from '#/platform/http';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { loggedInSignal } from '../account/accountSlice';
-import { appSlice } from '../appSlice';
+import { appActions, appSlice, getConfig } from '../appSlice';
+import { CONFIG_BASE_URL } from '../environment';
+import { type FakeResponse, fakeCloud } from '../requests/testing/fakeCloud';
+import { dispatch, getState } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
-import { DarkTheme } from '../themes/navigationTheme';
 import { appConfigSagas } from './appConfigSagas';
+import { builtInAppConfig } from './builtInAppConfig';
 
-/** The files on the asset host, by path without the base address. */
-const served = new Map<string, unknown>();
-const files = new Map<string, string>();
-const storage = new Map<string, string>();
-const requests: string[] = [];
-/** If set, all requests wait for this promise. */
-let gate: Promise<void> | undefined;
-
-const shortPath = (url: string) => new URL(url).pathname.replace('/assets/', '');
-
-vi.mock('#/platform/http', () => ({
-  async sendHttp({ url }: HttpRequest) {
-    requests.push(shortPath(url));
-    await gate;
-    const content = served.get(shortPath(url));
-    return {
-      status: content === undefined ? 404 : 200,
-      headers: {},
-      body: new TextEncoder().encode(JSON.stringify(content)),
-    };
-  },
-  async downloadFile({ url }: HttpRequest, path: string) {
-    if (!url.startsWith('http')) throw new Error('Network Error');
-    if (url.endsWith('endless.mp3')) return new Promise(() => {});
-    files.set(path, shortPath(url));
-    return { status: 200, bytes: 1 };
-  },
+/** The app's key-value storage. */
+const stored = new Map<string, string>();
+/** The paths of the downloaded files that are on the phone when the app starts. */
+const existingFiles = new Set<string>();
+vi.mock('#/platform/http', () => import('../requests/testing/fakeCloud'));
+vi.mock('#/platform/documents', () => ({
+  documents: { exists: async (path: string) => existingFiles.has(path) },
 }));
-vi.mock('#/platform/documents', () => ({ documents: { exists: async (path: string) => files.has(path) } }));
 vi.mock('#/platform/device', () => ({ getColorScheme: () => 'dark' }));
 vi.mock('#/platform/storage', () => ({
   openStorage: () => ({
-    getItem: async (key: string) => storage.get(key) ?? null,
-    removeItem: async (key: string) => void storage.delete(key),
+    getItem: async (key: string) => stored.get(key) ?? null,
+    removeItem: async (key: string) => void stored.delete(key),
   }),
 }));
 
-const picture = (name: string) => `http://host/assets/${name}`;
-const theme = (id: string, isAvailable = true) => ({
-  id,
-  name: `Theme ${id}`,
-  isAvailable,
-  backgroundImageUrl: picture(`${id}.png`),
+const GERMAN_CONFIG = `${CONFIG_BASE_URL}/config.de.json`;
+const ENGLISH_CONFIG = `${CONFIG_BASE_URL}/config.en.json`;
+const CHOSEN_THEME_KEY = 'tovra-theme-mode';
+
+/** The theme that the app uses while the user has chosen none, because the phone prefers dark colours. */
+const defaultTheme = createTheme('2');
+const winterTheme = createTheme('winter');
+const unavailableTheme = { ...createTheme('summer'), isAvailable: false };
+const rain = { id: 13, title: {}, description: {}, soundURL: 'http://host/13.mp3' };
+
+/** The configurations on the asset host, by URL. */
+let published: Record<string, unknown>;
+let actions: UnknownAction[];
+let store: ReturnType<typeof createTestStore>;
+let sagas: Task;
+beforeEach(() => {
+  stored.clear();
+  existingFiles.clear();
+  published = {};
+  actions = [];
+  store = createTestStore([appSlice], (action) => actions.push(action));
+  fakeCloud.reset();
+  fakeCloud.respond.mockImplementation(async ({ url }) => {
+    if (!url.endsWith('.json')) return {};
+    return url in published ? { body: published[url] } : { status: 404 };
+  });
 });
-const sound = (id: unknown) => ({
-  id,
-  title: { de: 'Regen', en: 'Rain' },
-  description: { de: 'Regen', en: 'Rain' },
-  soundURL: picture(`${id}.mp3`),
-  thumbnailURL: picture(`${id}.png`),
+afterEach(() => sagas.cancel());
+
+describe('a configuration on the asset host', () => {
+  it('is not stored if the app already has this version', async () => {
+    published[GERMAN_CONFIG] = { version: builtInAppConfig.version, themes: [winterTheme] };
+    await startApp();
+    expect(getConfig(getState())).toBe(builtInAppConfig);
+  });
+
+  it('replaces the whole configuration if its version differs, even if it is lower', async () => {
+    published[GERMAN_CONFIG] = { version: '1.0.0', themes: [], currentSpotlightVersion: 3, newField: true };
+    await startApp();
+    expect(getConfig(getState())).toEqual(published[GERMAN_CONFIG]);
+  });
+
+  it('is stored although a sound is still being downloaded', async () => {
+    published[GERMAN_CONFIG] = { version: '2', themes: [], natureSounds: [rain] };
+    const respond = fakeCloud.respond.getMockImplementation()!;
+    fakeCloud.respond.mockImplementation((request) =>
+      request.url.endsWith('.mp3') ? new Promise(() => {}) : respond(request),
+    );
+    await startApp();
+    expect(getConfig(getState()).version).toBe('2');
+  });
+
+  it('is read in English if there is none in the app’s language', async () => {
+    published[ENGLISH_CONFIG] = { version: '2', themes: [] };
+    await startApp();
+    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN_CONFIG }, { url: ENGLISH_CONFIG }]);
+    expect(getConfig(getState()).version).toBe('2');
+  });
+
+  it.each([
+    ['is missing', undefined],
+    ['is a web page', '<html>'],
+    ['has no themes', { version: '2', natureSounds: [rain] }],
+  ])('changes nothing if it %s', async (_, content) => {
+    if (content) published[GERMAN_CONFIG] = content;
+    stored.set(CHOSEN_THEME_KEY, 'winter');
+
+    await startApp();
+
+    expect(getConfig(getState())).toBe(builtInAppConfig);
+    expect(fakeCloud.downloads).toEqual({});
+    expect(stored.get(CHOSEN_THEME_KEY)).toBe('winter');
+  });
 });
 
-let run: Task;
+describe('the files that a configuration names', () => {
+  it('are downloaded if they are missing and available, even if the version is the same', async () => {
+    existingFiles.add('background2.jpg');
+    published[GERMAN_CONFIG] = {
+      version: builtInAppConfig.version,
+      themes: [
+        defaultTheme,
+        winterTheme,
+        unavailableTheme,
+        { ...createTheme('plain'), backgroundImageUrl: undefined },
+      ],
+      natureSounds: [rain],
+    };
 
-async function start(language = 'de') {
-  const store = createTestStore([appSlice]);
-  const initial = store.getState().app.config;
-  run = store.runSaga(appConfigSagas, () => language);
-  const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
-  await settled();
-  return { store, initial, settled, config: () => store.getState().app.config };
+    await startApp();
+
+    expect(fakeCloud.downloads).toEqual({
+      'backgroundwinter.jpg': 'http://host/winter.png',
+      'sound13.mp3': 'http://host/13.mp3',
+    });
+  });
+});
+
+describe('a configuration with a new version', () => {
+  beforeEach(() => {
+    existingFiles.add('background2.jpg');
+    existingFiles.add('backgroundwinter.jpg');
+  });
+
+  it('renews the picture of the chosen theme', async () => {
+    stored.set(CHOSEN_THEME_KEY, 'winter');
+    published[GERMAN_CONFIG] = { version: '2', themes: [defaultTheme, winterTheme] };
+    await startApp();
+    expect(stored.get(CHOSEN_THEME_KEY)).toBe('winter');
+    expect(fakeCloud.downloads).toEqual({ 'backgroundwinter.jpg': 'http://host/winter.png' });
+  });
+
+  it.each([
+    ['is no longer available', { themes: [defaultTheme, { ...winterTheme, isAvailable: false }] }],
+    ['is no longer listed', { themes: [defaultTheme] }],
+  ])(
+    'replaces a chosen theme that %s by the default theme, and renews its picture',
+    async (_, { themes }) => {
+      stored.set(CHOSEN_THEME_KEY, 'winter');
+      published[GERMAN_CONFIG] = { version: '2', themes };
+      await startApp();
+      expect(stored.has(CHOSEN_THEME_KEY)).toBe(false);
+      expect(fakeCloud.downloads).toEqual({ 'background2.jpg': 'http://host/2.png' });
+    },
+  );
+
+  it('is accepted without the default theme', async () => {
+    published[GERMAN_CONFIG] = { version: '2', themes: [winterTheme] };
+    await startApp();
+    expect(getConfig(getState()).version).toBe('2');
+    expect(fakeCloud.downloads).toEqual({});
+  });
+});
+
+it('a second login restarts the fetch of the first one, but not that of the app’s start', async () => {
+  let sendResponses = () => {};
+  const heldResponse = new Promise<FakeResponse>((resolve) => {
+    sendResponses = () => resolve({ body: { version: '2', themes: [] } });
+  });
+  fakeCloud.respond.mockReturnValue(heldResponse);
+  await startApp();
+  dispatch(loggedInSignal());
+  dispatch(loggedInSignal());
+  await untilSettled();
+  expect(fakeCloud.requests).toHaveLength(3);
+
+  sendResponses();
+  await untilSettled();
+
+  // One from the start of the app, and one from the second login.
+  expect(actions.filter(appActions.setConfig.match)).toHaveLength(2);
+});
+
+function createTheme(id: string) {
+  return { id, name: `Theme ${id}`, isAvailable: true, backgroundImageUrl: `http://host/${id}.png` };
 }
 
-beforeEach(() => {
-  for (const map of [served, files, storage]) map.clear();
-  requests.length = 0;
-  gate = undefined;
-});
-afterEach(() => run.cancel());
+/** Starts the app in German, and waits until it has read the configuration. */
+async function startApp() {
+  sagas = store.runSaga(appConfigSagas, () => 'de');
+  await untilSettled();
+}
 
-it('stores no configuration of the same version, but downloads missing files', async () => {
-  files.set('background2.jpg', 'old');
-  served.set('config.de.json', {
-    version: '1.1.9',
-    themes: [theme('2'), theme('5'), theme('6', false), { ...theme('7'), backgroundImageUrl: undefined }],
-    natureSounds: [sound(13)],
-  });
-  const { initial, config } = await start();
-  expect(config()).toBe(initial);
-  expect(Object.fromEntries(files)).toEqual({
-    'background2.jpg': 'old',
-    'background5.jpg': '5.png',
-    'sound13.mp3': '13.mp3',
-  });
-});
-
-it.each([
-  ['keeps a choice that is still offered', '5', [theme('2'), theme('5')], '5', 'background5.jpg'],
-  [
-    'forgets a choice that is no longer offered',
-    '5',
-    [theme('2'), theme('5', false)],
-    undefined,
-    'background2.jpg',
-  ],
-  ['accepts a list without the default themes', '7', [theme('5')], undefined, undefined],
-])(
-  '%s, and downloads the current picture again if the version differs',
-  async (_case, chosen, themes, left, renewed) => {
-    storage.set('tovra-theme-mode', chosen);
-    const existing = ['background2.jpg', 'background5.jpg'];
-    for (const file of existing) files.set(file, 'old');
-    served.set('config.de.json', { version: '1.0.0', themes, currentSpotlightVersion: 3, brandNew: true });
-    const { config } = await start();
-    expect(config()).toMatchObject({ version: '1.0.0', currentSpotlightVersion: 3, brandNew: true });
-    expect(config().customColors).toBeUndefined();
-    expect(storage.get('tovra-theme-mode')).toBe(left);
-    expect(existing.filter((file) => files.get(file) !== 'old')).toEqual(renewed ? [renewed] : []);
-  },
-);
-
-it('shows new content while a sound is still loading', async () => {
-  served.set('config.de.json', { version: '2', themes: [], natureSounds: [sound('endless')] });
-  expect((await start()).config().version).toBe('2');
-});
-
-it('uses the English file if there is none for the current language', async () => {
-  served.set('config.en.json', { version: '2', themes: [] });
-  expect((await start()).config().version).toBe('2');
-  expect(requests).toEqual(['config.de.json', 'config.en.json']);
-});
-
-it.each([
-  ['nothing', undefined],
-  ['a page of text', '<html>'],
-  ['no theme list', { version: '2', natureSounds: [sound(1)] }],
-])('changes nothing when the host has %s', async (_case, content) => {
-  storage.set('tovra-theme-mode', '5');
-  if (content) served.set('config.de.json', content);
-  const { initial, config } = await start();
-  expect(config()).toBe(initial);
-  expect(files.size + storage.size).toBe(1);
-});
-
-/** Invalid colours, with which no screen could be rendered. */
-const oddColors = { primary: '#FFFFF', card: '', accent: 'red', button: { text: '#12345G' } };
-
-it('leaves out harmful entries, and completes partial ones', async () => {
-  served.set('config.de.json', {
-    version: '2',
-    themes: [
-      theme('../../../secrets'),
-      { id: '3', isDark: true, colors: { ...oddColors, text: '#ABCDEF', size: { m: 9 } } },
-      'x',
-    ],
-    natureSounds: [sound('../../x'), { id: 4, title: { en: 'Rain' }, soundURL: picture('4.mp3') }],
-    customColors: 'red',
-    spotlightProducts: [{ id: 1 }, { id: 2, title: 'T', description: 'D', imageURL: picture('t.png') }],
-  });
-  const { config } = await start();
-  expect([...files.keys()]).toEqual(['sound4.mp3']);
-  expect(config().natureSounds).toMatchObject([{ title: { en: 'Rain', de: '' }, thumbnailURL: '' }]);
-  expect(config().themes).toMatchObject([
-    { id: '3', colors: { ...DarkTheme, text: '#ABCDEF', size: { ...DarkTheme.size, m: 9 } } },
-  ]);
-  expect(config().customColors).toBeUndefined();
-  expect(config().spotlightProducts?.map(({ id }) => id)).toEqual([2]);
-});
-
-it('treats null as a missing field', async () => {
-  const label = { en: 'Warm', de: 'Warm' };
-  const content = {
-    customTemperatures: [{ id: 1, kelvin: 2700, label, g95: null }],
-    spotlightProducts: [{ id: 2, title: 'T', description: 'D', imageURL: picture('t.png'), shopURL: null }],
-    devicesMapping: [
-      { productId: 'x', discoveryName: label, deviceName: 'X', manufacturer: 'M', label: 'L', uri: null },
-    ],
-  };
-  served.set('config.de.json', { version: '2', themes: [], webViewUrl: null, ...content });
-  const { config } = await start();
-  const { customTemperatures, spotlightProducts, devicesMapping } = config();
-  expect([customTemperatures, spotlightProducts, devicesMapping].map((list) => list?.length)).toEqual([
-    1, 1, 1,
-  ]);
-});
-
-it('runs again after a login, and another login cancels that run but not the first one', async () => {
-  let open = () => {};
-  gate = new Promise((resolve) => {
-    open = resolve;
-  });
-  const { store, settled } = await start();
-  store.dispatch(loggedInSignal());
-  store.dispatch(loggedInSignal());
-  await settled();
-  const stored = vi.fn();
-  store.subscribe(stored);
-  served.set('config.de.json', { version: '2', themes: [] });
-  open();
-  await settled();
-  expect(requests).toHaveLength(3);
-  expect(stored).toHaveBeenCalledTimes(2);
-});
+async function untilSettled() {
+  await new Promise((resolve) => setTimeout(resolve, 20));
+}

@@ -1,20 +1,36 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { appActions, appSlice } from '../appSlice';
+import { ProductIds } from '../productIds';
+import { dispatch } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
 import { returnDevice } from './returnDevice';
 
 vi.mock('#/platform/storage', () => ({ openStorage: () => ({}) }));
 
-it("finds products in the configuration's list, or in the built-in one, and has a neutral entry for all others", () => {
-  const store = createTestStore([appSlice]);
-  const vacuum = returnDevice('@tovra.cleaning.zr2');
-  expect(vacuum).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
-  expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
+beforeEach(() => void createTestStore([appSlice]));
 
-  store.dispatch(appActions.setConfig({ devicesMapping: [{ ...vacuum, label: 'Puvra 2' }] }));
-  expect(returnDevice('@tovra.cleaning.zr2').label).toBe('Puvra 2');
-  expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
+describe('the name and picture of a product', () => {
+  it('are built in', () => {
+    expect(returnDevice(ProductIds.ZR2)).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
+  });
 
-  store.dispatch(appActions.setConfig({}));
-  expect(returnDevice('@tovra.drinu').label).toBe('DRINU');
+  it('can be replaced by the app’s configuration', () => {
+    const vacuum = returnDevice(ProductIds.ZR2);
+    dispatch(appActions.setConfig({ devicesMapping: [{ ...vacuum, label: 'Puvra 2' }] }));
+    expect(returnDevice(ProductIds.ZR2).label).toBe('Puvra 2');
+  });
+
+  it('are neutral if the configuration has a list without the product', () => {
+    dispatch(appActions.setConfig({ devicesMapping: [] }));
+    expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
+  });
+
+  it('are built in if the configuration has no list', () => {
+    dispatch(appActions.setConfig({}));
+    expect(returnDevice('@tovra.drinu').label).toBe('DRINU');
+  });
+
+  it('have no picture for virtual lamps', () => {
+    expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
+  });
 });

@@ -1,18 +1,23 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
-it.each([
-  [0, 100, 0, 150, 150],
-  [0, 0, 0, 255, 0],
-  [100, 25, 0, 255, 178],
-  [100, 0, 25, 255, 178],
-  [0, 50, 50, 150, 255],
-])(
-  'channel %i with %i %% warm and %i %% cold white towards %i looks like %i',
-  (channel, warm, cold, target, mixed) => {
-    expect(mixColor(channel, warm, cold, target)).toBe(mixed);
-  },
-);
+describe('white light added to a colour channel', () => {
+  it.each([
+    ['changes nothing at 0 %', { channel: 0, warm: 0, cold: 0, looksLike: 0 }],
+    ['replaces half of the colour at 25 % warm white', { channel: 100, warm: 25, cold: 0, looksLike: 178 }],
+    ['replaces half of the colour at 25 % cold white', { channel: 100, warm: 0, cold: 25, looksLike: 178 }],
+  ])('%s', (_, { channel, warm, cold, looksLike }) => {
+    expect(mixColor(channel, warm, cold)).toBe(looksLike);
+  });
+
+  it('replaces the whole colour by that of the warm white', () => {
+    expect(mixColor(0, 100, 0, 150)).toBe(150);
+  });
+
+  it('looks cold if there is as much cold white as warm white', () => {
+    expect(mixColor(0, 50, 50, 150)).toBe(255);
+  });
+});
 
 it.each([
   ['#FFF', true],
@@ -22,12 +27,22 @@ it.each([
   ['#ggg', false],
   ['#fff\n', false],
   ['', false],
-])('%j is a colour: %s', (text, valid) => {
-  expect(isValidHex(text)).toBe(valid);
+])('%j is a colour: %s', (text, isValid) => {
+  expect(isValidHex(text)).toBe(isValid);
 });
 
-it('colours are equal if there is at least one and all look the same', () => {
+describe('colours are equal', () => {
   const red = { red: 255, green: 0, blue: 0 };
-  const lists = [[], [red], [red, { ...red, brightness: 5 }], [red, { ...red, blue: 1 }]];
-  expect(lists.map(areAllColorsEqual)).toEqual([false, true, true, false]);
+  const dimmedRed = { ...red, brightness: 5 };
+  const almostRed = { ...red, blue: 1 };
+
+  it('if they look the same', () => {
+    expect(areAllColorsEqual([red])).toBe(true);
+    expect(areAllColorsEqual([red, dimmedRed])).toBe(true);
+    expect(areAllColorsEqual([red, almostRed])).toBe(false);
+  });
+
+  it('only if there are any', () => {
+    expect(areAllColorsEqual([])).toBe(false);
+  });
 });

@@ -1,91 +1,75 @@
-import { configureStore } from '@reduxjs/toolkit';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '../account/accountSlice';
+import { dispatch, provideStore } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
-import { actionMirror } from './actionMirror';
 import { log, logS, setDebugMode, warn, warnS } from './log';
-import { Logger } from './logger';
 
-const { reports, sent } = vi.hoisted(() => ({ reports: [] as unknown[], sent: [] as unknown[] }));
-
-/** Collects each report with its tags. */
+/** The messages that the crash reporter has received, with their tags. */
+const reports = vi.hoisted(() => [] as object[]);
 vi.mock('./crashReports', () => {
-  const labels = {};
+  const tags = {};
   const reporter = {
-    getCurrentScope: () => ({ setTags: (more: object) => Object.assign(labels, more) }),
-    captureMessage: (message: string, level: string) => reports.push({ message, level, ...labels }),
+    getCurrentScope: () => ({ setTags: (added: object) => Object.assign(tags, added) }),
+    captureMessage: (message: string, level: string) => reports.push({ message, level, ...tags }),
   };
   return { withCrashReporter: (use: (to: typeof reporter) => void) => use(reporter) };
 });
-vi.mock('./debugSocket', async (original) => ({
-  ...(await original<object>()),
-  debugSocket: { send: (event: string, payload: object) => sent.push({ event, ...payload }) },
-}));
-
-const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
-const printedWarnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+const printLog = vi.spyOn(console, 'log');
+const printWarning = vi.spyOn(console, 'warn');
 
 beforeEach(() => {
   reports.length = 0;
-  sent.length = 0;
-  vi.clearAllMocks();
+  printLog.mockReset().mockReturnValue();
+  printWarning.mockReset().mockReturnValue();
 });
-afterEach(() => setDebugMode(false));
 
-it("reports warnings with their scope and user, and doesn't report notes", () => {
+it('reports a warning without a user while the app is still creating its store', () => {
+  provideStore(undefined as never);
   warn('too early', new Error('no store yet'));
-  const store = createTestStore([accountSlice]);
-  store.dispatch(accountActions.updateProfile({ id: 'ada' }));
-  logS('quiet', 'note');
-  warnS('first', 'a', 1);
-  warnS(undefined);
   expect(reports).toEqual([
     { message: 'too early Error: no store yet', level: 'warning', Scope: 'App: tovra', userID: '' },
-    { message: 'a 1', level: 'warning', Scope: 'App: first', userID: 'ada' },
-    { message: '', level: 'warning', Scope: 'App: App', userID: 'ada' },
   ]);
-  expect(printed).not.toHaveBeenCalled();
 });
 
-it('prints instead of reporting in debug mode', () => {
-  setDebugMode(true);
-  log('note');
-  warnS('scope', 'careful');
-  expect(printed.mock.calls).toEqual([
-    ['log', ' - scope: ', 'tovra', ' msg: ', 'note'],
-    ['warning', ' - scope: ', 'scope', ' msg: ', 'careful'],
-  ]);
-  expect(printedWarnings).toHaveBeenCalledTimes(1);
-  expect(reports).toEqual([]);
-});
-
-it('prints and mirrors tagged lines only in development, and never those with muted tags', () => {
-  const logger = new Logger();
-  logger.error('Tag', 'unheard');
-  logger.isDevMode = true;
-  logger.error('Tag', 'a', 1);
-  logger.warn('CloudConnectionManager', 'muted');
-  expect(printed.mock.calls).toEqual([['\x1b[31mTag\x1b[0m:', 'a', 1]]);
-  expect(sent).toEqual([{ event: 'SUBSCRIBE_CONSOLE', tag: 'Tag', args: [['a', 1]], platform: 'android' }]);
-});
-
-it('mirrors actions with the state before and after them, but without secrets', () => {
-  const devices = { a: { name: 'Lamp', aesKey: 'secret-key', accessToken: 'secret-token' } };
-  const store = configureStore({
-    reducer: { account: accountSlice.reducer, devices: () => devices },
-    middleware: (defaults) => defaults().concat(actionMirror),
+describe('for a user who is logged in', () => {
+  beforeEach(() => {
+    createTestStore([accountSlice]);
+    dispatch(accountActions.updateProfile({ id: 'ada' }));
   });
-  store.dispatch(accountActions.setAccountToken('secret-login'));
-  store.dispatch({ type: 'wifi/setWifiCredentials', payload: { ssid: 'home', password: 'secret-password' } });
-  store.dispatch({ type: 'signal/audioStream' });
-  expect(sent).toMatchObject([
-    {
-      event: 'SUBSCRIBE_STORE_ACTION',
-      actionType: 'account/setAccountToken',
-      prev: { account: { accountToken: '' } },
-      next: { devices: { a: { name: 'Lamp' } } },
-    },
-    { actionType: 'wifi/setWifiCredentials', payload: { ssid: 'home' } },
-  ]);
-  expect(JSON.stringify(sent)).not.toContain('secret');
+
+  it('a warning is reported with its scope and the user, and not printed', () => {
+    warnS('first', 'a', 1);
+    expect(reports).toEqual([{ message: 'a 1', level: 'warning', Scope: 'App: first', userID: 'ada' }]);
+    expect(printLog).not.toHaveBeenCalled();
+  });
+
+  it('a warning without a scope or message is reported as well', () => {
+    warnS(undefined);
+    expect(reports).toEqual([{ message: '', level: 'warning', Scope: 'App: App', userID: 'ada' }]);
+  });
+
+  it('a note is neither reported nor printed', () => {
+    logS('quiet', 'note');
+    expect(reports).toEqual([]);
+    expect(printLog).not.toHaveBeenCalled();
+  });
+});
+
+describe('in debug mode', () => {
+  beforeEach(() => setDebugMode(true));
+  afterEach(() => setDebugMode(false));
+
+  it('notes are printed', () => {
+    log('note');
+    expect(printLog).toHaveBeenCalledExactlyOnceWith('log', ' - scope: ', 'tovra', ' msg: ', 'note');
+    expect(printWarning).not.toHaveBeenCalled();
+  });
+
+  it('warnings are printed, and not reported', () => {
+    warnS('scope', 'careful');
+    const line = ['warning', ' - scope: ', 'scope', ' msg: ', 'careful'];
+    expect(printLog).toHaveBeenCalledExactlyOnceWith(...line);
+    expect(printWarning).toHaveBeenCalledExactlyOnceWith(...line);
+    expect(reports).toEqual([]);
+  });
 });

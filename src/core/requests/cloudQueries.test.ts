@@ -1,20 +1,66 @@
 import { configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { accountSagas } from '../account/accountSagas';
 import { accountActions, accountSlice } from '../account/accountSlice';
 import { cloudQueries } from './cloudQueries';
+import { fakeCloud } from './testing/fakeCloud';
 
-const sendHttp = vi.hoisted(() => vi.fn());
-vi.mock('#/platform/http', () => ({ sendHttp }));
+vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
 vi.mock('../environment', async (original) => ({
   ...(await original<object>()),
   getApiEndpoint: async () => 'https://cloud.home',
 }));
 
-it('requests the filter usage with the token of the current user, and caches the answer until the logout', async () => {
+let store: ReturnType<typeof createStore>;
+beforeEach(() => {
+  fakeCloud.reset();
+  fakeCloud.respond.mockResolvedValue({ body: { count: 3 } });
+  store = createStore();
+  store.dispatch(accountActions.setAccountToken('my-token'));
+});
+
+it('requests the filter usage with the token of the current user', async () => {
+  await getFilterUsage();
+  expect(fakeCloud.requests).toMatchObject([
+    { url: 'https://cloud.home/qr-code-devices/filter-usage', headers: { Authorization: 'Bearer my-token' } },
+  ]);
+});
+
+it('sends no token while nobody is logged in', async () => {
+  store.dispatch(accountActions.setAccountToken(''));
+  await getFilterUsage();
+  expect(fakeCloud.requests[0]!.headers).toEqual({ 'Content-Type': 'application/json' });
+});
+
+it('returns the status of a refused request, but not its content', async () => {
+  fakeCloud.respond.mockResolvedValue({ status: 401, body: { secret: 1 } });
+  const { data, error } = await getFilterUsage();
+  expect(data).toBeUndefined();
+  expect(error).toMatchObject({ status: 401 });
+  expect(JSON.stringify(error)).not.toContain('secret');
+});
+
+it('treats invalid values as missing', async () => {
+  fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: { toString: 1 }, maturityDate: 'soon' } });
+  expect((await getFilterUsage()).data).toEqual({ count: 3 });
+});
+
+it('requests the filter usage only once', async () => {
+  await getFilterUsage();
+  expect((await getFilterUsage()).data).toEqual({ count: 3 });
+  expect(fakeCloud.requests).toHaveLength(1);
+});
+
+it('forgets the filter usage at a logout', async () => {
+  await getFilterUsage();
+  store.dispatch(accountActions.logout());
+  expect(cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data).toBeUndefined();
+});
+
+function createStore() {
   const sagas = createSagaMiddleware();
-  const store = configureStore({
+  const created = configureStore({
     reducer: { account: accountSlice.reducer, [cloudQueries.reducerPath]: cloudQueries.reducer },
     middleware: (defaults) => defaults().concat(sagas, cloudQueries.middleware),
   });
@@ -23,32 +69,9 @@ it('requests the filter usage with the token of the current user, and caches the
     updateProfile: async () => {},
     currentLanguage: () => undefined,
   });
-  const ask = (forceRefetch = false) =>
-    store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate(undefined, { forceRefetch }));
+  return created;
+}
 
-  sendHttp.mockResolvedValueOnce({
-    status: 401,
-    headers: {},
-    body: new TextEncoder().encode('{"secret":1}'),
-  });
-  const refused = await ask();
-  expect([refused.data, refused.error]).toMatchObject([undefined, { status: 401 }]);
-
-  store.dispatch(accountActions.setAccountToken('token'));
-  // The target can't be displayed, and the date is invalid.
-  const answer = '{"count":3,"target":{"toString":1},"maturityDate":"soon"}';
-  sendHttp.mockResolvedValue({ status: 200, headers: {}, body: new TextEncoder().encode(answer) });
-  expect((await ask(true)).data).toEqual({ count: 3 });
-  expect((await ask()).data).toEqual({ count: 3 });
-
-  const requests = sendHttp.mock.calls.map(([request]) => request);
-  expect(requests).toHaveLength(2);
-  expect(requests[0].headers).toEqual({ 'Content-Type': 'application/json' });
-  expect(requests[1]).toMatchObject({
-    url: 'https://cloud.home/qr-code-devices/filter-usage',
-    headers: { Authorization: 'Bearer token' },
-  });
-
-  store.dispatch(accountActions.logout());
-  expect(cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data).toBeUndefined();
-});
+function getFilterUsage() {
+  return store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate());
+}

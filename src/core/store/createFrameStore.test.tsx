@@ -1,34 +1,46 @@
-import { createRoot } from 'react-dom/client';
-import { afterEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { drawPage } from '#/platform/testing/drawPage';
 import { createFrameStore } from './createFrameStore';
 
 const useCount = createFrameStore<{ count: number }>(() => ({ count: 0 }));
-const countUp = () => useCount.setState(({ count }) => ({ count: count + 1 }));
 
-const rendered: number[] = [];
+let renders: number;
 function Counter() {
-  rendered.push(useCount(({ count }) => count));
-  return null;
+  renders++;
+  return <h1>{useCount(({ count }) => count)}</h1>;
 }
-const root = createRoot(document.createElement('div'));
-afterEach(() => vi.restoreAllMocks());
 
-it('notifies its own subscribers of each change, and components once per frame', async () => {
-  const reported: number[] = [];
-  useCount.subscribe(({ count }) => reported.push(count));
-  root.render(<Counter />);
-  await vi.waitFor(() => expect(rendered).toEqual([0]));
-  for (let change = 0; change < 3; change++) {
-    countUp();
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  useCount.setState({ count: 0 });
+  renders = 0;
+  drawPage(<Counter />);
+  await expect.element(page.getByRole('heading')).toHaveTextContent('0');
+});
+
+it('notifies its own subscribers of each change', () => {
+  const onChange = vi.fn();
+  const unsubscribe = useCount.subscribe(({ count }) => onChange(count));
+  useCount.setState({ count: 1 });
+  useCount.setState({ count: 2 });
+  unsubscribe();
+  expect(onChange.mock.calls).toEqual([[1], [2]]);
+});
+
+it('renders components only once if it changes several times within a frame', async () => {
+  for (let count = 1; count <= 3; count++) {
+    useCount.setState({ count });
     await Promise.resolve();
   }
-  expect(reported).toEqual([1, 2, 3]);
-  expect(rendered).toEqual([0]);
-  await vi.waitFor(() => expect(rendered).toEqual([0, 3]));
+  expect(renders).toBe(1);
+
+  await expect.element(page.getByRole('heading')).toHaveTextContent('3');
+  expect(renders).toBe(2);
 });
 
 it('updates the components of a page that renders no frames', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
-  countUp();
-  await vi.waitFor(() => expect(rendered.at(-1)).toBe(4));
+  useCount.setState({ count: 1 });
+  await expect.element(page.getByRole('heading')).toHaveTextContent('1');
 });

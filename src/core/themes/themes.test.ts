@@ -1,47 +1,69 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
+import type { RGBColor } from '../colors/colors';
 import { getContrast, layColor } from '../colors/contrast';
 import { makeReadable } from './readableColors';
-import { themes } from './themes';
+import { type Color, themes } from './themes';
 
-it.each(themes)('$name: every text and drawing is readable on its background', ({ colors }) => {
-  const { text, accent, quiet, danger, success, tone, button, tab, icon, ...grounds } = makeReadable(colors);
-  const background = layColor(
-    grounds.background,
-    layColor(grounds.backgroundSecondary, { red: 0, green: 0, blue: 0 }),
+const BLACK = { red: 0, green: 0, blue: 0 };
+
+describe.each(themes)('in the theme $name', ({ colors }) => {
+  const theme = makeReadable(colors);
+  const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
+  const card = layColor(theme.card, background);
+  const secondCard = layColor(theme.cardSecondary, background);
+
+  it.each<[string, Color]>([
+    ['text', theme.text],
+    ['accent', theme.accent],
+    ['quiet', theme.quiet],
+    ['danger', theme.danger],
+    ['success', theme.success],
+    ['button.outline', theme.button.outline],
+  ])('texts in the colour "%s" are readable on the background and on cards', (_, color) => {
+    expect(getWeakestContrast(color, [background, card, secondCard])).toBeGreaterThanOrEqual(4.5);
+  });
+
+  it.each<[string, Color]>([
+    ['tone', theme.tone],
+    ['icon.border', theme.icon.border],
+  ])('drawings in the colour "%s" are visible on cards', (_, color) => {
+    expect(getWeakestContrast(color, [card, secondCard])).toBeGreaterThanOrEqual(3);
+  });
+
+  it('tabs are visible on the background', () => {
+    expect(getWeakestContrast(theme.tab.active, [background])).toBeGreaterThanOrEqual(3);
+    expect(getWeakestContrast(theme.tab.inactive, [background])).toBeGreaterThanOrEqual(3);
+  });
+
+  it.each(['#ffa757', '#ffcea6', '#ff0000', '#0000ff'])(
+    'the light %s is drawn in its own colour',
+    (light) => {
+      expect(theme.drawLight(light)).toBe(light);
+    },
   );
-  const cards = [grounds.card, grounds.cardSecondary].map((card) => layColor(card, background));
-  const weakest = (color: string, below = [background, ...cards]) =>
-    Math.min(...below.map((ground) => getContrast(layColor(color, ground), ground)));
 
-  for (const [name, color] of Object.entries({
-    text,
-    accent,
-    quiet,
-    danger,
-    success,
-    outline: button.outline,
-  }))
-    expect(weakest(color), name).toBeGreaterThanOrEqual(4.5);
-  for (const [name, color] of Object.entries({ tone, icon: icon.border }))
-    expect(weakest(color, cards), name).toBeGreaterThanOrEqual(3);
-  for (const [name, color] of Object.entries(tab))
-    expect(weakest(color, [background]), name).toBeGreaterThanOrEqual(3);
+  it.each(['#fffefa', '#ffff00', '#22306e', '#201000'])('the light %s is visible on a card', (light) => {
+    expect(getWeakestContrast(theme.drawLight(light)!, [card])).toBeGreaterThanOrEqual(1.5);
+  });
 });
 
-it.each(themes)('$name: light is visible on cards, and keeps its colour if possible', ({ colors }) => {
-  const { card, backgroundSecondary, drawLight } = makeReadable(colors);
-  const ground = layColor(card, layColor(backgroundSecondary, { red: 0, green: 0, blue: 0 }));
-  for (const light of ['#ffa757', '#ffcea6', '#ff0000', '#0000ff']) expect(drawLight(light)).toBe(light);
-  for (const light of ['#fffefa', '#ffff00', '#22306e', '#201000'])
-    expect(getContrast(layColor(drawLight(light)!, ground), ground), light).toBeGreaterThanOrEqual(1.5);
-});
-
-it('readable colours stay as they are in the theme', () => {
-  const { accent, tone, tab } = makeReadable(themes.find(({ name }) => name === 'Tovra Winter')!.colors);
-  expect([accent, tone, tab.active]).toEqual(['#9AD3FF', '#9AD3FF', '#1399E4']);
+it('colours that are readable stay as they are in the theme', () => {
+  const winter = themes.find(({ name }) => name === 'Tovra Winter')!;
+  const { accent, tone, tab } = makeReadable(winter.colors);
+  expect({ accent, tone, activeTab: tab.active }).toEqual({
+    accent: '#9AD3FF',
+    tone: '#9AD3FF',
+    activeTab: '#1399E4',
+  });
 });
 
 it('selected elements have the colour of texts if the accent is too pale', () => {
-  const { accent, text } = makeReadable(themes[0]!.colors);
+  const light = themes.find(({ name }) => name === 'Tovra Light')!;
+  const { accent, text } = makeReadable(light.colors);
   expect(accent).toBe(text);
 });
+
+/** Returns the lowest contrast that a colour has on any of these grounds. */
+function getWeakestContrast(color: Color, grounds: RGBColor[]) {
+  return Math.min(...grounds.map((ground) => getContrast(layColor(color, ground), ground)));
+}

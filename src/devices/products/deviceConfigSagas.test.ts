@@ -1,15 +1,8 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
-
-const sendHttp = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>());
-vi.mock('#/platform/http', () => ({ sendHttp }));
-vi.mock('#/core/environment', async (original) => ({
-  ...(await original<object>()),
-  getApiEndpoint: async () => 'https://api.home',
-}));
-
 import { type DevicesState, deviceActions, devicesSlice } from '../devicesSlice';
+import { createDeferred } from '../testing/createDeferred';
 import { configUpdatesSagas } from './deviceConfigSagas';
 import {
   configUpdateSignal,
@@ -19,139 +12,179 @@ import {
 } from './deviceConfigSlice';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
+const sendHttp = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>());
+vi.mock('#/platform/http', () => ({ sendHttp }));
+vi.mock('#/core/environment', async (original) => ({
+  ...(await original<object>()),
+  getApiEndpoint: async () => 'https://api.home',
+}));
+
+/** A product for which the app has a built-in configuration, and one that it has never heard of. */
 const LAMP = '@tovra.lighting.cw-ww.e27';
 const FUTURE = '@tovra.lighting.future';
 
-const devicesOf = (...productIds: (string | undefined)[]) =>
-  Object.fromEntries(
-    productIds.map((productId, index) => [`d${index}`, { localDeviceId: `d${index}`, productId }]),
-  ) as DevicesState;
-
-const configOf = (productId: string, configVersion = 99) => ({
-  productId,
-  configVersion,
-  deviceTypeId: 'light',
-  deviceTraits: [],
-  widgets: [],
-});
-
-const answer = (status: number, body?: unknown): HttpAnswer => ({
-  status,
-  headers: {},
-  body: new TextEncoder().encode(JSON.stringify(body)),
-});
-const cloud = async ({ url }: HttpRequest) => answer(200, configOf(url.slice(url.indexOf('@'))));
-const unreachable = async (): Promise<HttpAnswer> => {
-  throw new Error('No route to host');
-};
-
-function startStore() {
-  const store = createTestStore([deviceConfigSlice, devicesSlice]);
-  store.runSaga(configUpdatesSagas);
-  return { ...store, configs: () => store.getState().deviceConfig };
-}
-
-/** Waits until all requests of a run are finished. They are answered immediately here. */
-const settle = () => new Promise((resolve) => setTimeout(resolve));
+let store: ReturnType<typeof openStore>;
+const configs = () => store.getState().deviceConfig;
 
 beforeEach(() => {
-  sendHttp.mockReset().mockImplementation(cloud);
+  sendHttp.mockReset().mockImplementation(answerWithConfig);
+  store = openStore();
 });
-
-it('sends one request per product, and none without a product id', async () => {
-  const store = startStore();
-  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE, LAMP, undefined, LAMP)));
-  await settle();
-  expect(sendHttp.mock.calls.map(([{ url }]) => url)).toEqual([
-    `https://api.home/config/product/${LAMP}`,
-    `https://api.home/config/product/${FUTURE}`,
-  ]);
-  expect(store.configs()).toEqual({ [LAMP]: configOf(LAMP), [FUTURE]: configOf(FUTURE) });
-
-  // Within a minute, the same list causes no requests. After that, all products are requested again.
-  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
-  await settle();
-  expect(sendHttp).toHaveBeenCalledTimes(2);
-  vi.setSystemTime(Date.now() + 60_000);
-  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
-  await settle();
-  expect(sendHttp).toHaveBeenCalledTimes(4);
+afterEach(() => {
   vi.useRealTimers();
 });
 
-it('changes nothing when the cloud has nothing new', async () => {
-  const store = startStore();
-  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP, 1)));
-  const before = store.configs();
-  sendHttp.mockResolvedValue(answer(304));
-  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
-  await settle();
-  expect(sendHttp).toHaveBeenCalledTimes(2);
-  expect(store.configs()).toBe(before);
+describe('when the list of devices arrives', () => {
+  it('sends one request for each product, and none for a device without one', async () => {
+    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE, LAMP, undefined)));
+    await requestsToFinish();
+
+    const urls = sendHttp.mock.calls.map(([{ url }]) => url);
+    expect(urls).toEqual([
+      `https://api.home/config/product/${LAMP}`,
+      `https://api.home/config/product/${FUTURE}`,
+    ]);
+    expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP), [FUTURE]: cloudConfig(FUTURE) });
+  });
+
+  it('sends the requests again only after a minute', async () => {
+    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
+    await requestsToFinish();
+    sendHttp.mockClear();
+
+    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
+    await requestsToFinish();
+    expect(sendHttp).not.toHaveBeenCalled();
+
+    vi.setSystemTime(Date.now() + 60_000);
+    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
+    await requestsToFinish();
+    expect(sendHttp).toHaveBeenCalledTimes(2);
+  });
+
+  it('changes nothing if the cloud has nothing new', async () => {
+    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    const configsBefore = configs();
+    const notModified = httpAnswer(304);
+    sendHttp.mockResolvedValue(notModified);
+
+    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
+    await requestsToFinish();
+
+    expect(sendHttp).toHaveBeenCalledTimes(2);
+    expect(configs()).toBe(configsBefore);
+  });
 });
 
-it('uses the built-in copies until the cloud responds again', async () => {
-  const store = startStore();
-  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
-  sendHttp.mockImplementation(unreachable);
-  store.dispatch(deviceActions.setDevices(devicesOf(LAMP, FUTURE)));
-  await settle();
-  expect(store.configs()).toEqual({
-    [LAMP]: getLocalConfigByProductId(LAMP),
-    [FUTURE]: { productId: FUTURE, error: true },
+describe('when another phone changes the list of devices', () => {
+  beforeEach(() => {
+    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
   });
-  expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBeUndefined();
 
-  sendHttp.mockImplementation(cloud);
-  store.dispatch(configUpdateSignal());
-  await settle();
-  expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBe('light');
+  it('sends no request if all products are known', async () => {
+    store.dispatch(deviceActions.setDevicesFromSocket(devicesWith(LAMP)));
+    await requestsToFinish();
+
+    expect(sendHttp).not.toHaveBeenCalled();
+  });
+
+  it('fetches the configuration of a new product', async () => {
+    store.dispatch(deviceActions.setDevicesFromSocket(devicesWith(LAMP, FUTURE)));
+    await requestsToFinish();
+
+    expect(configs()[FUTURE]).toEqual(cloudConfig(FUTURE));
+  });
+});
+
+describe('while the cloud is out of reach', () => {
+  beforeEach(async () => {
+    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    sendHttp.mockRejectedValue(new Error('No route to host'));
+    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
+    await requestsToFinish();
+  });
+
+  it('uses the built-in configurations', () => {
+    expect(configs()).toEqual({
+      [LAMP]: getLocalConfigByProductId(LAMP),
+      [FUTURE]: { productId: FUTURE, error: true },
+    });
+    expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBeUndefined();
+  });
+
+  it('replaces them as soon as the cloud responds again', async () => {
+    sendHttp.mockImplementation(answerWithConfig);
+    store.dispatch(configUpdateSignal());
+    await requestsToFinish();
+
+    expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBe('light');
+  });
 });
 
 it.each([
   ['new', FUTURE],
   ['known', LAMP],
-])('keeps what another run has fetched for a %s product if a request fails', async (_case, id) => {
-  const store = startStore();
-  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP, 1)));
-  let fail = (_error: Error) => {};
-  sendHttp.mockImplementationOnce(
-    () =>
-      new Promise((_, reject) => {
-        fail = reject;
-      }),
-  );
-  store.dispatch(deviceActions.setDevices(devicesOf(id)));
-  await settle();
-  store.dispatch(configUpdateSignal());
-  await settle();
-  fail(new Error('Connection lost'));
-  await settle();
-  expect(sendHttp).toHaveBeenCalledTimes(2);
-  expect(store.configs()[id]).toEqual(configOf(id));
-});
+])(
+  'keeps the configuration of a %s product if a request fails after a later one has succeeded',
+  async (_, id) => {
+    const olderVersion = { ...cloudConfig(LAMP), configVersion: 1 };
+    store.dispatch(deviceConfigActions.addDeviceConfig(olderVersion));
+    const slowResponse = createDeferred<HttpAnswer>();
+    sendHttp.mockReturnValueOnce(slowResponse.promise);
+    store.dispatch(deviceActions.setDevices(devicesWith(id)));
+    await requestsToFinish();
 
-it('fetches again only if another phone has added a new product', async () => {
-  const store = startStore();
-  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
-  store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(LAMP)));
-  await settle();
-  expect(sendHttp).not.toHaveBeenCalled();
-  store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(LAMP, FUTURE)));
-  await settle();
-  expect(store.configs()).toHaveProperty([FUTURE, 'deviceTypeId'], 'light');
-});
+    store.dispatch(configUpdateSignal());
+    await requestsToFinish();
+    slowResponse.reject(new Error('Connection lost'));
+    await requestsToFinish();
+
+    expect(sendHttp).toHaveBeenCalledTimes(2);
+    expect(configs()[id]).toEqual(cloudConfig(id));
+  },
+);
 
 it.each([
-  ['a relative path', '../../../auth/profile', 0],
-  ['a built-in property', '__proto__', 1],
-])('survives a device whose product id is %s', async (_case, productId, requests) => {
-  const store = startStore();
-  sendHttp.mockResolvedValue(answer(200, { message: 'no configuration' }));
-  store.dispatch(deviceActions.setDevices(devicesOf(productId)));
-  await settle();
+  ['a relative path, which is never requested', { productId: '../../../auth/profile', requests: 0 }],
+  ['the name of a built-in property', { productId: '__proto__', requests: 1 }],
+])('survives a device whose product id is %s', async (_, { productId, requests }) => {
+  sendHttp.mockResolvedValue(httpAnswer(200, { message: 'no configuration' }));
+
+  store.dispatch(deviceActions.setDevices(devicesWith(productId)));
+  await requestsToFinish();
+
   expect(sendHttp).toHaveBeenCalledTimes(requests);
-  expect(Object.entries(store.configs())).toEqual([[productId, { productId, error: true }]]);
-  store.dispatch(deviceConfigActions.addDeviceConfig(configOf(LAMP)));
+  expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
+  store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
   expect(getDeviceTypeByProductId(LAMP)(store.getState())).toBe('light');
 });
+
+function openStore() {
+  const opened = createTestStore([deviceConfigSlice, devicesSlice]);
+  opened.runSaga(configUpdatesSagas);
+  return opened;
+}
+
+/** Returns one device for each product. */
+function devicesWith(...productIds: (string | undefined)[]): DevicesState {
+  const devices = productIds.map((productId, index) => ({ localDeviceId: `device ${index}`, productId }));
+  return Object.fromEntries(devices.map((device) => [device.localDeviceId, device])) as DevicesState;
+}
+
+function cloudConfig(productId: string) {
+  return { productId, configVersion: 99, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
+}
+
+async function answerWithConfig({ url }: HttpRequest): Promise<HttpAnswer> {
+  const productId = url.slice(url.indexOf('@'));
+  return httpAnswer(200, cloudConfig(productId));
+}
+
+function httpAnswer(status: number, body?: unknown): HttpAnswer {
+  return { status, headers: {}, body: new TextEncoder().encode(JSON.stringify(body)) };
+}
+
+/** Waits for all requests, which are answered immediately here. */
+function requestsToFinish() {
+  return new Promise((resolve) => setTimeout(resolve));
+}

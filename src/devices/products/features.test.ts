@@ -4,24 +4,39 @@ import { features, supportsFeature } from './features';
 
 const { FADE_IN_FADE_OUT, MUSIC_SYNC, ROUTINE_ACTION_RUN } = features;
 const { E27, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD } = ProductIds;
+const NEWEST = 'V9.9.9.9999';
 
-describe('a device', () => {
+describe('without a stored configuration', () => {
   it.each([
-    [E27, 'V1.1.1.104', FADE_IN_FADE_OUT, true],
-    [E27, 'V1.1.1.103', FADE_IN_FADE_OUT, false],
-    [LED_STRIP_RGBCW, 'V0.0.0.1', MUSIC_SYNC, true],
-    [LED_STRIP_RGBCW, undefined, MUSIC_SYNC, false],
-    [AIR_PUVRA, undefined, ROUTINE_ACTION_RUN, true],
-    [VANTERI_BLACK_SHIELD, 'V9.9.9.9999', ROUTINE_ACTION_RUN, false],
-    ['constructor', 'V9.9.9.9999', ROUTINE_ACTION_RUN, false],
-  ])('with product %s and firmware %s has %s: %s', (productId, firmwareVersion, traitId, supported) => {
-    expect(supportsFeature({ productId, firmwareVersion }, {}, traitId)).toBe(supported);
+    { productId: E27, firmwareVersion: 'V1.1.1.104', feature: FADE_IN_FADE_OUT },
+    { productId: LED_STRIP_RGBCW, firmwareVersion: 'V0.0.0.1', feature: MUSIC_SYNC },
+    { productId: AIR_PUVRA, firmwareVersion: undefined, feature: ROUTINE_ACTION_RUN },
+  ])('$productId with firmware $firmwareVersion supports $feature', ({ feature, ...device }) => {
+    expect(supportsFeature(device, {}, feature)).toBe(true);
   });
 
-  it('has the features in its stored configuration, and none if that is an error record', () => {
-    const lamp = { productId: E27, firmwareVersion: 'V1.1.1.104' };
+  it.each([
+    { productId: E27, firmwareVersion: 'V1.1.1.103', feature: FADE_IN_FADE_OUT },
+    { productId: LED_STRIP_RGBCW, firmwareVersion: undefined, feature: MUSIC_SYNC },
+    { productId: VANTERI_BLACK_SHIELD, firmwareVersion: NEWEST, feature: ROUTINE_ACTION_RUN },
+    { productId: 'constructor', firmwareVersion: NEWEST, feature: ROUTINE_ACTION_RUN },
+  ])('$productId with firmware $firmwareVersion doesn’t support $feature', ({ feature, ...device }) => {
+    expect(supportsFeature(device, {}, feature)).toBe(false);
+  });
+});
+
+describe('with a stored configuration', () => {
+  const lamp = { productId: E27, firmwareVersion: 'V1.1.1.104' };
+
+  it('a device has no other features than those in it', () => {
     const withoutTraits = { productId: E27, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
+
     expect(supportsFeature(lamp, { [E27]: withoutTraits }, FADE_IN_FADE_OUT)).toBe(false);
-    expect(supportsFeature(lamp, { [E27]: { productId: E27, error: true } }, FADE_IN_FADE_OUT)).toBe(false);
+  });
+
+  it('a device has no features if the configuration couldn’t be fetched', () => {
+    const errorRecord = { productId: E27, error: true as const };
+
+    expect(supportsFeature(lamp, { [E27]: errorRecord }, FADE_IN_FADE_OUT)).toBe(false);
   });
 });

@@ -1,25 +1,42 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { ProductIds } from '../../core/productIds';
 import { getGroupMessageKey, getMessageKey } from './messageKeys';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
-const { E27 } = ProductIds;
+it.each([
+  {
+    traitId: '@core/traits/color-temperature',
+    keys: { lamp: 'temperature', group: 'temperature', unknownProduct: '', unknownGroup: undefined },
+  },
+  {
+    traitId: '@core/traits/fade',
+    keys: { lamp: 'fade', group: 'fade', unknownProduct: 'fade', unknownGroup: undefined },
+  },
+  {
+    traitId: '@core/traits/length_detection',
+    keys: {
+      lamp: 'length_detection',
+      group: undefined,
+      unknownProduct: 'length_detection',
+      unknownGroup: undefined,
+    },
+  },
+  {
+    traitId: '@core/traits/activeScene',
+    keys: {
+      lamp: 'active_scene',
+      group: 'active_scene',
+      unknownProduct: 'active_scene',
+      unknownGroup: 'active_scene',
+    },
+  },
+])('finds the message key of the trait $traitId', ({ traitId, keys }) => {
+  const lamp = getLocalConfigByProductId(ProductIds.E27);
 
-describe('the key of a trait in device messages', () => {
-  const lamp = getLocalConfigByProductId(E27);
-
-  it.each([
-    ['color-temperature', 'temperature', 'temperature', '', undefined],
-    ['fade', 'fade', 'fade', 'fade', undefined],
-    ['length_detection', 'length_detection', undefined, 'length_detection', undefined],
-    ['activeScene', 'active_scene', 'active_scene', 'active_scene', 'active_scene'],
-  ])('%s: lamp %j, group %j; without a configuration %j and %j', (name, ...keys) => {
-    const traitId = `@core/traits/${name}`;
-    expect([
-      getMessageKey(lamp, traitId),
-      getGroupMessageKey(lamp, traitId),
-      getMessageKey(undefined, traitId),
-      getGroupMessageKey(undefined, traitId),
-    ]).toEqual(keys);
-  });
+  expect({
+    lamp: getMessageKey(lamp, traitId),
+    group: getGroupMessageKey(lamp, traitId),
+    unknownProduct: getMessageKey(undefined, traitId),
+    unknownGroup: getGroupMessageKey(undefined, traitId),
+  }).toEqual(keys);
 });

@@ -1,52 +1,81 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { ColorModes } from '#/devices/effects/musicSyncSlice';
 import { encodeColorDatagram } from './colorDatagram';
 import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
-import { tone as block } from './testing/tone';
+import { tone } from './testing/tone';
 
-const tone = (hertz: number, loudness?: number) => createAudioWaveform(block(hertz, loudness));
+const { PARTY, ROMANTIC } = ColorModes;
 
-describe('the colour of a sound', () => {
+let wave: MusicSyncAudioWave;
+
+beforeEach(() => {
+  wave = new MusicSyncAudioWave();
+});
+
+/** Plays a tone in party mode. The loudness is from 0 to 1. */
+const play = (hertz: number, loudness?: number) =>
+  wave.update(createAudioWaveform(tone(hertz, loudness)), PARTY);
+
+describe('the colour of a tone', () => {
   it.each([
-    { mode: ColorModes.PARTY, hertz: 1200, datagram: [2, 5, 63, 77, 0] },
-    { mode: ColorModes.ROMANTIC, hertz: 1200, datagram: [2, 5, 64, 0, 77] },
-    { mode: ColorModes.PARTY, hertz: 3000, datagram: [2, 5, 0, 77, 71] },
-  ])('follows its pitch: $hertz Hz in mode $mode', ({ mode, hertz, datagram }) => {
-    const color = new MusicSyncAudioWave().update(tone(hertz), mode);
+    { mode: PARTY, hertz: 1200, red: 63, green: 77, blue: 0 },
+    { mode: ROMANTIC, hertz: 1200, red: 64, green: 0, blue: 77 },
+    { mode: PARTY, hertz: 3000, red: 0, green: 77, blue: 71 },
+  ])('follows its pitch: $hertz Hz in mode $mode', ({ mode, hertz, red, green, blue }) => {
+    const color = wave.update(createAudioWaveform(tone(hertz)), mode);
+
     expect(color.maxFrequency).toBe(hertz);
     expect(color.lastMagnitudeValue).toBeCloseTo(512, 0);
-    expect([...encodeColorDatagram(color.calculatedColor)]).toEqual(datagram);
+    expect([...encodeColorDatagram(color.calculatedColor)]).toEqual([2, 5, red, green, blue]);
   });
 
-  it('gets brighter with the volume, but not for a hum', () => {
-    const levels = (hertz: number) => {
-      const wave = new MusicSyncAudioWave();
-      return [0.1, 0.2, 0.4].map((loudness) => wave.update(tone(hertz, loudness), ColorModes.PARTY).hueValue);
-    };
-    const [first, second, third] = levels(1200);
-    expect(first).toBe(0.3);
-    expect(second).toBeCloseTo(0.6, 2);
-    expect(third).toBe(1);
-    expect(levels(60)).toEqual([0.3, 0.3, 0.3]);
+  it('gets brighter with the volume', () => {
+    expect(play(1200, 0.1).hueValue).toBe(0.3);
+    expect(play(1200, 0.2).hueValue).toBeCloseTo(0.6, 2);
+    expect(play(1200, 0.4).hueValue).toBe(1);
   });
 
-  it('stays the same during a constant tone and during silence', () => {
-    const wave = new MusicSyncAudioWave();
-    const repeats = [0, 1, 1, 0, 0].map(
-      (loudness) => wave.update(tone(1200, loudness), ColorModes.PARTY).isEqualWithPrev,
-    );
-    expect(repeats).toEqual([true, false, true, false, true]);
-    expect(wave.getAudioColor()).toMatchObject({ lowSignal: true, hueValue: 0.3, maxFrequency: 0 });
+  it('stays dark for a hum, however loud', () => {
+    expect(play(60, 0.1).hueValue).toBe(0.3);
+    expect(play(60, 0.2).hueValue).toBe(0.3);
+    expect(play(60, 0.4).hueValue).toBe(0.3);
   });
 
-  it('is that of silence if no frequency is louder than the current sensitivity', () => {
-    const wave = new MusicSyncAudioWave(4);
-    expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(true);
+  it('changes only when a tone starts or ends', () => {
+    const SILENT = 0;
+    const LOUD = 1;
+
+    expect(play(1200, SILENT).isEqualWithPrev).toBe(true);
+    expect(play(1200, LOUD).isEqualWithPrev).toBe(false);
+    expect(play(1200, LOUD).isEqualWithPrev).toBe(true);
+    expect(play(1200, SILENT).isEqualWithPrev).toBe(false);
+    expect(play(1200, SILENT).isEqualWithPrev).toBe(true);
+  });
+});
+
+describe('silence', () => {
+  it('keeps the brightness of the last tone', () => {
+    play(1200, 0.1);
+    play(1200, 0.4);
+    play(1200, 0);
+
+    expect(wave.getAudioColor()).toMatchObject({ lowSignal: true, hueValue: 0.6, maxFrequency: 0 });
+  });
+
+  it('is everything that isn’t louder than the sensitivity', () => {
+    const magnitude = 3;
+    const loudness = magnitude / 512;
+
+    wave.audioStreamSensitivity = 4;
+    expect(play(1200, loudness).lowSignal).toBe(true);
+
     wave.audioStreamSensitivity = 2.5;
-    expect(wave.update(tone(1200, 3 / 512), ColorModes.PARTY).lowSignal).toBe(false);
+    expect(play(1200, loudness).lowSignal).toBe(false);
   });
+});
 
-  it('needs a complete block', () => {
-    expect(() => createAudioWaveform(new Uint8Array(1024))).toThrow(RangeError);
-  });
+it('needs a complete block of sound', () => {
+  const halfBlock = new Uint8Array(1024);
+
+  expect(() => createAudioWaveform(halfBlock)).toThrow(RangeError);
 });

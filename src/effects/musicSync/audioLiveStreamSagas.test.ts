@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice, loggedInSignal } from '#/core/account/accountSlice';
 import { customColors } from '#/core/appConfig/customColors';
 import { appSlice } from '#/core/appSlice';
@@ -10,151 +10,142 @@ import type { NetworkState } from '#/platform/network';
 import { audioLiveStreamSagas } from './audioLiveStreamSagas';
 import { musicSyncPublisher } from './MusicSyncPublisher';
 import { markMusicSyncStopped } from './stopMusicSync';
+import { homeWifi, musicPhone } from './testing/musicPhone';
 import { tone } from './testing/tone';
 
-const wifi: NetworkState = {
-  type: 'wifi',
-  isConnected: true,
-  isInternetReachable: true,
-  ipAddress: '192.168.1.23',
-  subnet: '255.255.255.0',
-};
+vi.mock('#/platform/appState', async () => (await import('./testing/musicPhone')).appState);
+vi.mock('#/platform/microphone', async () => (await import('./testing/musicPhone')).microphone);
+vi.mock('#/platform/network', async () => (await import('./testing/musicPhone')).network);
+vi.mock('#/platform/udp', async () => (await import('./testing/musicPhone')).udp);
 
-const phone = vi.hoisted(() => ({
-  sent: [] as string[],
-  isRecording: false,
-  isMicrophoneTaken: false,
-  changeAppState: (_state: 'active') => {},
-  deliverSound: (_block: Uint8Array) => {},
-  loseMicrophone: () => {},
-  networkListeners: [] as ((state: NetworkState) => void)[],
-}));
-vi.mock('#/platform/appState', () => ({
-  getAppState: () => 'active',
-  onAppStateChange: (listener: typeof phone.changeAppState) => {
-    phone.changeAppState = listener;
-    return () => {};
-  },
-}));
-vi.mock('#/platform/microphone', () => ({
-  onSoundBlock: (listener: typeof phone.deliverSound) => {
-    phone.deliverSound = listener;
-  },
-  onMicrophoneEnd: (listener: typeof phone.loseMicrophone) => {
-    phone.loseMicrophone = listener;
-  },
-  startMicrophone: async () => {
-    if (phone.isMicrophoneTaken) throw new Error('Another app has the microphone');
-    phone.isRecording = true;
-  },
-  stopMicrophone: async () => {
-    phone.isRecording = false;
-  },
-}));
-vi.mock('#/platform/network', () => ({
-  getNetworkState: async () => wifi,
-  getWifiName: async () => null,
-  onNetworkChange: (listener: (state: NetworkState) => void) => {
-    phone.networkListeners.push(listener);
-    return () => {};
-  },
-}));
-vi.mock('#/platform/udp', () => ({
-  openUdp: async () => ({
-    onClose: () => () => {},
-    send: async (bytes: Uint8Array, { address, port }: { address: string; port: number }) =>
-      void phone.sent.push(`${[...bytes]} ${address}:${port}`),
-    close: async () => {},
-  }),
-}));
+const ALL_LAMPS = '192.168.1.255:65501';
+const HOUR = 60 * 60_000;
 
-let store: ReturnType<typeof open>;
-let stop = () => {};
-
-function open() {
-  const opened = createTestStore([accountSlice, appSlice, musicSyncSlice, wifiSlice]);
-  opened.dispatch(wifiActions.setNetState(wifi));
-  const task = opened.runSaga(audioLiveStreamSagas);
-  stop = () => task.cancel();
-  return opened;
-}
-
-async function changeNetwork(state: NetworkState) {
-  store.dispatch(wifiActions.setNetState(state));
-  for (const listener of phone.networkListeners) listener(state);
-  await vi.advanceTimersByTimeAsync(2000);
-}
-
-/** Plays a block of sound, and returns the datagrams sent for it. */
-async function play(block: Uint8Array) {
-  phone.deliverSound(block);
-  await vi.advanceTimersByTimeAsync(83);
-  return phone.sent.splice(0);
-}
+let store: ReturnType<typeof openStore>;
+let stopSagas: () => void;
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  phone.isMicrophoneTaken = false;
-  store = open();
+  musicPhone.isMicrophoneTaken = false;
+  store = openStore();
+  stopSagas = () => sagas.cancel();
+  const sagas = store.runSaga(audioLiveStreamSagas);
+  await logIn();
+  await startMusicSync();
+});
+afterEach(async () => {
+  await musicSyncPublisher.stopLiveStream();
+  stopSagas();
+  vi.useRealTimers();
+});
+
+describe('the colour of the music', () => {
+  it('is broadcast on the Wi-Fi whenever it changes, right after a login', async () => {
+    const highTone = tone(3000);
+    const silence = tone(0);
+
+    // After two bytes for the format, a datagram contains red, green and blue.
+    expect(await play(highTone)).toEqual([{ bytes: [2, 5, 0, 77, 71], to: ALL_LAMPS }]);
+    expect(await play(highTone)).toEqual([]);
+    expect(await play(silence)).toEqual([{ bytes: [2, 5, 192, 0, 32], to: ALL_LAMPS }]);
+    expect(await play(silence)).toEqual([]);
+  });
+
+  it('is the one that the user has chosen, as bright as the music is loud', async () => {
+    const red = customColors.find(({ color }) => color === '#FF0000')!;
+    store.dispatch(musicSyncActions.setCustomColor(red.id));
+
+    expect(await play(tone(3000))).toEqual([{ bytes: [2, 5, 77, 0, 0], to: ALL_LAMPS }]);
+  });
+});
+
+describe('music sync stops', () => {
+  it('without Wi-Fi, and doesn’t start again automatically', async () => {
+    await changeNetwork({ ...homeWifi, type: 'cellular' });
+    expectStopped();
+
+    await changeNetwork(homeWifi);
+    expectStopped();
+  });
+
+  it('if another phone disables it', async () => {
+    const changedByOtherPhone = {
+      isEnabled: false,
+      sensitivity: 'high',
+      broadcastPort: 65_501,
+    } as const;
+    store.dispatch(musicSyncActions.setCloudConfig(changedByOtherPhone));
+    await vi.advanceTimersByTimeAsync(0);
+
+    expectStopped();
+  });
+
+  it('if the microphone is lost', () => {
+    musicPhone.loseMicrophone();
+
+    expect(store.getState().musicSync.isActive).toBe(false);
+  });
+
+  function expectStopped() {
+    expect(musicPhone.isRecording).toBe(false);
+    expect(store.getState().musicSync.isActive).toBe(false);
+  }
+});
+
+describe('if the user returns to the app after more than an hour', () => {
+  it('the recording restarts', async () => {
+    await vi.advanceTimersByTimeAsync(HOUR + 1);
+    musicPhone.returnToApp();
+    expect(musicPhone.isRecording).toBe(false);
+    await vi.advanceTimersByTimeAsync(1000);
+
+    expect(musicPhone.isRecording).toBe(true);
+    expect(store.getState().musicSync.isActive).toBe(true);
+  });
+
+  it('music sync stops if the recording can’t be restarted', async () => {
+    musicPhone.isMicrophoneTaken = true;
+
+    await vi.advanceTimersByTimeAsync(HOUR + 1);
+    musicPhone.returnToApp();
+    await vi.advanceTimersByTimeAsync(1000);
+
+    expect(musicPhone.isRecording).toBe(false);
+    expect(store.getState().musicSync.isActive).toBe(false);
+  });
+});
+
+function openStore() {
+  const opened = createTestStore([accountSlice, appSlice, musicSyncSlice, wifiSlice]);
+  opened.dispatch(wifiActions.setNetState(homeWifi));
+  return opened;
+}
+
+async function logIn() {
   await vi.advanceTimersByTimeAsync(1000);
   store.dispatch(accountActions.setAccountToken('token'));
   store.dispatch(loggedInSignal());
   await vi.advanceTimersByTimeAsync(1000);
+}
+
+async function startMusicSync() {
   musicSyncPublisher.init();
   store.dispatch(musicSyncActions.setIsSupported(true));
-  await musicSyncPublisher.startLiveStream(
-    (color) => dispatch(audioStreamSignal(color)),
-    'high',
-    markMusicSyncStopped,
-  );
+  const broadcast = (color: Parameters<typeof audioStreamSignal>[0]) => dispatch(audioStreamSignal(color));
+  await musicSyncPublisher.startLiveStream(broadcast, 'high', markMusicSyncStopped);
   store.dispatch(musicSyncActions.setIsActive(true));
-});
-afterEach(async () => {
-  await musicSyncPublisher.stopLiveStream();
-  stop();
-  vi.useRealTimers();
-});
+}
 
-it('broadcasts every new colour on the Wi-Fi, right after a login', async () => {
-  expect(await play(tone(3000))).toEqual(['2,5,0,77,71 192.168.1.255:65501']);
-  expect(await play(tone(3000))).toEqual([]);
-  expect(await play(tone(0))).toEqual(['2,5,192,0,32 192.168.1.255:65501']);
-  expect(await play(tone(0))).toEqual([]);
-});
+/** Plays a block of sound, and returns the datagrams that are sent for it. */
+async function play(block: Uint8Array) {
+  const MS_PER_BLOCK = 83;
+  musicPhone.deliverSound(block);
+  await vi.advanceTimersByTimeAsync(MS_PER_BLOCK);
+  return musicPhone.takeSent();
+}
 
-it("gives the user's own colour the brightness of the music", async () => {
-  const red = customColors.find(({ color }) => color.toUpperCase() === '#FF0000')!;
-  store.dispatch(musicSyncActions.setCustomColor(red.id));
-  expect(await play(tone(3000))).toEqual(['2,5,77,0,0 192.168.1.255:65501']);
-});
-
-it('stops without Wi-Fi, and does not restart automatically', async () => {
-  await changeNetwork({ ...wifi, type: 'cellular' });
-  expect(phone.isRecording).toBe(false);
-  expect(store.getState().musicSync.isActive).toBe(false);
-  await changeNetwork(wifi);
-  expect(phone.isRecording).toBe(false);
-});
-
-it('stops if another phone disables music sync or the microphone is lost', async () => {
-  const cloud = { isEnabled: false, sensitivity: 'high', broadcastPort: 65_501 } as const;
-  store.dispatch(musicSyncActions.setCloudConfig(cloud));
-  await vi.advanceTimersByTimeAsync(0);
-  expect([phone.isRecording, store.getState().musicSync.isActive]).toEqual([false, false]);
-
-  store.dispatch(musicSyncActions.setIsActive(true));
-  phone.loseMicrophone();
-  expect(store.getState().musicSync.isActive).toBe(false);
-});
-
-it('restarts the recording after an hour, or stops if that fails', async () => {
-  const returnAfterAnHour = async () => {
-    await vi.advanceTimersByTimeAsync(61 * 60_000);
-    phone.changeAppState('active');
-    await vi.advanceTimersByTimeAsync(1000);
-    return [phone.isRecording, store.getState().musicSync.isActive];
-  };
-  expect(await returnAfterAnHour()).toEqual([true, true]);
-  phone.isMicrophoneTaken = true;
-  expect(await returnAfterAnHour()).toEqual([false, false]);
-});
+async function changeNetwork(state: NetworkState) {
+  store.dispatch(wifiActions.setNetState(state));
+  musicPhone.changeNetwork(state);
+  await vi.advanceTimersByTimeAsync(2000);
+}

@@ -1,126 +1,191 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
-import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
-import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
-const api = vi.hoisted(() => ({
-  getEffects: vi.fn(),
-  addUpdateEffects: vi.fn(),
-  addUpdateEffectsWithoutThirdParty: vi.fn(),
-  deleteEffects: vi.fn(),
-}));
+
+const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn(), deleteEffects: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const closed = () => expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('below');
-const saved = () => api.addUpdateEffects.mock.lastCall?.[0][0] as Effect;
+const screens = {
+  List: EmptyScreen,
+  [ModalRoute.ADD_AIR_PUVRA_SCENE]: AddNewAirPuvraSceneScreen,
+  [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
+};
 
-const Below = () => null;
+const smoking = airPuvraScenarios.find(({ label }) => label === 'smoking')!;
+/** A scenario that the user has created. */
+const cooking: Effect = { ...smoking, id: 210, label: 'Cooking' };
 
-let controls: ReturnType<typeof openTestControls>;
+let home: ReturnType<typeof openTestControls>;
+const save = button('Save');
+
 beforeEach(async () => {
   vi.resetAllMocks();
-  controls = openTestControls();
-  api.getEffects.mockImplementation(async () => controls.store.getState().effects.list);
+  home = openTestControls();
+  home.store.dispatch(effectActions.setEffects([...airPuvraScenarios, cooking]));
+  api.getEffects.mockImplementation(async () => home.store.getState().effects.list);
   api.addUpdateEffects.mockResolvedValue('');
-  api.addUpdateEffectsWithoutThirdParty.mockResolvedValue('');
   api.deleteEffects.mockResolvedValue('');
-  controls.store.dispatch(effectActions.setEffects(airPuvraScenarios));
-  controls.addDevice('puvra', { active_scene: '201', status: 'on' }, { productId: ProductIds.AIR_PUVRA });
-  controls.show(
-    <AlertProvider>
-      <TestScreens
-        screens={{
-          below: Below,
-          [ModalRoute.ADD_AIR_PUVRA_SCENE]: AddNewAirPuvraSceneScreen,
-          [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
-        }}
-      />
-    </AlertProvider>,
-  );
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  await showScreens(home, screens);
 });
 
-test('a new scenario gets the first free id, and cannot be saved without phases', async () => {
-  navigate(ModalRoute.ADD_AIR_PUVRA_SCENE);
-  await userEvent.fill(page.getByRole('textbox'), ' Cooking ');
-  await userEvent.tab();
-  (button('Remove').element() as HTMLElement).click();
-  await expect.element(button('Save')).toBeDisabled();
-  await button('Add phase').click();
-  await button('Add phase').click();
-  await button('Sleep mode').last().click();
-  await button('Save').click();
-  await closed();
-  const cooking = { id: 206, label: 'Cooking', duration: 20, commands: 'rm 3 10;p 600000;rm 6 10;p 600000;' };
-  expect(saved()).toMatchObject({ ...cooking, air_purifier: true, icon: 'scene_star' });
-  expect(controls.store.getState().effects.list.at(-1)).toEqual(saved());
+describe('a new scenario', () => {
+  beforeEach(async () => {
+    navigate(ModalRoute.ADD_AIR_PUVRA_SCENE);
+    await userEvent.fill(page.getByRole('textbox'), ' Reading ');
+    await userEvent.tab();
+  });
+
+  it('can’t be saved without phases', async () => {
+    await expect.element(save).toBeEnabled();
+
+    (button('Remove').element() as HTMLElement).click();
+
+    await expect.element(save).toBeDisabled();
+  });
+
+  it('is saved with its phases, under the first free id', async () => {
+    await button('Add phase').click();
+    await button('Sleep mode').click();
+    await save.click();
+
+    await expect.poll(openScreen).toBe('List');
+    expect(savedInCloud()).toMatchObject({
+      id: 206,
+      label: 'Reading',
+      duration: 20,
+      commands: 'rm 3 10;p 600000;rm 6 10;p 600000;',
+      air_purifier: true,
+      icon: 'scene_star',
+    });
+    expect(storedScenario(206)).toEqual(savedInCloud());
+  });
 });
 
-test('a scenario without a duration cannot be saved', async () => {
-  const endless = { id: 210, label: 'Endless', duration: 0, commands: 'rm 3 0;p 0;' };
-  controls.store.dispatch(effectActions.addEffect({ ...airPuvraScenarios[0]!, ...endless }));
-  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210 });
-  await expect.element(button('Save')).toBeDisabled();
+it('can’t save a scenario without a duration', async () => {
+  const endless = { ...cooking, duration: 0, commands: 'rm 3 0;p 0;' };
+  home.store.dispatch(effectActions.updateEffect(endless));
+  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: endless.id });
+  await expect.element(save).toBeDisabled();
+
   await button('Add phase').click();
-  await expect.element(button('Save')).toBeEnabled();
+
+  await expect.element(save).toBeEnabled();
 });
 
-test.each([
-  ['through the cloud', 'cloud'],
-  ['locally', 'local'],
-] as const)(
-  'a purifier connected %s restarts a changed scenario, with a new end even if its length is the same',
-  async (_, type) => {
-    controls.connect('puvra', { type });
-    const { client } = useConnectionStore.getState().getConnection('puvra')!;
+describe('changing a scenario that a purifier runs', () => {
+  const STRONGER_COMMANDS = 'rm 4 7;p 420000;rm 3 3;p 180000;';
+
+  beforeEach(() => {
+    addPurifier('purifier', { status: 'on', active_scene: String(smoking.id) });
+    addPurifier('idle purifier', { status: 'on' });
+  });
+
+  it.each(['cloud', 'local'] as const)('restarts it over a %s connection', async (type) => {
+    home.connect('purifier', { type });
+    const { client } = useConnectionStore.getState().getConnection('purifier')!;
     const requestState = vi.spyOn(client!, 'request');
-    controls.addDevice('idle', { status: 'on' }, { productId: ProductIds.AIR_PUVRA });
-    controls.store.dispatch(effectActions.updateEffect({ id: 201, running_until: 1 }));
-    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 201 });
-    await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
-    await button('Storm mode').first().click();
-    const before = Math.floor(Date.now() / 1000);
-    await button('Save').click();
-    await closed();
-    const commands = 'rm 4 7;p 420000;rm 3 3;p 180000;';
-    expect(saved()).toMatchObject({ id: 201, label: 'smoking', duration: 10, commands });
-    const end = () => getEffectById(201)(controls.store.getState())?.running_until;
-    await expect.poll(end).toBeGreaterThanOrEqual(before + 600);
-    expect(controls.takeSent()).toMatchObject([
-      ['puvra', { action: 'routine_run', scene: '201', commands }, undefined],
-    ]);
-    expect(requestState).toHaveBeenCalled();
-  },
-);
 
-test('removing a scenario stops it on its purifier, unless the cloud refuses', async () => {
-  const own = { ...airPuvraScenarios[0]!, id: 210, label: 'Own' };
-  controls.store.dispatch(effectActions.addEffect(own));
-  controls.report('puvra', { active_scene: '210' });
-  api.deleteEffects.mockResolvedValueOnce(undefined);
-  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: 210 });
-  const remove = async () => {
-    await button('Remove').first().click();
-    await button('Yes').click();
-  };
-  await remove();
-  await expect.poll(() => api.deleteEffects.mock.calls).toEqual([[[210]]]);
-  expect(controls.store.getState().effects.list).toContainEqual(own);
-  expect(navigationRef.getCurrentRoute()?.name).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
-  expect(controls.takeSent()).toEqual([]);
-  await remove();
-  await closed();
-  expect(controls.takeSent()).toMatchObject([['puvra', { id: '0', action: 'delete' }, undefined]]);
+    await makeSmokingStronger();
+
+    await expect.poll(() => requestState.mock.calls.length).toBeGreaterThan(0);
+    expect(takeMessages()).toMatchObject([
+      { to: 'purifier', action: 'routine_run', scene: String(smoking.id), commands: STRONGER_COMMANDS },
+    ]);
+  });
+
+  it.each(['cloud', 'local'] as const)(
+    'stores its new end over a %s connection, even if it takes as long as before',
+    async (type) => {
+      home.connect('purifier', { type });
+      home.store.dispatch(effectActions.updateEffect({ id: smoking.id, running_until: 1 }));
+      const secondsNow = Math.floor(Date.now() / 1000);
+      const TEN_MINUTES = 600;
+
+      await makeSmokingStronger();
+
+      expect(savedInCloud()).toMatchObject({
+        id: smoking.id,
+        label: 'smoking',
+        duration: 10,
+        commands: STRONGER_COMMANDS,
+      });
+      await expect
+        .poll(() => storedScenario(smoking.id)?.running_until)
+        .toBeGreaterThanOrEqual(secondsNow + TEN_MINUTES);
+    },
+  );
+
+  async function makeSmokingStronger() {
+    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: smoking.id });
+    await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
+    const modeOfFirstPhase = page.getByRole('button', { name: 'Storm mode', exact: true }).first();
+    await modeOfFirstPhase.click();
+    await save.click();
+    await expect.poll(openScreen).toBe('List');
+  }
 });
+
+describe('removing a scenario that a purifier runs', () => {
+  beforeEach(() => {
+    addPurifier('purifier', { status: 'on', active_scene: String(cooking.id) });
+    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: cooking.id });
+  });
+
+  it('stops the purifier', async () => {
+    await removeScenario();
+
+    await expect.poll(openScreen).toBe('List');
+    expect(api.deleteEffects).toHaveBeenCalledExactlyOnceWith([cooking.id]);
+    expect(takeMessages()).toMatchObject([{ to: 'purifier', id: '0', action: 'delete' }]);
+  });
+
+  it('changes nothing if the cloud refuses', async () => {
+    const refused = undefined;
+    api.deleteEffects.mockResolvedValueOnce(refused);
+
+    await removeScenario();
+
+    await expect.poll(() => api.deleteEffects.mock.calls.length).toBe(1);
+    await expect.element(save).toBeEnabled();
+    expect(storedScenario(cooking.id)).toEqual(cooking);
+    expect(openScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
+    expect(takeMessages()).toEqual([]);
+  });
+
+  async function removeScenario() {
+    const removeFromHeader = page.getByRole('button', { name: 'Remove', exact: true }).first();
+    await removeFromHeader.click();
+    await button('Yes').click();
+  }
+});
+
+function addPurifier(id: string, state: DeviceState) {
+  home.addDevice(id, state, { productId: ProductIds.AIR_PUVRA });
+}
+
+/** Returns the scenario that was last sent to the cloud. */
+function savedInCloud(): Effect | undefined {
+  return api.addUpdateEffects.mock.lastCall?.[0][0];
+}
+
+function storedScenario(id: number) {
+  return home.store.getState().effects.list.find((effect) => effect.id === id);
+}
+
+/** Returns what purifiers have received since the last call. */
+function takeMessages() {
+  return home.takeSent().map(([to, message]) => ({ to, ...message }));
+}

@@ -1,87 +1,118 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
-import { ProductIds } from '#/core/productIds';
-import type { DeviceRecord } from '#/devices/devicesSlice';
+import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { DebugView } from './DebugView';
 import { InformationScreen } from './InformationScreen';
 import { RoutineDebugView } from './RoutineDebugView';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const entity: DeviceRecord = {
-  localDeviceId: 'lamp',
-  cloudDeviceId: 'cloud id',
-  productId: ProductIds.E27,
-  name: 'Kitchen',
-  ssid: 'Home',
-  hardwareRevision: '2',
-  firmwareVersion: 'V1.1.1.104',
-  openSlotCount: 12,
-  routineInfoList: [{ id: 0 }, { id: 4 }, { id: 7 }],
-};
+const text = (content: string) => page.getByText(content, { exact: true });
 
-test('a summary of a device’s routines is shown only in debug mode', async () => {
-  const home = openTestControls();
-  home.addDevice('lamp', {}, entity);
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
   useDebugStore.setState({ isDebug: false });
-  home.show(<RoutineDebugView localDeviceId="lamp" />);
-  const summary = page.getByText('local | OS:12 | R: 2');
-  await expect.element(summary).not.toBeInTheDocument();
-  useDebugStore.getState().toggleIsDebugState();
-  await expect.element(summary).toBeVisible();
 });
 
-test('shows the whole state of a device, and reloads its routines on request', async () => {
-  const home = openTestControls();
-  const plain = Object.fromEntries(Array.from({ length: 15 }, (_, index) => [`key${index}`, 'on']));
-  const described = { workingmode: 3, suction: 9, cleaningrec: [1, 2, 3, 4, 5, 6, 7] };
-  home.addDevice('lamp', { lastActivityTime: 1, ...plain, ...described }, entity);
-  home.show(<DebugView entityId="lamp" />);
-  await expect.element(page.getByText('key14')).toBeVisible();
+describe('the summary of a lamp’s routines', () => {
+  it('is shown only in debug mode', async () => {
+    const twoRoutines = [{ id: 0 }, { id: 4 }, { id: 7 }]; // slot 0 is for the scene that plays
+    home.addDevice('lamp', {}, createWhiteLamp('lamp', { openSlotCount: 12, routineInfoList: twoRoutines }));
+    home.show(<RoutineDebugView localDeviceId="lamp" />);
+    const summary = page.getByText('local | OS:12 | R: 2');
+    await expect.element(summary).not.toBeInTheDocument();
 
-  const leftOf = (text: string) => page.getByText(text).element().getBoundingClientRect().left;
-  expect(leftOf('key14')).toBe(leftOf('key0'));
-  expect(leftOf('workingmode')).toBeGreaterThan(leftOf('key0') + 165);
-  const rowOf = (key: string) => page.getByText(key).element().parentElement?.textContent;
-  expect(['key0', 'workingmode', 'suction', 'cleaningrec'].map(rowOf)).toEqual([
-    'key0"on"',
-    'workingmodeSMART',
-    'suction',
-    'cleaningrec[1,2,3,4,5...',
-  ]);
+    useDebugStore.getState().toggleIsDebugState();
 
-  await page.getByRole('button', { name: 'Refresh Routine List' }).click();
-  await expect.poll(() => home.takeSent()[0]?.[1]).toMatchObject({ type: 'routine', action: 'list' });
+    await expect.element(summary).toBeVisible();
+  });
+});
+
+describe('the debug view of a device', () => {
+  const leftEdgeOf = (key: string) => text(key).element().getBoundingClientRect().left;
+  const rowOf = (key: string) => text(key).element().parentElement?.textContent;
+
+  it('shows the names of known modes, and only the start of long lists', async () => {
+    const UNKNOWN_LEVEL = 9;
+    home.addDevice('vacuum', {
+      status: 'on',
+      workingmode: 3,
+      suction: UNKNOWN_LEVEL,
+      cleaningrec: [1, 2, 3, 4, 5, 6, 7],
+    });
+    home.show(<DebugView entityId="vacuum" />);
+
+    await expect.element(text('workingmode')).toBeVisible();
+    expect(rowOf('status')).toBe('status"on"');
+    expect(rowOf('workingmode')).toBe('workingmodeSMART');
+    expect(rowOf('suction')).toBe('suction');
+    expect(rowOf('cleaningrec')).toBe('cleaningrec[1,2,3,4,5...');
+  });
+
+  it('shows 15 values in its left column, and the others in the right one', async () => {
+    const values: Record<string, number> = {};
+    for (let number = 1; number <= 16; number++) values[`value ${number}`] = number;
+    home.addDevice('lamp', { lastActivityTime: 1, ...values }); // the time isn't shown
+    home.show(<DebugView entityId="lamp" />);
+
+    await expect.element(text('value 16')).toBeVisible();
+    expect(leftEdgeOf('value 15')).toBe(leftEdgeOf('value 1'));
+    expect(leftEdgeOf('value 16')).toBeGreaterThan(leftEdgeOf('value 1') + 165);
+  });
+
+  it('requests the routines of the device again', async () => {
+    home.addDevice('lamp', {});
+    home.show(<DebugView entityId="lamp" />);
+
+    await page.getByRole('button', { name: 'Refresh Routine List' }).click();
+
+    await expect
+      .poll(() => home.takeSent().map(([, message]) => message))
+      .toMatchObject([{ type: 'routine', action: 'list' }]);
+  });
+});
+
+describe('the information about a device', () => {
+  const lamp = createWhiteLamp('lamp', {
+    name: 'Kitchen',
+    cloudDeviceId: 'cloud id',
+    ssid: 'Home',
+    hardwareRevision: '2',
+    firmwareVersion: 'V1.1.1.104',
+  });
+  const localValues = ['Home', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6', 'local'];
+
+  beforeEach(async () => {
+    home.addDevice('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } }, lamp);
+    home.connect('lamp', { ipAddress: '192.168.1.20' });
+    home.show(
+      <NavigationContainer>
+        <Stack.Navigator>
+          <Stack.Screen name="Information" component={InformationScreen} initialParams={{ entity: lamp }} />
+        </Stack.Navigator>
+      </NavigationContainer>,
+    );
+    await expect.element(text('local')).toBeVisible();
+  });
+
+  it('contains the name of the product, but not the id that only developers need', async () => {
+    await expect.element(text('TR-E27W')).toBeVisible();
+    await expect.element(text('cloud id')).not.toBeInTheDocument();
+  });
+
+  it('contains the Wi-Fi only while the device is connected locally', async () => {
+    for (const value of localValues) await expect.element(text(value)).toBeVisible();
+
+    home.connect('lamp', { type: 'cloud' });
+
+    await expect.element(text('cloud')).toBeVisible();
+    for (const value of localValues) await expect.element(text(value)).not.toBeInTheDocument();
+  });
 });
 
 const Stack = createStackNavigator();
-
-test('shows the Wi-Fi of a device only while it has a local connection', async () => {
-  const home = openTestControls();
-  useDebugStore.setState({ isDebug: false });
-  const wifi = { rssi: -65, security: 'WPA2', channel: 6 };
-  home.addDevice('lamp', { wifi_parameters: wifi }, entity);
-  home.connect('lamp', { ipAddress: '192.168.1.20' });
-  home.show(
-    <NavigationContainer>
-      <Stack.Navigator>
-        <Stack.Screen name="Information" component={InformationScreen} initialParams={{ entity }} />
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
-  // The name of the product, not the name that the user has given the lamp.
-  await expect.element(page.getByText('TR-E27W', { exact: true })).toBeVisible();
-  const localValues = ['Home', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6', 'local'];
-  for (const value of localValues) await expect.element(page.getByText(value, { exact: true })).toBeVisible();
-  await expect.element(page.getByText('cloud id')).not.toBeInTheDocument();
-
-  home.connect('lamp', { type: 'cloud' });
-  await expect.element(page.getByText('cloud', { exact: true })).toBeVisible();
-  for (const value of localValues) {
-    await expect.element(page.getByText(value, { exact: true })).not.toBeInTheDocument();
-  }
-});

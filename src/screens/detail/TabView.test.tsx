@@ -1,56 +1,91 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { DetailContext } from './DetailContext';
 import { TabView, type TabViewProps } from './TabView';
 
-const titles = ['color', 'whites', 'effects'];
-const tabs = titles.map((title) => ({ title, content: <Text>{`${title} of the lamp`}</Text> }));
-const tab = (name: string) => page.getByRole('tab', { name });
-const addButton = page.getByRole('button', { name: 'Add' });
+describe('the tabs of a lamp', () => {
+  const colors = { title: 'colors', content: <Text>The colours of the lamp</Text> };
+  const whites = { title: 'whites', content: <Text>The whites of the lamp</Text> };
+  const effects = { title: 'effects', content: <Text>The effects of the lamp</Text> };
 
-let change: (props: Partial<TabViewProps>) => void;
+  const tab = (name: string) => page.getByRole('tab', { name });
+  const addButton = page.getByRole('button', { name: 'Add' });
 
-/** Tabs on a detail screen. `change` updates their props. */
-function Screen({ first }: { first: Partial<TabViewProps> }) {
+  it('open the initial tab, and then those that the user selects', async () => {
+    const onActive = vi.fn();
+    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 1, onActive });
+    await expect.element(page.getByText('The whites of the lamp')).toBeVisible();
+    expect(onActive).toHaveBeenLastCalledWith(1);
+
+    await userEvent.click(tab('colors'));
+
+    await expect.element(page.getByText('The colours of the lamp')).toBeVisible();
+    await expect.element(page.getByText('The whites of the lamp')).not.toBeInTheDocument();
+    expect(onActive).toHaveBeenLastCalledWith(0);
+    expect(onActive).toHaveBeenCalledTimes(2);
+  });
+
+  it('follow a change of the initial tab', async () => {
+    const onActive = vi.fn();
+    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 1, onActive });
+    await expect.element(tab('whites')).toHaveAttribute('aria-selected', 'true');
+
+    changeProps({ initialTabIndex: 2 });
+
+    await expect.element(tab('effects')).toHaveAttribute('aria-selected', 'true');
+    expect(onActive.mock.calls).toEqual([[1], [2]]);
+  });
+
+  it('show the first tab, without calling `onActive`, if the selected one is removed', async () => {
+    const onActive = vi.fn();
+    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 2, onActive });
+    await expect.element(page.getByText('The effects of the lamp')).toBeVisible();
+
+    changeProps({ tabs: [colors, whites] });
+
+    await expect.element(page.getByText('The colours of the lamp')).toBeVisible();
+    expect(onActive.mock.calls).toEqual([[2]]);
+  });
+
+  it('have an add button only on the last tab', async () => {
+    const navigateToAddEffect = vi.fn();
+    showTabs({ tabs: [colors, whites, effects], navigateToAddEffect });
+
+    await userEvent.click(tab('effects'));
+    await userEvent.click(addButton);
+    expect(navigateToAddEffect).toHaveBeenCalledOnce();
+
+    await userEvent.click(tab('colors'));
+    await expect.element(addButton).not.toBeInTheDocument();
+  });
+
+  it('have no add button if there is no editor for effects', async () => {
+    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 2, navigateToAddEffect: () => {} });
+    await expect.element(addButton).toBeVisible();
+
+    changeProps({ navigateToAddEffect: undefined });
+
+    await expect.element(addButton).not.toBeInTheDocument();
+  });
+});
+
+const showTabs = (props: TabViewProps) => renderInKit(<DetailScreen initialProps={props} />);
+
+/** Changes some props of the tabs on the screen. */
+let changeProps: (change: Partial<TabViewProps>) => void;
+
+function DetailScreen({ initialProps }: { initialProps: TabViewProps }) {
+  const [props, setProps] = useState(initialProps);
+  changeProps = (change) => setProps((last) => ({ ...last, ...change }));
   const [bottomElement, setBottomElement] = useState<React.ReactNode>();
-  const [screen] = useState({ setBottomElement });
-  const [props, setProps] = useState(first);
-  change = (next) => setProps((before) => ({ ...before, ...next }));
+  const [context] = useState({ setBottomElement });
   return (
-    <DetailContext value={screen}>
-      <TabView tabs={tabs} {...props} />
+    <DetailContext value={context}>
+      <TabView {...props} />
       {bottomElement}
     </DetailContext>
   );
 }
-const show = (first: Partial<TabViewProps>) => renderInKit(<Screen first={first} />);
-
-test('opens the initial tab, and then the tabs that the user selects', async () => {
-  const onActive = vi.fn();
-  show({ initialTabIndex: 1, onActive });
-  await expect.element(page.getByText('whites of the lamp')).toBeVisible();
-  await userEvent.click(tab('color'));
-  await expect.element(page.getByText('color of the lamp')).toBeVisible();
-  await expect.element(page.getByText('whites of the lamp')).not.toBeInTheDocument();
-  change({ initialTabIndex: 2 });
-  await expect.element(tab('effects')).toHaveAttribute('aria-selected', 'true');
-  // If the selected tab is removed, the first one is shown without calling `onActive`.
-  change({ tabs: tabs.slice(0, 2) });
-  await expect.element(page.getByText('color of the lamp')).toBeVisible();
-  expect(onActive.mock.calls).toEqual([[1], [0], [2]]);
-});
-
-test('effects can be added only on the last tab, and only if there is an editor', async () => {
-  const navigateToAddEffect = vi.fn();
-  show({ navigateToAddEffect });
-  await expect.element(tab('color')).toBeVisible();
-  expect(addButton.query()).toBeNull();
-  await userEvent.click(tab('effects'));
-  await userEvent.click(addButton);
-  expect(navigateToAddEffect).toHaveBeenCalledOnce();
-  change({ navigateToAddEffect: undefined });
-  await expect.element(addButton).not.toBeInTheDocument();
-});

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
 import {
@@ -10,21 +10,30 @@ import {
 } from '../widgets/widgetIds';
 import { getMutualDetailWidgetsConfigs } from './getMutualDetailWidgetsConfigs';
 
-const { E27, E27_RGB, VANTERI_BLACK_SHIELD, AIR_PUVRA, PET_WATER_FOUNTAIN } = ProductIds;
+const colourLamp = getLocalConfigByProductId(ProductIds.E27_RGB)!;
+const whiteLamp = getLocalConfigByProductId(ProductIds.E27)!;
+const ledShield = getLocalConfigByProductId(ProductIds.VANTERI_BLACK_SHIELD)!;
+const purifier = getLocalConfigByProductId(ProductIds.AIR_PUVRA)!;
+const fountain = getLocalConfigByProductId(ProductIds.PET_WATER_FOUNTAIN)!;
 const dimmer = { widgets: [{ widget: LampBrightnessWidgetId, category: 'detailscreen' }] };
 
-test.each([
-  ['colour lamps', [E27_RGB, E27_RGB], [LampDualColorWidgetId]],
-  ['colour and white lamps', [E27_RGB, E27], [LampColorTempWidgetId]],
-  ['colour lamps and a shield', [E27_RGB, VANTERI_BLACK_SHIELD], [LedShieldDualColorWidgetId]],
-  ['white lamps and a shield', [E27, VANTERI_BLACK_SHIELD], []],
-  ['white lamps, a shield, a dim-only lamp', [E27, VANTERI_BLACK_SHIELD, dimmer], [LampBrightnessWidgetId]],
-  ['a lamp and a purifier', [AIR_PUVRA, E27_RGB], [LampDualColorWidgetId]],
-  ['a purifier', [AIR_PUVRA], [AirPuvraAllControlWidgetId]],
-  ['fountains', [PET_WATER_FOUNTAIN], undefined],
-])('returns the common widget for %s', (_what, products, widgets) => {
-  const configs = products.map((product) =>
-    typeof product === 'string' ? getLocalConfigByProductId(product)! : product,
-  );
-  expect(getMutualDetailWidgetsConfigs(configs)?.map(({ widget }) => widget)).toEqual(widgets);
+describe('the controls that several products have in common', () => {
+  it.each([
+    ['colour lamps', [colourLamp, colourLamp], LampDualColorWidgetId],
+    ['colour lamps and white lamps', [colourLamp, whiteLamp], LampColorTempWidgetId],
+    ['colour lamps and an LED shield', [colourLamp, ledShield], LedShieldDualColorWidgetId],
+    ['white lamps, an LED shield and a dimmer', [whiteLamp, ledShield, dimmer], LampBrightnessWidgetId],
+    ['a colour lamp and a purifier', [purifier, colourLamp], LampDualColorWidgetId],
+    ['a purifier alone', [purifier], AirPuvraAllControlWidgetId],
+  ])('are found for %s', (_, configs, widget) => {
+    expect(getMutualDetailWidgetsConfigs(configs)?.map((config) => config.widget)).toEqual([widget]);
+  });
+
+  it('are an empty list for white lamps and an LED shield', () => {
+    expect(getMutualDetailWidgetsConfigs([whiteLamp, ledShield])).toEqual([]);
+  });
+
+  it('are missing for products without controls', () => {
+    expect(getMutualDetailWidgetsConfigs([fountain])).toBeUndefined();
+  });
 });

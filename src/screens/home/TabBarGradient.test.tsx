@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
@@ -6,29 +6,36 @@ import { TabBarGradient } from './TabBarGradient';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const productId = ProductIds.VANTERI_BLACK_SHIELD;
-const stops = () => [...document.querySelectorAll('stop')].map((stop) => stop.getAttribute('stop-color'));
+describe('the colours behind the tabs, in a home with a red LED shield', () => {
+  const productId = ProductIds.VANTERI_BLACK_SHIELD;
+  const RED = '#ff0000';
 
-let home: ReturnType<typeof openTestControls>;
-beforeEach(() => {
-  home = openTestControls();
-  const state = { status: 'on', mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
-  home.addDevice('shield', state, { productId, onboardingComplete: true });
-});
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(() => {
+    home = openTestControls();
+    const red = { status: 'on', mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+    home.addDevice('shield', red, { productId, onboardingComplete: true });
+  });
 
-test.each([
-  [0, ['#ff0000', 'white']],
-  [1, ['white', '#ff0000']],
-])('tab %d has the colour of the shield, fading towards the other tabs', async (index, colors) => {
-  home.show(<TabBarGradient index={index} style={{ height: 50 }} />);
-  await expect.poll(stops).toEqual(colors);
-  home.report('shield', { status: 'off' });
-  await expect.poll(stops).toEqual(['white', 'white']);
-});
+  it.each([
+    ['first', { index: 0, expected: [RED, 'white'] }],
+    ['second', { index: 1, expected: ['white', RED] }],
+  ])('are red on the %s tab and fade to white, while the shield is on', async (_, { index, expected }) => {
+    showTab(index);
+    await expect.poll(colors).toEqual(expected);
 
-test('the tabs still work with a shield of an unknown product', async () => {
-  home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
-  home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true }));
-  home.show(<TabBarGradient index={0} style={{ height: 50 }} />);
-  await expect.poll(stops).toEqual(['white', 'white']);
+    home.report('shield', { status: 'off' });
+    await expect.poll(colors).toEqual(['white', 'white']);
+  });
+
+  it('are white if the app doesn’t know the product', async () => {
+    home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
+    home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true }));
+    showTab(0);
+
+    await expect.poll(colors).toEqual(['white', 'white']);
+  });
+
+  const showTab = (index: number) => home.show(<TabBarGradient index={index} style={{ height: 50 }} />);
+  const colors = () => [...document.querySelectorAll('stop')].map((stop) => stop.getAttribute('stop-color'));
 });

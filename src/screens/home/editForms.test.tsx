@@ -1,41 +1,34 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
 import { RoomIconScreen } from './rooms/RoomIconScreen';
 import { RoomsEditScreen } from './rooms/RoomsEditScreen';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-const Below = () => null;
-const openRoute = () => navigationRef.getCurrentRoute()?.name;
-const save = page.getByRole('button', { name: 'Save' });
-const field = page.getByRole('textbox');
+const button = (name: string) => page.getByRole('button', { name });
+const checkbox = (name: string) => page.getByRole('checkbox', { name });
+const nameField = page.getByRole('textbox');
 
-const member = (localDeviceId: string) => ({ localDeviceId, productId: ProductIds.E27_RGB });
-const kitchen: Room = {
-  id: 'kitchen',
-  name: 'Kitchen',
-  icon: 'room_kitchen',
-  type: 'room',
-  devices: [member('lamp'), member('shelf')],
-  temp_fade: { in: 1500, out: 0 },
-};
+const sofa = createColourLamp('sofa');
+const shelf = createColourLamp('shelf');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   home = openTestControls();
-  for (const id of ['lamp', 'shelf']) home.addDevice(id, {}, { onboardingComplete: true });
+  home.addDevice('sofa', {}, { onboardingComplete: true });
+  home.addDevice('shelf', {}, { onboardingComplete: true });
   home.show(
     <TestScreens
       screens={{
-        below: Below,
+        Home: () => null,
         [ModalRoute.ROOM_EDIT]: RoomsEditScreen,
         [ModalRoute.ROOM_SELECT_ICON]: RoomIconScreen,
         [ModalRoute.EDIT_DEVICE_GROUP]: EditDeviceGroupScreen,
@@ -45,45 +38,76 @@ beforeEach(async () => {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
-test('saving a room keeps its transition, but drops devices that were moved to another room', async () => {
-  const hall: Room = { ...kitchen, id: 'hall', name: 'Hall', devices: [] };
-  home.store.dispatch(roomActions.setRooms([kitchen, hall]));
-  navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
-  await expect.element(page.getByRole('checkbox', { name: 'shelf' })).toBeChecked();
-  const hint = page.getByText(/^Other devices have a room already/);
-  await expect.element(hint).not.toBeInTheDocument();
-  await userEvent.fill(field, 'Hall');
-  const moved = { ...kitchen, devices: [member('lamp')] };
-  home.store.dispatch(roomActions.setRooms([moved, { ...hall, devices: [member('shelf')] }]));
-  await expect.element(page.getByRole('checkbox', { name: 'shelf' })).not.toBeInTheDocument();
-  await expect.element(hint).toBeVisible();
-  await save.click();
-  await expect.poll(openRoute).toBe('below');
-  expect(home.store.getState().rooms.list[0]).toEqual({ ...moved, name: 'Hall' });
+describe('the form of a room', () => {
+  const kitchen: Room = {
+    id: 'kitchen',
+    name: 'Kitchen',
+    icon: 'room_kitchen',
+    type: 'room',
+    devices: [sofa, shelf],
+    temp_fade: { in: 1500, out: 0 },
+  };
+  const hall: Room = { id: 'hall', name: 'Hall', icon: 'room_hallway', type: 'room', devices: [] };
+  const storedRooms = () => home.store.getState().rooms.list;
+  const setRooms = (...rooms: Room[]) => home.store.dispatch(roomActions.setRooms(rooms));
+
+  it('accepts the name of another room, and changes nothing else', async () => {
+    setRooms(kitchen, hall);
+    navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+
+    await userEvent.fill(nameField, 'Hall');
+    await button('Save').click();
+
+    await expect.poll(storedRooms).toEqual([{ ...kitchen, name: 'Hall' }, hall]);
+  });
+
+  it('no longer offers a device that another phone has moved to another room', async () => {
+    setRooms(kitchen, hall);
+    navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+    await expect.element(checkbox('shelf')).toBeChecked();
+    const hint = page.getByText(/^Other devices have a room already/);
+    await expect.element(hint).not.toBeInTheDocument();
+    await userEvent.fill(nameField, 'Bar');
+
+    setRooms({ ...kitchen, devices: [sofa] }, { ...hall, devices: [shelf] });
+    await expect.element(checkbox('shelf')).not.toBeInTheDocument();
+    await expect.element(hint).toBeVisible();
+    await button('Save').click();
+
+    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home');
+    expect(storedRooms()[0]).toEqual({ ...kitchen, name: 'Bar', devices: [sofa] });
+  });
+
+  it('shows what other phones change in the meantime, and merges it with the user’s changes', async () => {
+    setRooms({ ...kitchen, devices: [shelf] });
+    navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+    await userEvent.fill(nameField, 'Bar');
+    await checkbox('shelf').click(); // unticks it
+
+    setRooms({ ...kitchen, name: 'Cellar', icon: 'room_office', devices: [sofa, shelf] });
+    await expect.element(checkbox('sofa')).toBeChecked();
+    await expect.element(button('room_office')).toBeVisible();
+    await button('Save').click();
+
+    const merged = { ...kitchen, name: 'Bar', icon: 'room_office', devices: [sofa] };
+    await expect.poll(storedRooms).toEqual([merged]);
+  });
 });
 
-test('an open form shows the changes of other phones, and saving keeps them', async () => {
-  home.store.dispatch(roomActions.setRooms([{ ...kitchen, devices: [member('shelf')] }]));
-  navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
-  await userEvent.fill(field, 'Bar');
-  await page.getByRole('checkbox', { name: 'shelf' }).click();
-  const theirs = { ...kitchen, name: 'Cellar', icon: 'room_office' };
-  home.store.dispatch(roomActions.setRooms([theirs]));
-  await expect.element(page.getByRole('checkbox', { name: 'lamp' })).toBeChecked();
-  await expect.element(page.getByRole('button', { name: 'room_office' })).toBeVisible();
-  await save.click();
-  const saved = { ...theirs, name: 'Bar', devices: [member('lamp')] };
-  await expect.poll(() => home.store.getState().rooms.list).toEqual([saved]);
-});
+describe('the form of a group', () => {
+  it('keeps the transition, but not devices that have been removed in the meantime', async () => {
+    home.addGroup('group', ['sofa'], { temp_fade: { in: 0, out: 200 } });
+    navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
+    await userEvent.fill(nameField, 'Evening');
+    await checkbox('shelf').click();
 
-test('saving a group keeps its transition, but drops removed devices', async () => {
-  const groups = () => home.store.getState().deviceGroups.list;
-  home.addGroup('group', ['lamp'], { temp_fade: { in: 0, out: 200 } });
-  navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
-  await userEvent.fill(field, 'Evening');
-  await page.getByRole('checkbox', { name: 'shelf' }).click();
-  home.store.dispatch(deviceActions.removeDevice(home.store.getState().devices.shelf!));
-  await save.click();
-  const devices = [{ localDeviceId: 'lamp' }];
-  await expect.poll(groups).toMatchObject([{ name: 'Evening', devices, temp_fade: { in: 0, out: 200 } }]);
+    home.store.dispatch(deviceActions.removeDevice(shelf));
+    await button('Save').click();
+
+    await expect
+      .poll(() => home.store.getState().deviceGroups.list)
+      .toMatchObject([
+        { name: 'Evening', devices: [{ localDeviceId: 'sofa' }], temp_fade: { in: 0, out: 200 } },
+      ]);
+  });
 });

@@ -1,36 +1,32 @@
 import { Dimensions } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
+import { createVacuum } from '#/devices/testing/deviceRecords';
+import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { AddNewDeviceGroupScreen } from './groups/AddNewDeviceGroupScreen';
 import { AddNewRoomScreen } from './rooms/AddNewRoomScreen';
 import { RoomIconScreen } from './rooms/RoomIconScreen';
 
-const Below = () => null;
-
 vi.mock('#/communication/cloud/socket/socket');
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+const checkbox = (name: string) => page.getByRole('checkbox', { name });
+const nameField = page.getByRole('textbox');
 
-async function open(route: typeof ModalRoute.ADD_ROOM | typeof ModalRoute.ADD_DEVICE_GROUP) {
-  const home = openTestControls();
-  home.addDevice('Sofa', {});
-  home.addDevice('Shelf', {});
-  home.addDevice('Vacuum', {}, { productId: ProductIds.ZR2 });
-  for (const { localDeviceId } of Object.values(home.store.getState().devices))
-    home.store.dispatch({
-      type: 'devices/updateDevice',
-      payload: { localDeviceId, onboardingComplete: true },
-    });
-  home.addGroup('old', ['Sofa'], { name: 'Evening' });
+let home: ReturnType<typeof openTestControls>;
+beforeEach(async () => {
+  home = openTestControls();
+  home.addDevice('Sofa', {}, { onboardingComplete: true });
+  home.addDevice('Shelf', {}, { onboardingComplete: true });
+  home.addDevice('Vacuum', {}, createVacuum('Vacuum', { onboardingComplete: true }));
   home.show(
     <TestScreens
       screens={{
-        below: Below,
+        Home: () => null,
         [ModalRoute.ADD_ROOM]: AddNewRoomScreen,
         [ModalRoute.ADD_DEVICE_GROUP]: AddNewDeviceGroupScreen,
         [ModalRoute.ROOM_SELECT_ICON]: RoomIconScreen,
@@ -38,48 +34,79 @@ async function open(route: typeof ModalRoute.ADD_ROOM | typeof ModalRoute.ADD_DE
     />,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
-  navigate(route);
-  return home;
-}
-
-test('a new group has devices of one kind and a unique name, and is saved once', async () => {
-  const { store } = await open(ModalRoute.ADD_DEVICE_GROUP);
-  await page.getByText('Sofa', { exact: true }).click();
-  await expect.element(page.getByText('Vacuum')).not.toBeInTheDocument();
-  await userEvent.fill(page.getByRole('textbox'), '   ');
-  await expect.element(button('Save')).toBeDisabled();
-  await userEvent.fill(page.getByRole('textbox'), ' Evening ');
-  const save = button('Save').element() as HTMLElement;
-  await expect.poll(() => save.ariaDisabled).not.toBe('true');
-  save.click();
-  save.click();
-  await expect
-    .poll(() => store.getState().deviceGroups.list.map(({ name, devices }) => [name, devices.length]))
-    .toEqual([
-      ['Evening', 1],
-      ['Evening 2', 1],
-    ]);
 });
 
-test('choosing an icon keeps what was typed and ticked', async () => {
-  const { store } = await open(ModalRoute.ADD_ROOM);
-  await userEvent.fill(page.getByRole('textbox'), 'Study');
-  await page.getByText('Shelf', { exact: true }).click();
-  await page.getByRole('button', { name: 'room_default' }).click();
-  await page.getByRole('button', { name: 'room_office' }).click();
-  await button('Save').click();
-  await expect
-    .poll(() => store.getState().rooms.list)
-    .toMatchObject([{ name: 'Study', icon: 'room_office', devices: [{ localDeviceId: 'Shelf' }] }]);
+describe('the form for a new group', () => {
+  const groupNames = () => home.store.getState().deviceGroups.list.map(({ name }) => name);
+  beforeEach(() => navigate(ModalRoute.ADD_DEVICE_GROUP));
+
+  it('offers only devices of one kind as soon as one is ticked', async () => {
+    await expect.element(checkbox('Vacuum')).toBeVisible();
+
+    await checkbox('Sofa').click();
+
+    await expect.element(checkbox('Shelf')).toBeVisible();
+    await expect.element(checkbox('Vacuum')).not.toBeInTheDocument();
+  });
+
+  it('can’t be saved without a name', async () => {
+    await checkbox('Sofa').click();
+    await userEvent.fill(nameField, 'Reading');
+    await expect.element(button('Save')).toBeEnabled();
+
+    await userEvent.fill(nameField, '   ');
+
+    await expect.element(button('Save')).toBeDisabled();
+  });
+
+  it('gives a group another name if its name is taken', async () => {
+    home.addGroup('Evening', ['Sofa']);
+    await checkbox('Sofa').click();
+    await userEvent.fill(nameField, ' Evening ');
+
+    await button('Save').click();
+
+    await expect.poll(groupNames).toEqual(['Evening', 'Evening 2']);
+  });
+
+  it('saves the group once, even after a double click', async () => {
+    await checkbox('Sofa').click();
+    await userEvent.fill(nameField, 'Reading');
+    await expect.element(button('Save')).toBeEnabled();
+    const saveButton = button('Save').element() as HTMLElement;
+
+    saveButton.click();
+    saveButton.click();
+
+    await expect
+      .poll(() => home.store.getState().deviceGroups.list)
+      .toMatchObject([{ name: 'Reading', devices: [{ localDeviceId: 'Sofa' }] }]);
+  });
 });
 
-test('the name of a room can be typed while the keyboard takes half of the page', async () => {
-  await open(ModalRoute.ADD_ROOM);
-  const name = page.getByRole('textbox');
-  await name.click();
-  await page.viewport(390, 360);
-  await expect.poll(() => Dimensions.get('window').height).toBe(360);
-  await userEvent.keyboard('Nursery');
-  await expect.element(name).toHaveValue('Nursery');
-  await page.viewport(390, 844);
+describe('the form for a new room', () => {
+  beforeEach(() => navigate(ModalRoute.ADD_ROOM));
+
+  it('keeps the name and the devices while an icon is chosen', async () => {
+    await userEvent.fill(nameField, 'Study');
+    await checkbox('Shelf').click();
+
+    await button('room_default').click();
+    await button('room_office').click();
+    await button('Save').click();
+
+    await expect
+      .poll(() => home.store.getState().rooms.list)
+      .toMatchObject([{ name: 'Study', icon: 'room_office', devices: [{ localDeviceId: 'Shelf' }] }]);
+  });
+
+  it('keeps the focus when the keyboard appears and takes half of the page', async () => {
+    await nameField.click();
+
+    await setScreenSize({ width: 390, height: 360 });
+    await expect.poll(() => Dimensions.get('window').height).toBe(360);
+    await userEvent.keyboard('Nursery');
+
+    await expect.element(nameField).toHaveValue('Nursery');
+  });
 });

@@ -1,8 +1,10 @@
 import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import type { Room } from '#/devices/roomsSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
@@ -15,75 +17,101 @@ vi.mock('@react-navigation/native', async (original) => ({
   ...(await original<object>()),
   useIsFocused: () => true,
 }));
-
 registerWidgets(lampHomeWidgets);
+
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
-
-const add = (id: string, onboardingComplete = true) =>
+const addLamp = (id: string, { onboardingComplete = true } = {}) =>
   home.addDevice(id, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete });
+const tile = (name: string) => page.getByText(name, { exact: true });
 
 test('a report of one device renders only the tile of that device', async () => {
-  const ids = Array.from({ length: 30 }, (_, index) => `lamp-${index}`);
-  for (const id of ids) add(id);
-  const redrawn = new Set<string>();
+  for (let number = 1; number <= 30; number++) addLamp(`lamp ${number}`);
+  const rendered = new Set<string>();
   home.show(
     <ScrollView>
       {Object.values(home.store.getState().devices).map((device) => (
-        <Profiler key={device.localDeviceId} id={device.localDeviceId} onRender={(id) => redrawn.add(id)}>
+        <Profiler key={device.localDeviceId} id={device.localDeviceId} onRender={(id) => rendered.add(id)}>
           <DeviceWidget entity={device} />
         </Profiler>
       ))}
     </ScrollView>,
   );
-  await expect.poll(() => redrawn.size).toBe(ids.length);
-  await vi.waitFor(async () => {
-    redrawn.clear();
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    expect([...redrawn], 'sliders may still settle').toEqual([]);
-  });
+  await expect.poll(() => rendered.size).toBe(30);
+  await waitUntilNothingRenders(rendered);
 
-  home.report('lamp-7', { brightness: { percentage: 73 } });
+  home.report('lamp 7', { brightness: { percentage: 73 } });
+
   await expect.element(page.getByText('73%')).toBeVisible();
-  expect([...redrawn]).toEqual(['lamp-7']);
-});
-
-test('a device is not listed until its setup is complete', async () => {
-  add('new', false);
-  home.show(<DevicesScreen />);
-  await expect.element(page.getByText(/plugged in and switched on/)).toBeVisible();
-  add('lamp');
-  await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
-  expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
+  expect([...rendered]).toEqual(['lamp 7']);
 });
 
 test('a room lists only devices that still exist', async () => {
-  for (const id of ['a', 'b', 'c']) add(id);
-  const devices = ['c', 'gone', 'a'].map((localDeviceId) => ({ localDeviceId, productId: '' }));
-  home.show(<DeviceListViewInRoom room={{ id: 'r', name: 'Room', icon: '', type: 'room', devices }} />);
-  await expect.element(page.getByText('c', { exact: true })).toBeVisible();
-  const names = page
-    .getByRole('switch')
-    .elements()
-    .map((element) => element.ariaLabel);
-  expect(names).toEqual(['a', 'c']);
+  addLamp('ceiling');
+  addLamp('sofa');
+  addLamp('lamp of another room');
+  const devices = [createColourLamp('sofa'), createColourLamp('removed lamp'), createColourLamp('ceiling')];
+  const room: Room = { id: 'room', name: 'Room', icon: '', type: 'room', devices };
+
+  home.show(<DeviceListViewInRoom room={room} />);
+
+  await expect.element(tile('ceiling')).toBeVisible();
+  const switches = page.getByRole('switch').elements();
+  expect(switches.map((element) => element.ariaLabel)).toEqual(['ceiling', 'sofa']);
 });
 
-test('the update reminder is shown only if there is an update, and closing it keeps its list of devices', async () => {
-  add('lamp');
-  useUpdateQueueStore.setState({ isUpdateReminderVisible: true, updateReminderDeviceIds: ['lamp'] });
-  home.show(<DevicesScreen />);
-  await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
-  const reminder = page.getByText('Update Available for New Device');
-  expect(reminder.elements()).toEqual([]);
+describe('the list of devices', () => {
+  it('contains a device only after its setup', async () => {
+    addLamp('new lamp', { onboardingComplete: false });
+    home.show(<DevicesScreen />);
+    await expect.element(page.getByText(/plugged in and switched on/)).toBeVisible(); // the list is empty
 
-  useUpdateQueueStore.setState({
-    queue: { lamp: { localDeviceId: 'lamp', updates: [], isSelected: false } },
+    addLamp('lamp');
+
+    await expect.element(tile('lamp')).toBeVisible();
+    expect(tile('new lamp').query()).toBeNull();
   });
-  await expect.element(reminder).toBeVisible();
-  await page.getByRole('button', { name: 'Close' }).click();
-  await expect.element(reminder).not.toBeInTheDocument();
-  expect(useUpdateQueueStore.getState().updateReminderDeviceIds).toEqual(['lamp']);
+
+  describe('with a reminder to update a new device', () => {
+    const reminder = page.getByText('Update Available for New Device');
+    const updateOfLamp = { lamp: { localDeviceId: 'lamp', updates: [], isSelected: false } };
+    beforeEach(() => {
+      addLamp('lamp');
+      useUpdateQueueStore.setState({
+        isUpdateReminderVisible: true,
+        updateReminderDeviceIds: ['lamp'],
+        queue: {},
+      });
+      home.show(<DevicesScreen />);
+    });
+
+    it('shows the reminder only if there is an update', async () => {
+      await expect.element(tile('lamp')).toBeVisible();
+      expect(reminder.query()).toBeNull();
+
+      useUpdateQueueStore.setState({ queue: updateOfLamp });
+
+      await expect.element(reminder).toBeVisible();
+    });
+
+    it('keeps the device for later reminders when this one is closed', async () => {
+      useUpdateQueueStore.setState({ queue: updateOfLamp });
+
+      await page.getByRole('button', { name: 'Close' }).click();
+
+      await expect.element(reminder).not.toBeInTheDocument();
+      expect(useUpdateQueueStore.getState().updateReminderDeviceIds).toEqual(['lamp']);
+    });
+  });
 });
+
+/** Waits until no tile has rendered for 300 ms, because sliders still settle after they have appeared. */
+async function waitUntilNothingRenders(rendered: Set<string>) {
+  await vi.waitFor(async () => {
+    rendered.clear();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect([...rendered]).toEqual([]);
+  });
+}

@@ -1,17 +1,30 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createDebounce } from './effectStart';
 
-test('runs only the last of several taps, and none if the phone has slept since', () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const debounce = createDebounce();
-  const [first, second, slept] = [vi.fn(), vi.fn(), vi.fn()];
-  debounce(first);
-  debounce(second);
-  vi.advanceTimersByTime(1000);
-  expect([first, second].map((run) => run.mock.calls.length)).toEqual([0, 1]);
-  debounce(slept);
-  vi.setSystemTime(Date.now() + 3_600_000);
-  vi.advanceTimersByTime(1000);
-  expect(slept).not.toHaveBeenCalled();
+describe('the start of an effect', () => {
+  const MS_IN_AN_HOUR = 3_600_000;
+  beforeEach(() => void vi.useFakeTimers());
+  afterEach(() => void vi.useRealTimers());
+
+  it('runs only for the last of several taps', () => {
+    const debounce = createDebounce();
+    const [first, last] = [vi.fn(), vi.fn()];
+
+    debounce(first);
+    debounce(last);
+    vi.advanceTimersByTime(1000);
+
+    expect(first).not.toHaveBeenCalled();
+    expect(last).toHaveBeenCalledOnce();
+  });
+
+  it('is dropped if the phone has slept since the tap', () => {
+    const start = vi.fn();
+
+    createDebounce()(start);
+    vi.setSystemTime(Date.now() + MS_IN_AN_HOUR);
+    vi.advanceTimersByTime(1000);
+
+    expect(start).not.toHaveBeenCalled();
+  });
 });

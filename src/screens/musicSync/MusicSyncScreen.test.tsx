@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -8,6 +8,7 @@ import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { expectRequests } from '../testing/requests';
 import { MusicSyncScreen } from './MusicSyncScreen';
 import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
@@ -31,95 +32,107 @@ vi.mock('#/platform/microphone', () => ({
     microphone.isRecording = false;
   },
 }));
-beforeEach(() => {
-  Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
-});
 
-/** The fields of a device that can follow the music: it needs recent firmware and a complete setup. */
-const ready = { firmwareVersion: 'V1.1.1.310', onboardingComplete: true };
+describe('the Music Sync screen', () => {
+  /** The fields of a device that can follow the music: recent firmware and a complete setup. */
+  const canFollowMusic = { firmwareVersion: 'V1.1.1.310', onboardingComplete: true };
+  const musicSyncSwitch = page.getByRole('switch', { name: 'Music Sync' });
 
-async function open(prepare: (home: ReturnType<typeof openTestControls>) => void = () => {}) {
-  const home = openTestControls();
-  home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-  const external = { mode: 'EXT_E131', port: 80, channel: 2 };
-  home.addDevice('lamp', { external }, { name: 'Sofa lamp', ...ready });
-  prepare(home);
-  home.show(
-    <AlertProvider>
-      <AudioColorProvider>
-        <TestScreens
-          screens={{
-            Below: () => null,
-            [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
-            [ModalRoute.MUSIC_SYNC]: MusicSyncScreen,
-          }}
-        />
-      </AudioColorProvider>
-    </AlertProvider>,
-  );
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
-  navigate(ModalRoute.WELCOME_MUSIC_SYNC);
-  navigate(ModalRoute.MUSIC_SYNC);
-  return home;
-}
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(() => {
+    Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
+    home = openTestControls();
+    home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
+    const external = { mode: 'EXT_E131', port: 80, channel: 2 };
+    home.addDevice('lamp', { external }, { name: 'Sofa lamp', ...canFollowMusic });
+  });
 
-const button = () => page.getByRole('switch', { name: 'Music Sync' });
+  it.each([
+    ['No Wi-Fi', () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }))],
+    ['No access to the microphone', () => Object.assign(microphone, { isAllowed: false })],
+    [
+      'Music Sync is not supported on this device',
+      () => Object.assign(microphone, { isThere: false, isAllowed: false }),
+    ],
+    ['Lamps not reachable', () => home.connect('lamp', { status: 'offline' })],
+    ['No lamp in your Wi-Fi', () => home.connect('lamp', { type: 'cloud' })],
+  ])('says "%s" if that prevents Music Sync', async (message, prevent) => {
+    prevent();
+    await openMusicSync();
 
-test.each<[string, Parameters<typeof open>[0]]>([
-  ['No Wi-Fi', ({ store }) => store.dispatch(wifiActions.setNetState({ type: 'cellular' }))],
-  [
-    'No access to the microphone',
-    () => {
-      microphone.isAllowed = false;
-    },
-  ],
-  [
-    'Music Sync is not supported on this device',
-    () => {
-      Object.assign(microphone, { isThere: false, isAllowed: false });
-    },
-  ],
-  ['Lamps not reachable', ({ connect }) => connect('lamp', { status: 'offline' })],
-  ['No lamp in your Wi-Fi', ({ connect }) => connect('lamp', { type: 'cloud' })],
-])('the card shows the first obstacle: %s', async (title, prepare) => {
-  await open(prepare);
-  await expect.element(page.getByText(title, { exact: true })).toBeVisible();
-});
+    await expect.element(page.getByText(message, { exact: true })).toBeVisible();
+  });
 
-test('one press requests the microphone and starts Music Sync, and going back then skips the welcome', async () => {
-  microphone.isAllowed = false;
-  await open();
-  await userEvent.click(button());
-  await expect.element(button()).toBeChecked();
-  expect(microphone.isRecording).toBe(true);
-  await userEvent.click(page.getByRole('button', { name: 'Back' }).last());
-  await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Below');
-});
+  it('can’t be switched on while Music Sync is disabled for the account', async () => {
+    home.store.dispatch(musicSyncActions.setIsEnabled(false));
+    await openMusicSync();
 
-test('a microphone that fails to stop is still shown as running, and can be stopped later', async () => {
-  await open();
-  await userEvent.click(button());
-  await expect.element(button()).toBeChecked();
-  microphone.isStuck = true;
-  await userEvent.click(button());
-  await userEvent.click(page.getByRole('button', { name: 'OK' }));
-  await expect.element(button()).toBeChecked();
-  microphone.isStuck = false;
-  await userEvent.click(button());
-  await expect.element(button()).not.toBeChecked();
-});
+    await expect.element(musicSyncSwitch).toBeDisabled();
+  });
 
-test('the device list changes only the method of a device, not its port and channel', async () => {
-  const { takeSent } = await open(({ addDevice }) => addDevice('other', {}, { name: 'Purifier', ...ready }));
-  await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
-  await userEvent.click(page.getByRole('switch', { name: 'Sofa lamp' }));
-  await userEvent.click(page.getByRole('switch', { name: 'Purifier' }));
-  await expect
-    .poll(() => takeSent().map(([, { external }]) => external))
-    .toEqual([{ mode: 'EXT_OFF', port: 80, channel: 2 }, { mode: 'EXT_UDP' }]);
-});
+  it('asks for the microphone and starts with a single press', async () => {
+    microphone.isAllowed = false;
+    await openMusicSync();
 
-test('Music Sync cannot be started while it is disabled for the account', async () => {
-  await open(({ store }) => store.dispatch(musicSyncActions.setIsEnabled(false)));
-  await expect.element(button()).toBeDisabled();
+    await userEvent.click(musicSyncSwitch);
+
+    await expect.element(musicSyncSwitch).toBeChecked();
+    expect(microphone.isRecording).toBe(true);
+  });
+
+  it('skips the welcome screen on the way back if Music Sync is running', async () => {
+    await openMusicSync();
+    await userEvent.click(musicSyncSwitch);
+    await expect.element(musicSyncSwitch).toBeChecked();
+
+    await userEvent.click(page.getByRole('button', { name: 'Back' }).last());
+
+    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home');
+  });
+
+  it('shows Music Sync as running until the microphone has really stopped', async () => {
+    await openMusicSync();
+    await userEvent.click(musicSyncSwitch);
+    await expect.element(musicSyncSwitch).toBeChecked();
+
+    microphone.isStuck = true;
+    await userEvent.click(musicSyncSwitch);
+    await userEvent.click(page.getByRole('button', { name: 'OK' })); // closes the error message
+    await expect.element(musicSyncSwitch).toBeChecked();
+
+    microphone.isStuck = false;
+    await userEvent.click(musicSyncSwitch);
+    await expect.element(musicSyncSwitch).not.toBeChecked();
+  });
+
+  it('switches a device on or off without changing its port and channel', async () => {
+    home.addDevice('purifier', {}, { name: 'Purifier', ...canFollowMusic });
+    await openMusicSync();
+    await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
+
+    await userEvent.click(page.getByRole('switch', { name: 'Sofa lamp' }));
+    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
+
+    await userEvent.click(page.getByRole('switch', { name: 'Purifier' }));
+    await expectRequests(home, [{ to: 'purifier', external: { mode: 'EXT_UDP' } }]);
+  });
+
+  async function openMusicSync() {
+    home.show(
+      <AlertProvider>
+        <AudioColorProvider>
+          <TestScreens
+            screens={{
+              Home: () => null,
+              [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
+              [ModalRoute.MUSIC_SYNC]: MusicSyncScreen,
+            }}
+          />
+        </AudioColorProvider>
+      </AlertProvider>,
+    );
+    await expect.poll(() => navigationRef.isReady()).toBe(true);
+    navigate(ModalRoute.WELCOME_MUSIC_SYNC);
+    navigate(ModalRoute.MUSIC_SYNC);
+  }
 });

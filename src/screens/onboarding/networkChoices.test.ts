@@ -1,26 +1,42 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { getNetworkChoices } from './networkChoices';
 
-const warn = vi.hoisted(() => vi.fn());
-vi.mock('#/core/logging/log', () => ({ warnS: warn }));
+const logWarning = vi.hoisted(() => vi.fn());
+vi.mock('#/core/logging/log', () => ({ warnS: logWarning }));
 
-const hex = (text: string) => Buffer.from(text).toString('hex');
+describe('the networks that a new device offers', () => {
+  it('are listed once, with their strongest signal', () => {
+    const networks = [
+      { ssid: encode('Home'), rssi: -80 },
+      { ssid: encode('Gäste'), rssi: -60 },
+      { ssid: encode('Home'), rssi: -40 },
+    ];
 
-it('lists each readable network once, with its strongest signal', () => {
-  const networks = [
-    { ssid: hex('Home'), rssi: -80 },
-    { ssid: hex('Gäste'), rssi: -60 },
-    { ssid: hex('Home'), rssi: -40 },
-    { ssid: hex('  '), rssi: -10 },
-    { ssid: 'c3', rssi: -10 },
-    { ssid: 'xyz', rssi: -10 },
-  ];
-  expect(getNetworkChoices({ networks, bleUuid: '' })).toEqual([
-    { ssid: 'Home', rssi: -40 },
-    { ssid: 'Gäste', rssi: -60 },
-  ]);
-  expect(warn).toHaveBeenCalledTimes(2);
-  expect(getNetworkChoices({ networks: [{ ssid: 'cafe', rssi: -1 }], bleUuid: 'a' })).toEqual([
-    { ssid: 'cafe', rssi: -1 },
-  ]);
+    expect(getNetworkChoices({ networks, bleUuid: '' })).toEqual([
+      { ssid: 'Home', rssi: -40 },
+      { ssid: 'Gäste', rssi: -60 },
+    ]);
+  });
+
+  it('are left out if their names are blank or can’t be read', () => {
+    const networks = [
+      { ssid: encode('  '), rssi: -10 },
+      { ssid: 'c3', rssi: -10 }, // only the first half of a letter
+      { ssid: 'xyz', rssi: -10 }, // not hexadecimal
+    ];
+
+    expect(getNetworkChoices({ networks, bleUuid: '' })).toEqual([]);
+    expect(logWarning).toHaveBeenCalledTimes(2);
+  });
+
+  it('have plain names if they come over Bluetooth', () => {
+    const networks = [{ ssid: 'cafe', rssi: -40 }]; // could be hexadecimal, too
+
+    expect(getNetworkChoices({ networks, bleUuid: 'lamp' })).toEqual(networks);
+  });
 });
+
+/** Encodes the name of a network as devices send it over Wi-Fi. */
+function encode(ssid: string): string {
+  return Buffer.from(ssid).toString('hex');
+}

@@ -1,8 +1,8 @@
-import { describe, expect, test } from 'vitest';
-import { ProductIds } from '#/core/productIds';
+import { describe, expect, it } from 'vitest';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import {
   areAllChosen,
   type ChoiceRules,
@@ -15,93 +15,140 @@ import {
   toggleRoomOrGroup,
 } from './deviceChoice';
 
-const device = (localDeviceId: string, fields: Partial<DeviceRecord> = {}): DeviceRecord => ({
-  localDeviceId,
-  productId: ProductIds.E27,
-  ...fields,
-});
-const [ceiling, table, sofa, floor] = ['ceiling', 'table', 'sofa', 'floor'].map((id) => device(id)) as [
-  DeviceRecord,
-  DeviceRecord,
-  DeviceRecord,
-  DeviceRecord,
-];
-const vacuum = device('vacuum', { productId: ProductIds.ZR2 });
-const room = (id: string, ...devices: DeviceRecord[]): Room => ({
-  id,
-  name: id,
-  icon: '',
-  type: 'room',
-  devices,
-});
-const group = (id: string, ...devices: DeviceRecord[]): DeviceGroup => ({
-  id,
-  name: id,
-  type: 'group',
-  devices,
-});
+const ceiling = createWhiteLamp('ceiling');
+const table = createWhiteLamp('table');
+const sofa = createWhiteLamp('sofa');
+const floor = createWhiteLamp('floor');
+const vacuum = createVacuum('vacuum');
 
-const kitchen = room('kitchen', ceiling, table);
-const living = room('living', sofa, vacuum);
-const evening = group('evening', table, sofa, floor);
+const kitchen = createRoom('kitchen', ceiling, table);
+const livingRoom = createRoom('living room', sofa, vacuum);
+const eveningLight = createGroup('evening light', table, sofa, floor);
+
 const home: Home = {
   devices: [ceiling, table, sofa, floor, vacuum],
-  rooms: [kitchen, living, room('empty')],
-  groups: [evening],
+  rooms: [kitchen, livingRoom, createRoom('empty room')],
+  groups: [eveningLight],
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
-const idsOf = ({ devices, rooms, groups }: DeviceChoice) => [
-  devices.map(({ localDeviceId }) => localDeviceId).join(' '),
-  [...rooms, ...groups].map(({ id }) => id).join(' '),
-];
 
-describe('rooms and groups', () => {
-  test('are ticked while all their devices are ticked', () => {
-    let choice = toggleDevice(toggleDevice(nothing, table, home), ceiling, home);
-    expect(idsOf(choice)).toEqual(['table ceiling', 'kitchen']);
-    choice = toggleDevice(choice, table, home);
-    expect(idsOf(choice)).toEqual(['ceiling', '']);
+describe('a room', () => {
+  it('is ticked as soon as all its devices are ticked', () => {
+    const withTable = toggleDevice(nothing, table, home);
+    expect(namesIn(withTable)).toEqual({ devices: ['table'], rooms: [], groups: [] });
+
+    const withBoth = toggleDevice(withTable, ceiling, home);
+    expect(namesIn(withBoth)).toEqual({ devices: ['table', 'ceiling'], rooms: ['kitchen'], groups: [] });
   });
 
-  test('are unticked together with others that share their devices', () => {
-    const both = toggleRoomOrGroup(toggleRoomOrGroup(nothing, kitchen, home), evening, home);
-    expect(idsOf(both)).toEqual(['ceiling table sofa floor', 'kitchen evening']);
-    expect(idsOf(toggleRoomOrGroup(both, kitchen, home))).toEqual(['sofa floor', '']);
-    expect(idsOf(toggleRoomOrGroup(both, evening, home))).toEqual(['ceiling', '']);
+  it('is unticked when one of its devices is unticked', () => {
+    const withKitchen = toggleRoomOrGroup(nothing, kitchen, home);
+
+    const withoutTable = toggleDevice(withKitchen, table, home);
+    expect(namesIn(withoutTable)).toEqual({ devices: ['ceiling'], rooms: [], groups: [] });
   });
 });
 
-test('"all devices" selects only the devices that can be selected', () => {
-  const rules: ChoiceRules = { alreadyTaskedDevices: ['ceiling', 'vacuum', 'long gone'] };
-  const all = toggleAll(nothing, home, rules);
-  expect(idsOf(all)).toEqual(['table sofa floor', 'evening']);
-  expect(areAllChosen(all, home, rules)).toBe(true);
-  expect(idsOf(toggleAll(all, home, rules))).toEqual(['', '']);
+describe('a room and a group that share a device', () => {
+  const both = toggleRoomOrGroup(toggleRoomOrGroup(nothing, kitchen, home), eveningLight, home);
+
+  it('can both be ticked', () => {
+    expect(namesIn(both)).toEqual({
+      devices: ['ceiling', 'table', 'sofa', 'floor'],
+      rooms: ['kitchen'],
+      groups: ['evening light'],
+    });
+  });
+
+  it('are unticked together', () => {
+    const withoutKitchen = toggleRoomOrGroup(both, kitchen, home);
+    expect(namesIn(withoutKitchen)).toEqual({ devices: ['sofa', 'floor'], rooms: [], groups: [] });
+
+    const withoutEveningLight = toggleRoomOrGroup(both, eveningLight, home);
+    expect(namesIn(withoutEveningLight)).toEqual({ devices: ['ceiling'], rooms: [], groups: [] });
+  });
 });
 
-test('a device without a free slot can be selected if it already has one', () => {
-  const full = device('full', { openSlotCount: 0 });
-  const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [full] };
-  const other = device('other', { openSlotCount: 0 });
-  const isDisabled = (of: DeviceRecord, by: ChoiceRules) => isDeviceDisabled(nothing, of, by);
-  expect([full, other].map((each) => isDisabled(each, rules))).toEqual([false, true]);
-  expect(isDisabled(other, {})).toBe(false);
-  expect(idsOf(toggleAll(nothing, { ...home, devices: [full, sofa] }, rules))[0]).toBe('sofa');
+describe('"all devices"', () => {
+  it('ticks and unticks only devices that aren’t used in another task', () => {
+    const rules: ChoiceRules = { alreadyTaskedDevices: ['ceiling', 'vacuum', 'removed device'] };
+
+    const all = toggleAll(nothing, home, rules);
+    expect(namesIn(all)).toEqual({
+      devices: ['table', 'sofa', 'floor'],
+      rooms: [],
+      groups: ['evening light'],
+    });
+    expect(areAllChosen(all, home, rules)).toBe(true);
+
+    expect(toggleAll(all, home, rules)).toEqual(nothing);
+  });
+
+  it('ticks only devices with a free slot for the routine', () => {
+    const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
+    const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [fullLamp] };
+
+    const all = toggleAll(nothing, { ...home, devices: [fullLamp, sofa] }, rules);
+    expect(namesIn(all)).toMatchObject({ devices: ['sofa'] });
+  });
 });
 
-test('only devices of one kind can be added, but all that a room has added can be removed', () => {
+describe('a device without a free slot', () => {
+  const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
+
+  it('can’t be added to a routine', () => {
+    const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [sofa] };
+    expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(true);
+  });
+
+  it('can be ticked again in a routine to which it belonged before', () => {
+    const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [fullLamp] };
+    expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(false);
+  });
+
+  it('can be selected for anything but a routine', () => {
+    expect(isDeviceDisabled(nothing, fullLamp, {})).toBe(false);
+  });
+});
+
+describe('if all devices have to be of one kind', () => {
   const rules: ChoiceRules = { multipleTypeOfDeviceSelectionDisabled: true };
-  const lamp = toggleDevice(nothing, ceiling, home);
-  expect([table, vacuum].map((each) => isDeviceDisabled(lamp, each, rules))).toEqual([false, true]);
-  const cleaning = toggleDevice(nothing, vacuum, home);
-  expect([evening, living].map((entity) => isRoomOrGroupDisabled(cleaning, entity, rules))).toEqual([
-    true,
-    false,
-  ]);
-  const mixed = toggleRoomOrGroup(nothing, living, home);
-  expect([sofa, vacuum, table].map((each) => isDeviceDisabled(mixed, each, rules))).toEqual([
-    false,
-    false,
-    true,
-  ]);
+
+  it('only devices of the same kind can be added', () => {
+    const withLamp = toggleDevice(nothing, ceiling, home);
+
+    expect(isDeviceDisabled(withLamp, table, rules)).toBe(false);
+    expect(isDeviceDisabled(withLamp, vacuum, rules)).toBe(true);
+  });
+
+  it('groups of another kind can’t be added, but rooms can', () => {
+    const withVacuum = toggleDevice(nothing, vacuum, home);
+
+    expect(isRoomOrGroupDisabled(withVacuum, eveningLight, rules)).toBe(true);
+    expect(isRoomOrGroupDisabled(withVacuum, livingRoom, rules)).toBe(false);
+  });
+
+  it('each device that was added with a mixed room can be removed', () => {
+    const withLampAndVacuum = toggleRoomOrGroup(nothing, livingRoom, home);
+
+    expect(isDeviceDisabled(withLampAndVacuum, sofa, rules)).toBe(false);
+    expect(isDeviceDisabled(withLampAndVacuum, vacuum, rules)).toBe(false);
+    expect(isDeviceDisabled(withLampAndVacuum, table, rules)).toBe(true);
+  });
 });
+
+function createRoom(name: string, ...devices: DeviceRecord[]): Room {
+  return { id: name, name, icon: '', type: 'room', devices };
+}
+
+function createGroup(name: string, ...devices: DeviceRecord[]): DeviceGroup {
+  return { id: name, name, type: 'group', devices };
+}
+
+function namesIn({ devices, rooms, groups }: DeviceChoice) {
+  return {
+    devices: devices.map(({ localDeviceId }) => localDeviceId),
+    rooms: rooms.map(({ name }) => name),
+    groups: groups.map(({ name }) => name),
+  };
+}

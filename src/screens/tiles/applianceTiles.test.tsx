@@ -1,95 +1,119 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { ConnectionStatus } from '#/communication/connections/connection';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { ProductIds } from '#/core/productIds';
+import { createAirPurifier, createVacuum } from '#/devices/testing/deviceRecords';
 import { AirPuvraDefault } from '../appliances/applianceHomeWidgets';
 import { DeviceDetailHeader } from '../detail/header/DeviceDetailHeader';
+import { takeRequests } from '../testing/requests';
 import { GroupTile } from './GroupTile';
 import { VacuumTile } from './VacuumTile';
 
 vi.mock('#/communication/cloud/socket/socket');
 
-test('a purifier shows the air quality, and nothing if the level is unknown', async () => {
-  const home = openTestControls();
-  const entity = { localDeviceId: 'p', productId: ProductIds.AIR_PUVRA, name: 'Purifier' };
-  home.addDevice('p', { status: 'on', aqi: 2 }, entity);
-  home.show(<AirPuvraDefault entity={entity} />);
-  await expect.element(page.getByText('Moderate pollution')).toBeVisible();
-  const getNameTop = () => page.getByText('Purifier').element().getBoundingClientRect().top;
-  const top = getNameTop();
-  for (const aqi of [4, undefined]) {
-    home.report('p', { aqi });
-    await expect.poll(() => document.getElementById('root')?.textContent).toBe('Purifier');
-  }
-  expect(getNameTop(), 'the name stays where it is').toBe(top);
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
 });
 
-test('an unreachable purifier shows no air quality, neither on its tile nor on its screen', async () => {
-  const home = openTestControls();
-  const device = { localDeviceId: 'p', productId: ProductIds.AIR_PUVRA, name: 'Purifier' };
-  home.addDevice('p', { status: 'on', aqi: 0, aqi_num: 12 }, device);
-  const show = (connectionStatus: ConnectionStatus) =>
+describe('the tile of an air purifier', () => {
+  const MODERATE = 2;
+  const UNKNOWN_LEVEL = 4;
+  const purifier = createAirPurifier('purifier', { name: 'Purifier' });
+
+  it.each([
+    ['unknown', UNKNOWN_LEVEL],
+    ['missing', undefined],
+  ])('shows no air quality if the level is %s, without moving the name', async (_, aqi) => {
+    home.addDevice('purifier', { status: 'on', aqi: MODERATE }, purifier);
+    home.show(<AirPuvraDefault entity={purifier} />);
+    await expect.element(page.getByText('Moderate pollution')).toBeVisible();
+    const topOfName = () => page.getByText('Purifier').element().getBoundingClientRect().top;
+    const topBefore = topOfName();
+
+    home.report('purifier', { aqi });
+
+    await expect.poll(() => document.getElementById('root')?.textContent).toBe('Purifier');
+    expect(topOfName()).toBe(topBefore);
+  });
+
+  it('can be accompanied by a tile for its light, which switches only the light', async () => {
+    const withSeparateLight = { ...purifier, separateDeviceEnabled: true };
+    home.addDevice('purifier', { status: 'on', les: 'on' }, withSeparateLight);
+    const open = vi.fn();
+    home.show(<AirPuvraDefault entity={withSeparateLight} navigateToDetails={open} />);
+    const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
+    const besideItsControls = { position: { x: 100, y: 10 } };
+
+    await tiles.first().click(besideItsControls);
+    await tiles.last().click(besideItsControls);
+    expect(open.mock.calls).toEqual([['airpurifier'], ['light']]);
+
+    await page.getByRole('switch').last().click();
+    expect(takeRequests(home)).toEqual([{ to: 'purifier', les: 'off' }]);
+  });
+});
+
+test('a purifier shows its air quality only while it is within reach, on its tile and on its screen', async () => {
+  const purifier = createAirPurifier('purifier', { name: 'Purifier' });
+  home.addDevice('purifier', { status: 'on', aqi: 0, aqi_num: 12 }, purifier);
+  const show = (connectionStatus: 'connected' | 'unreachable') =>
     home.show(
       <>
-        <AirPuvraDefault entity={device} />
-        <DeviceDetailHeader device={device} connectionStatus={connectionStatus} />
+        <AirPuvraDefault entity={purifier} />
+        <DeviceDetailHeader device={purifier} connectionStatus={connectionStatus} />
       </>,
     );
   show('connected');
-  await expect.poll(() => page.getByText('Good air quality').elements().length).toBe(2);
-  home.connect('p', { status: 'unreachable' });
+  await expect.poll(() => page.getByText('Good air quality').elements()).toHaveLength(2);
+
+  home.connect('purifier', { status: 'unreachable' });
   show('unreachable');
+
   await expect.element(page.getByText('Good air quality')).not.toBeInTheDocument();
   await expect.element(page.getByText('12 µg/m3')).not.toBeInTheDocument();
-  const signs = () => document.querySelectorAll('[role=switch][aria-label=Purifier][aria-disabled=true]');
-  await expect.poll(() => signs().length).toBe(2);
+  const disabledSwitches = '[role=switch][aria-label=Purifier][aria-disabled=true]';
+  await expect.poll(() => document.querySelectorAll(disabledSwitches)).toHaveLength(2);
 });
 
-test('the light of a purifier can have a separate tile, which switches only the light', async () => {
-  const home = openTestControls();
-  const entity = {
-    localDeviceId: 'p',
-    productId: ProductIds.AIR_PUVRA,
-    name: 'Purifier',
-    separateDeviceEnabled: true,
-  };
-  home.addDevice('p', { status: 'on', les: 'on' }, entity);
-  const open = vi.fn();
-  home.show(<AirPuvraDefault entity={entity} navigateToDetails={open} />);
+describe('the tile of a vacuum', () => {
+  const CHARGING = 11;
+  const SEND_TO_DOCK = 9;
+  const vacuum = createVacuum('vacuum', { name: 'Vacuum' });
+  beforeEach(() => {
+    home.addDevice('vacuum', { battery: 62, workingstatus: CHARGING }, vacuum);
+    home.show(<VacuumTile entity={vacuum} />);
+  });
 
-  const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
-  await tiles.nth(0).click({ position: { x: 100, y: 10 } });
-  await tiles.nth(1).click({ position: { x: 100, y: 10 } });
-  expect(open.mock.calls).toEqual([['airpurifier'], ['light']]);
-  await page.getByRole('switch').nth(1).click();
-  expect(home.takeSent().map(([, message]) => message)).toEqual([{ type: 'request', les: 'off' }]);
+  it('always shows the battery, but its activity only while it is within reach', async () => {
+    await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
+    await expect.element(page.getByText('Charging')).toBeVisible();
+
+    home.connect('vacuum', { status: 'unreachable' });
+
+    await expect.element(page.getByText('Charging')).not.toBeInTheDocument();
+    await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
+  });
+
+  it('has a dock button that appears when it gets the focus', async () => {
+    await expect.element(page.getByText('Charging')).toBeVisible();
+    (document.querySelector('[aria-label="Dock"]') as HTMLElement).focus();
+
+    await page.getByRole('button', { name: 'Dock' }).click();
+
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SEND_TO_DOCK }]);
+  });
 });
 
-test('a vacuum shows its battery and, while it is connected, its activity, and has a hidden dock button', async () => {
-  const home = openTestControls();
-  const entity = { localDeviceId: 'v', productId: ProductIds.ZR2, name: 'Vacuum' };
-  home.addDevice('v', { battery: 62, workingstatus: 11 }, entity);
-  home.show(<VacuumTile entity={entity} />);
-  await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
-  await expect.element(page.getByText('Charging')).toBeVisible();
+describe('the tile of a group of vacuums', () => {
+  it('opens the group when its battery level is pressed', async () => {
+    home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
+    home.addGroup('Cleaners', ['vacuum']);
+    const open = vi.fn();
+    home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
+    await expect.element(page.getByText('62 %')).toBeVisible();
 
-  (document.querySelector('[aria-label="Dock"]') as HTMLElement).focus();
-  await page.getByRole('button', { name: 'Dock' }).click();
-  expect(home.takeSent().map(([, message]) => message)).toEqual([{ type: 'request', workingmode: 9 }]);
+    await page.getByText('62 %').click({ force: true });
 
-  home.connect('v', { status: 'unreachable' });
-  await expect.element(page.getByText('Charging')).not.toBeInTheDocument();
-  await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
-});
-
-test('pressing the battery level of a group of vacuums opens the group', async () => {
-  const home = openTestControls();
-  home.addDevice('v', { battery: 62 }, { productId: ProductIds.ZR2 });
-  home.addGroup('Cleaners', ['v']);
-  const open = vi.fn();
-  home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
-  await expect.element(page.getByText('62 %')).toBeVisible();
-  await page.getByText('62 %').click({ force: true });
-  expect(open).toHaveBeenCalledOnce();
+    expect(open).toHaveBeenCalledOnce();
+  });
 });

@@ -7,7 +7,10 @@ import { AppForm, type AppFormProps } from './AppForm';
 import { AppFormInput } from './AppFormInput';
 import { AppSubmitButton } from './AppSubmitButton';
 
-const schema = z
+const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
+const complete = { room: 'Kitchen', password: 'secret', again: 'secret', port: 8080 };
+
+const validationSchema = z
   .object({
     room: z.string('A name is needed').trim().min(3, 'Too short'),
     password: z.string('A password is needed'),
@@ -16,91 +19,117 @@ const schema = z
   })
   .refine(({ password, again }) => password === again, { path: ['again'], error: 'Not the same' });
 
+const room = page.getByLabelText('Room');
+const password = page.getByLabelText('Password');
+const again = page.getByLabelText('Again');
+const port = page.getByLabelText('Port');
+const sendButton = page.getByRole('button', { name: 'Send' });
+const removeButton = page.getByRole('button', { name: 'Remove' });
+
 const onSubmit = vi.fn();
 beforeEach(() => {
   onSubmit.mockClear();
 });
 
-const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
+test('trims names on submit, but not passwords', async () => {
+  openForm();
+  await userEvent.fill(room, '  Kitchen ');
+  await userEvent.fill(password, ' secret ');
+  await userEvent.fill(again, ' secret ');
 
-const open = (options?: Partial<AppFormProps<Record<string, unknown>>>) =>
-  renderInKit(
-    <AppForm initialValues={empty} validationSchema={schema} onSubmit={onSubmit} {...options}>
-      {Object.keys(empty).map((name) => (
-        <AppFormInput key={name} name={name} label={name} submitOnEnter={name === 'again'} />
-      ))}
-      <AppSubmitButton text="Send" disableWhenInvalid />
-      <AppConfirmationButton name="room" text="Remove" />
-    </AppForm>,
-  );
-const field = (name: string) => page.getByLabelText(name, { exact: true });
-const send = page.getByRole('button', { name: 'Send' });
+  await userEvent.click(sendButton);
 
-test('trims names on submit, but not passwords, and keeps emptied fields', async () => {
-  open();
-  await expect.element(field('port')).toHaveValue('8080');
-  await userEvent.fill(field('room'), '  Kitchen ');
-  await userEvent.fill(field('password'), ' pass ');
-  await userEvent.fill(field('again'), ' pass ');
-  await userEvent.fill(field('port'), '');
-  await userEvent.click(send);
-  await vi.waitFor(() =>
-    expect(onSubmit).toHaveBeenCalledExactlyOnceWith({
-      room: 'Kitchen',
-      password: ' pass ',
-      again: ' pass ',
-      port: '',
-    }),
-  );
+  const values = { room: 'Kitchen', password: ' secret ', again: ' secret ', port: 8080 };
+  await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith(values));
 });
 
-test('shows an error after its field was left, and removes it when a change in another field fixes it', async () => {
-  open();
-  await userEvent.fill(field('password'), 'abcd');
-  await userEvent.fill(field('again'), 'abc');
+test('submits an empty text for a field that the user has emptied', async () => {
+  openForm({ initialValues: complete });
+  await expect.element(port).toHaveValue('8080');
+
+  await userEvent.fill(port, '');
+  await userEvent.click(sendButton);
+
+  await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ ...complete, port: '' }));
+});
+
+test('shows an error only after the user has left the field', async () => {
+  openForm();
+
+  await userEvent.fill(password, 'secret');
+  await userEvent.fill(again, 'secret');
   await expect.element(page.getByText('A name is needed')).not.toBeInTheDocument();
-  await userEvent.fill(field('room'), '  a  ');
+
+  await userEvent.fill(room, '  a  ');
   await expect.element(page.getByText('Too short')).not.toBeInTheDocument();
-  await userEvent.click(field('password'));
+
+  await userEvent.click(password);
   await expect.element(page.getByText('Too short')).toBeVisible();
-  await expect.element(field('room')).toHaveAccessibleDescription('Too short');
-  await userEvent.fill(field('room'), 'Attic');
+  await expect.element(room).toHaveAccessibleDescription('Too short');
+});
+
+test('removes an error as soon as a change in another field fixes it', async () => {
+  openForm({ initialValues: { ...complete, again: '' } });
+  await userEvent.fill(again, 'other');
+  await userEvent.click(room);
   await expect.element(page.getByText('Not the same')).toBeVisible();
-  await userEvent.fill(field('password'), 'abc');
+
+  await userEvent.fill(password, 'other');
+
   await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
 });
 
-test('is invalid from the start only with `validateOnMount`', async () => {
-  open();
-  await expect.element(send).toBeEnabled();
-  await userEvent.click(send);
+test('an empty form counts as valid until the user tries to submit it', async () => {
+  openForm();
+  await expect.element(sendButton).toBeEnabled();
+
+  await userEvent.click(sendButton);
+
   await expect.element(page.getByText('A name is needed')).toBeVisible();
-  await expect.element(send).toBeDisabled();
-  open({ validateOnMount: true });
-  await expect.element(send).toBeDisabled();
+  await expect.element(sendButton).toBeDisabled();
   expect(onSubmit).not.toHaveBeenCalled();
 });
 
-test('the return key submits a form only if it is valid', async () => {
-  open({ initialValues: { ...empty, room: 'Attic', password: 'a' } });
-  await userEvent.fill(field('again'), 'b');
+test('with `validateOnMount`, an empty form is invalid from the start', async () => {
+  openForm({ validateOnMount: true });
+
+  await expect.element(sendButton).toBeDisabled();
+});
+
+test('the return key submits the form only if it is valid', async () => {
+  openForm({ initialValues: { ...complete, again: '' } });
+  await userEvent.fill(again, 'other');
   await userEvent.keyboard('{Enter}');
-  await expect.element(send).toBeDisabled();
+  await expect.element(sendButton).toBeDisabled();
   expect(onSubmit).not.toHaveBeenCalled();
-  await userEvent.fill(field('again'), 'a');
-  await expect.element(send).toBeEnabled();
-  await userEvent.click(field('again'));
+
+  await userEvent.fill(again, 'secret');
+  await expect.element(sendButton).toBeEnabled();
+  await userEvent.click(again);
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledOnce());
 });
 
-test('the title of a confirmation dialog is the value of the button’s form field', async () => {
-  open();
-  await userEvent.click(page.getByRole('button', { name: 'Remove' }));
-  await expect.element(page.getByRole('alertdialog', { name: 'Confirm' })).toBeVisible();
-  await userEvent.click(page.getByRole('button', { name: 'No' }));
-  await userEvent.fill(field('room'), 'Attic');
-  await userEvent.click(page.getByRole('button', { name: 'Remove' }));
-  await expect.element(page.getByRole('alertdialog', { name: 'Attic' })).toBeVisible();
+test.each([
+  ['the value of the button’s field', { initialValues: complete, title: 'Kitchen' }],
+  ['"Confirm" if that field is empty', { initialValues: empty, title: 'Confirm' }],
+])('the title of a confirmation dialog is %s', async (_, { initialValues, title }) => {
+  openForm({ initialValues });
+
+  await userEvent.click(removeButton);
+
+  await expect.element(page.getByRole('alertdialog', { name: title })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'No' }));
 });
+
+const openForm = (options: Partial<AppFormProps<Record<string, unknown>>> = {}) =>
+  renderInKit(
+    <AppForm initialValues={empty} validationSchema={validationSchema} onSubmit={onSubmit} {...options}>
+      <AppFormInput name="room" label="Room" />
+      <AppFormInput name="password" label="Password" />
+      <AppFormInput name="again" label="Again" submitOnEnter />
+      <AppFormInput name="port" label="Port" />
+      <AppSubmitButton text="Send" disableWhenInvalid />
+      <AppConfirmationButton name="room" text="Remove" />
+    </AppForm>,
+  );

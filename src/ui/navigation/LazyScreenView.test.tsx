@@ -8,42 +8,55 @@ import { LazyScreenView } from './LazyScreenView';
 import { type LazyScreen, readyScreen } from './lazyScreen';
 import { screensOf } from './SlidingScreen';
 
-const Garden = () => <Text>Roses</Text>;
-const garden: LazyScreen = { load: async () => Garden };
+test('a screen appears even if its code arrives right after the first render', async () => {
+  const screen: LazyScreen = { load: async () => Garden };
+  drawPage(
+    <>
+      <LazyScreenView screen={screen} />
+      <AfterFirstRender run={() => (screen.component = Garden)} />
+    </>,
+  );
 
-/** Simulates code that arrives right after the first render, because the app is already preloading all screens. */
-function CodeArrives() {
+  await expect.poll(() => document.body.textContent).toBe('Roses');
+});
+
+test('a new screen isn’t delayed by devices that report all the time', async () => {
+  const [newScreen] = screensOf(OpenedScreen, { [ModalRoute.ERROR]: readyScreen(SlowScreen) });
+  drawPage([<DeviceReports key="reports" />, newScreen]);
+
+  await expect.poll(() => document.body.textContent, { interval: 10 }).toBe('Cherries');
+  expect(reports).toBeLessThan(60);
+});
+
+const Garden = () => <Text>Roses</Text>;
+
+/** Runs a function before the effects of the first render, like the code that preloads all screens. */
+function AfterFirstRender({ run }: { run(): void }) {
   useLayoutEffect(() => {
-    garden.component = Garden;
+    run();
   }, []);
   return null;
 }
 
-test('a screen appears even if its code arrives right after the first render', async () => {
-  drawPage(
-    <>
-      <LazyScreenView screen={garden} />
-      <CodeArrives />
-    </>,
-  );
-  await expect.poll(() => document.body.textContent).toBe('Roses');
-});
-
-/** Takes 2 ms to render, as on a slow phone. */
-function Leaf() {
-  for (const end = performance.now() + 2; performance.now() < end; );
-  return null;
-}
-const leaves = Array.from({ length: 60 }, (_, place) => <Leaf key={place} />);
-const Tree = () => (
+/** Takes 120 ms to render, as on a slow phone. */
+const SlowScreen = () => (
   <>
-    {leaves}
+    {Array.from({ length: 60 }, (_, index) => (
+      <SlowPart key={index} />
+    ))}
     <Text>Cherries</Text>
   </>
 );
 
+function SlowPart() {
+  const end = performance.now() + 2;
+  while (performance.now() < end);
+  return null;
+}
+
+/** Renders again every 30 ms, before anything else. */
 let reports = 0;
-function Reports() {
+function DeviceReports() {
   const [, setReport] = useState(0);
   useEffect(() => {
     const timer = setInterval(() => flushSync(() => setReport(++reports)), 30);
@@ -53,11 +66,5 @@ function Reports() {
 }
 
 /** Passes the props that a stack gives to a screen that has opened over another one. */
-const Opened = ({ children }: { children(props: object): ReactNode }) =>
+const OpenedScreen = ({ children }: { children(props: object): ReactNode }) =>
   children({ navigation: { getState: () => ({ routes: [{ key: 'below' }] }) }, route: { key: 'opened' } });
-
-test('devices that report all the time don’t delay a new screen', async () => {
-  drawPage([<Reports key="reports" />, ...screensOf(Opened, { [ModalRoute.ERROR]: readyScreen(Tree) })]);
-  await expect.poll(() => document.body.textContent, { interval: 10 }).toBe('Cherries');
-  expect(reports).toBeLessThan(60);
-});

@@ -1,44 +1,62 @@
-import { expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { digitsOfMs, fieldsOfDigits, msOfDigits, pressKey } from './durationDigits';
 
-test.each([
-  { ms: 0, digits: '' },
-  { ms: undefined, digits: '' },
-  { ms: 50, digits: '05' },
-  { ms: 1_500, digits: '0150' },
-  { ms: 120_000, digits: '020000' },
-  { ms: 3_723_450, digits: '01020345' },
-  { ms: 3_600_000, digits: '01000000' },
-  // The fields have no place for fractions of 10 ms and for whole days, so these are lost.
-  { ms: 1_005, digits: '0100', back: 1_000 },
-  { ms: 90_061_230, digits: '01010123', back: 3_661_230 },
-])('$ms ms become the digits "$digits"', ({ ms, digits, back = ms ?? 0 }) => {
-  expect(digitsOfMs(ms)).toBe(digits);
-  expect(msOfDigits(digits)).toBe(back);
+describe('a duration', () => {
+  it.each([
+    { ms: 0, digits: '' },
+    { ms: 50, digits: '05' },
+    { ms: 1_500, digits: '0150' },
+    { ms: 120_000, digits: '020000' },
+    { ms: 3_600_000, digits: '01000000' },
+    { ms: 3_723_450, digits: '01020345' },
+  ])('of $ms ms is shown as the digits "$digits", and read back', ({ ms, digits }) => {
+    expect(digitsOfMs(ms)).toBe(digits);
+    expect(msOfDigits(digits)).toBe(ms);
+  });
+
+  it('that is missing is shown without digits', () => {
+    expect(digitsOfMs(undefined)).toBe('');
+  });
+
+  it('loses fractions of 10 ms and whole days, for which there are no fields', () => {
+    expect(digitsOfMs(1_005)).toBe('0100');
+    expect(digitsOfMs(90_061_230)).toBe('01010123'); // a day, an hour, a minute and 1.23 seconds
+  });
+
+  it.each([
+    { ms: 50, digits: '05' },
+    { ms: 90_000, digits: '9000' },
+    { ms: 99_990, digits: '9999' },
+    { ms: 120_000, digits: '020000' },
+  ])('of $ms ms is shown as "$digits" if seconds up to 99 are preferred to minutes', ({ ms, digits }) => {
+    const withMinutes = false;
+    expect(digitsOfMs(ms, withMinutes)).toBe(digits);
+    expect(msOfDigits(digits)).toBe(ms);
+  });
 });
 
-test.each([
-  { ms: 90_000, digits: '9000' },
-  { ms: 99_990, digits: '9999' },
-  { ms: 50, digits: '05' },
-  { ms: 120_000, digits: '020000' },
-])('without minutes, $ms ms become the digits "$digits"', ({ ms, digits }) => {
-  expect(digitsOfMs(ms, false)).toBe(digits);
-  expect(msOfDigits(digits)).toBe(ms);
-});
+describe('typed digits', () => {
+  it('keep values above 59, such as 99 minutes', () => {
+    const [hours, minutes, seconds, hundredths] = fieldsOfDigits('12990599');
+    expect({ hours, minutes, seconds, hundredths }).toEqual({
+      hours: 12,
+      minutes: 99,
+      seconds: 5,
+      hundredths: 99,
+    });
+    expect(msOfDigits('990000')).toBe(5_940_000);
+    expect(msOfDigits('9999')).toBe(99_990);
+  });
 
-test('typed values above 59 are kept, such as 99 minutes', () => {
-  expect(fieldsOfDigits('12990599')).toEqual([12, 99, 5, 99]);
-  expect(msOfDigits('990000')).toBe(99 * 60_000);
-  expect(msOfDigits('9999')).toBe(99_990);
-});
-
-test.each([
-  { keys: ['1', '5', '0', '0'], max: 8, digits: '1500' },
-  { keys: ['0', '00', '7'], max: 8, digits: '7' },
-  { keys: ['1', '2', '3', '00'], max: 4, digits: '1230' },
-  { keys: ['1', '2', '3', '4', '5'], max: 4, digits: '1234' },
-  { keys: ['1', 'backspace', 'backspace'], max: 4, digits: '' },
-])('the keys $keys enter "$digits"', ({ keys, max, digits }) => {
-  expect(keys.reduce((typed, key) => pressKey(typed, key, max), '')).toBe(digits);
+  it.each([
+    ['are added at the end', { typed: '150', key: '0', digits: '1500' }],
+    ['don’t start with a zero', { typed: '', key: '0', digits: '' }],
+    ['don’t start with two zeros', { typed: '', key: '00', digits: '' }],
+    ['are removed from the end', { typed: '12', key: 'backspace', digits: '1' }],
+    ['can be removed even if there are none', { typed: '', key: 'backspace', digits: '' }],
+    ['are ignored if there is no place left', { typed: '1234', key: '5', digits: '1234' }],
+    ['are cut off if there is only one place left', { typed: '123', key: '00', digits: '1230' }],
+  ])('%s', (_, { typed, key, digits }) => {
+    expect(pressKey(typed, key, 4)).toBe(digits);
+  });
 });

@@ -1,75 +1,92 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { natureSoundPlayer } from './natureSoundPlayer';
 
-/** What the phone's speaker has played, in order. */
-const played: string[] = [];
-const play = vi.hoisted(() => vi.fn(async () => {}));
-let activeTrack: { id: string; title: string } | null = null;
+const speaker = vi.hoisted(() => ({
+  activeTrack: null as { title: string } | null,
+  play: vi.fn(async () => {}),
+}));
 vi.mock('#/platform/soundPlayer', async (original) => ({
   ...(await original<object>()),
   soundPlayer: {
-    getState: () => ({ activeTrack }),
-    add(track: { id: string; title: string }) {
-      activeTrack = track;
-      played.push(`${track.id} ${track.title}`);
+    getState: () => ({ activeTrack: speaker.activeTrack }),
+    add(track: { title: string }) {
+      speaker.activeTrack = track;
     },
     reset() {
-      activeTrack = null;
-      played.push('silence');
+      speaker.activeTrack = null;
     },
-    play,
+    play: speaker.play,
   },
 }));
 
-const fire = natureSounds.find(({ id }) => id === 8)!;
-const rain = natureSounds.find(({ id }) => id === 1)!;
+const fire = natureSounds.find(({ title }) => title?.en === 'Fire Crackling')!;
+const rain = natureSounds.find(({ title }) => title?.en === 'Rain Thunder')!;
+const heardSound = () => speaker.activeTrack?.title ?? 'silence';
 
 beforeEach(() => {
   createTestStore([appSlice]);
   vi.useFakeTimers();
-  played.length = 0;
+  speaker.activeTrack = null;
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => void vi.useRealTimers());
 
-test('each preview lasts five seconds, even if the previous one was stopped early', async () => {
-  await natureSoundPlayer.startPreview(fire);
-  await vi.advanceTimersByTimeAsync(3000);
-  await natureSoundPlayer.stopPreview();
-  expect(await natureSoundPlayer.startPreview(fire)).toBe(true);
-  played.length = 0;
-  await vi.advanceTimersByTimeAsync(4999);
-  expect(played).toEqual([]);
-  await vi.advanceTimersByTimeAsync(1);
-  expect(played).toEqual(['silence']);
-});
+describe('a preview', () => {
+  it('lasts five seconds, even if an earlier one was stopped', async () => {
+    await natureSoundPlayer.startPreview(rain);
+    await vi.advanceTimersByTimeAsync(3_000);
+    await natureSoundPlayer.stopPreview();
+    expect(await natureSoundPlayer.startPreview(fire)).toBe(true);
 
-test('a scene that starts during a preview keeps playing', async () => {
-  await natureSoundPlayer.startPreview(fire);
-  await natureSoundPlayer.startPlayback(rain);
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(played.at(-1)).toBe('1 Rain Thunder');
-});
+    await vi.advanceTimersByTimeAsync(4_999);
+    expect(heardSound()).toBe('Fire Crackling');
+    await vi.advanceTimersByTimeAsync(1);
+    expect(heardSound()).toBe('silence');
+  });
 
-test('a sound that can’t be played is removed, without stopping a newer one', async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {});
-  play.mockRejectedValueOnce(new Error('no such file'));
-  expect(await natureSoundPlayer.startPreview(fire)).toBe(false);
-  expect(activeTrack).toBeNull();
+  it('doesn’t stop the sound of a scene that starts in the meantime', async () => {
+    await natureSoundPlayer.startPreview(fire);
+    await natureSoundPlayer.startPlayback(rain);
 
-  let fail = (_reason: Error) => {};
-  play.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
-  const late = natureSoundPlayer.startPreview(fire);
-  await natureSoundPlayer.startPreview(rain);
-  fail(new Error('no such file'));
-  expect(await late).toBe(false);
-  expect(activeTrack).toMatchObject({ title: 'Rain Thunder' });
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(heardSound()).toBe('Rain Thunder');
+  });
 });
 
-test('an effect’s sound is loaded from the address in the current configuration', async () => {
-  const moved = { soundURL: 'http://gone/fire.mp3', thumbnailURL: 'http://gone/fire.png' };
-  await natureSoundPlayer.startPlayback({ ...fire, ...moved });
-  expect(activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });
+describe('a sound that can’t be played', () => {
+  const failure = new Error('no such file');
+  beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+
+  it('is removed from the player', async () => {
+    speaker.play.mockRejectedValueOnce(failure);
+
+    expect(await natureSoundPlayer.startPreview(fire)).toBe(false);
+
+    expect(heardSound()).toBe('silence');
+  });
+
+  it('doesn’t stop the sound that has replaced it', async () => {
+    let fail = (_reason: Error) => {};
+    speaker.play.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
+    const isFirePlaying = natureSoundPlayer.startPreview(fire);
+    await natureSoundPlayer.startPreview(rain);
+
+    fail(failure);
+
+    expect(await isFirePlaying).toBe(false);
+    expect(heardSound()).toBe('Rain Thunder');
+  });
+});
+
+describe('the sound of an effect', () => {
+  it('is loaded from the address in the current configuration', async () => {
+    const outdated = { soundURL: 'http://old.example/fire.mp3', thumbnailURL: 'http://old.example/fire.png' };
+
+    await natureSoundPlayer.startPlayback({ ...fire, ...outdated });
+
+    expect(speaker.activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });
+  });
 });

@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -11,16 +11,98 @@ import { createThemedStyles, useTheme } from './createThemedStyles';
 import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
-let manager: ThemeManager;
-let answerRead: (themeId: string | null) => void;
-let drawnIds: Set<string>;
-const makeStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
-const sheet = createThemedStyles(makeStyles);
+// The ids of themes.
+const LIGHT = '1';
+const WINTER = '3';
+const VANTERI = '4';
+const SPRING = '5';
+const SPOOKY = '7';
+const EURO_2024 = '8';
 
-function Probe() {
+let store: ReturnType<typeof createStore>;
+const createStore = () => createTestStore([appSlice]);
+
+beforeEach(() => {
+  store = createStore();
+  drawnThemes.clear();
+  vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
+  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
+});
+
+test('renders nothing until it has read which theme was chosen last', async () => {
+  const finishReading = delayReading();
+  drawApp();
+  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
+
+  finishReading(SPOOKY);
+
+  await expectTheme(SPOOKY);
+  expect(manager.isDark).toBe(true);
+  expect([...drawnThemes]).toEqual([SPOOKY]);
+});
+
+test('a theme that the user chooses isn’t replaced by the one that is still being read', async () => {
+  const switchToDarkMode = fakeLightMode();
+  drawApp();
+  await expectTheme(LIGHT);
+
+  // When the phone switches to dark mode, the app reads the last choice again.
+  const finishReading = delayReading();
+  switchToDarkMode();
+  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2));
+  await manager.onChangeTheme(WINTER);
+  finishReading(SPOOKY);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+
+  await expectTheme(WINTER);
+  expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', WINTER);
+});
+
+test('the default theme works even if the cloud’s list lacks it', async () => {
+  const { config } = store.getState().app;
+  const onlySpring = themes.filter(({ id }) => id === SPRING);
+  store.dispatch(appActions.setConfig({ ...config, themes: onlySpring }));
+
+  drawApp();
+
+  await expectTheme(LIGHT);
+});
+
+test('computes a style sheet only once for each theme', async () => {
+  drawApp();
+  await expectTheme(LIGHT);
+  createStyles.mockClear();
+
+  for (const id of [VANTERI, EURO_2024, VANTERI, EURO_2024]) {
+    await manager.onChangeTheme(id);
+    await expectTheme(id);
+  }
+
+  expect(createStyles).toHaveBeenCalledTimes(2);
+});
+
+test('throws an error that names an unknown theme', async () => {
+  const logError = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const onUncaughtError = vi.fn();
+
+  createRoot(document.createElement('div'), { onUncaughtError }).render(<ComponentWithUnknownTheme />);
+
+  await vi.waitFor(() => expect(onUncaughtError).toHaveBeenCalled());
+  expect(onUncaughtError.mock.lastCall![0]).toMatchObject({ message: 'Theme not defined: unknown' });
+  logError.mockRestore();
+});
+
+const createStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
+const sheet = createThemedStyles(createStyles);
+
+let manager: ThemeManager;
+const drawnThemes = new Set<string>();
+
+/** Shows the id and the text colour of the current theme. */
+function App() {
   manager = useThemeManager();
   const [styles, colors, theme] = useTheme(sheet);
-  drawnIds.add(theme.id);
+  drawnThemes.add(theme.id);
   return (
     <Text style={styles.text}>
       {theme.id} {colors.text}
@@ -28,87 +110,39 @@ function Probe() {
   );
 }
 
-function WithUnknownTheme() {
-  useTheme(sheet, 'x');
+function ComponentWithUnknownTheme() {
+  useTheme(sheet, 'unknown');
   return null;
 }
 
-const openStore = () => createTestStore([appSlice]);
-
-beforeEach(() => {
-  drawnIds = new Set();
-  const read = new Promise<string | null>((resolve) => {
-    answerRead = resolve;
-  });
-  vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(read);
-  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
-});
-
-const start = (store = openStore()) =>
+const drawApp = () =>
   drawPage(
     <Provider store={store}>
       <ThemeProvider>
-        <Probe />
+        <App />
       </ThemeProvider>
     </Provider>,
   );
-const textColor = (id: string) => themes.find((theme) => theme.id === id)!.colors.text;
-const shown = (id: string) =>
-  vi.waitFor(() => expect(document.body.textContent).toBe(`${id} ${textColor(id)}`));
 
-test('renders nothing until it knows the theme that was chosen last', async () => {
-  start();
-  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
-  answerRead('7');
-  await shown('7');
-  expect(manager.isDark).toBe(true);
-  expect([...drawnIds]).toEqual(['7']);
-});
+async function expectTheme(themeId: string) {
+  const { colors } = themes.find(({ id }) => id === themeId)!;
+  await expect.poll(() => document.body.textContent).toBe(`${themeId} ${colors.text}`);
+}
 
-test('a slow read after a switch to dark mode doesn’t undo what the user has chosen', async () => {
-  const scheme = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
-  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(scheme);
-  vi.mocked(appAsyncStorage.getItem).mockResolvedValueOnce(null);
-  start();
-  await shown('1');
-  Object.assign(scheme, { matches: true }).dispatchEvent(new Event('change'));
-  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2));
-  await manager.onChangeTheme('3');
-  expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', '3');
-  answerRead('7');
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  await shown('3');
-  matchMedia.mockRestore();
-});
-
-test('the default themes work even if the cloud’s list lacks them', async () => {
-  const store = openStore();
-  const { config } = store.getState().app;
-  store.dispatch(appActions.setConfig({ ...config, themes: themes.filter(({ id }) => id === '5') }));
-  answerRead(null);
-  start(store);
-  await shown('1');
-});
-
-test('computes a style sheet only once for each theme', async () => {
-  answerRead(null);
-  start();
-  await shown('1');
-  makeStyles.mockClear();
-  for (const id of ['4', '8', '4', '8']) {
-    await manager.onChangeTheme(id);
-    await shown(id);
-  }
-  expect(makeStyles).toHaveBeenCalledTimes(2);
-});
-
-test('throws an error that names an unknown theme', () => {
-  openStore();
-  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const caught = vi.fn();
-  createRoot(document.createElement('div'), { onUncaughtError: caught }).render(<WithUnknownTheme />);
-  return vi.waitFor(() => {
-    expect(caught.mock.calls[0]?.[0]).toMatchObject({ message: 'Theme not defined: x' });
-    error.mockRestore();
+/** Delays the answer of the storage until the test calls the returned function with it. */
+function delayReading() {
+  let finish: (themeId: string | null) => void = () => {};
+  const answer = new Promise<string | null>((resolve) => {
+    finish = resolve;
   });
-});
+  vi.mocked(appAsyncStorage.getItem).mockReturnValue(answer);
+  return finish;
+}
+
+/** Makes the phone use light mode until the returned function is called. */
+function fakeLightMode() {
+  const darkMode = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
+  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode);
+  onTestFinished(() => matchMedia.mockRestore());
+  return () => Object.assign(darkMode, { matches: true }).dispatchEvent(new Event('change'));
+}

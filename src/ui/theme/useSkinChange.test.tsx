@@ -3,22 +3,20 @@ import { renderInKit } from '../kitPage/renderInKit';
 import { ThemeManagerContext } from './themeManager';
 import { useSkinChange } from './useSkinChange';
 
-const downloads = vi.hoisted(() => new Map<string, () => void>());
+const DARK = '2';
+const SUNNY = '6';
+
+const finishDownload = vi.hoisted(() => new Map<string, () => void>());
 vi.mock('#/platform/documents', () => ({
+  // Only the picture of the dark skin is on the phone.
   documents: { exists: async (path: string) => path === 'background2.jpg', uri: (path: string) => path },
 }));
 vi.mock('#/core/requests/appService', () => ({
   appService: {
-    downloadBackgroundImage: (_url: string, id: string) =>
-      new Promise<void>((resolve) => downloads.set(id, resolve)),
+    downloadBackgroundImage: (_url: string, skinId: string) =>
+      new Promise<void>((resolve) => finishDownload.set(skinId, resolve)),
   },
 }));
-
-let changeSkin: ReturnType<typeof useSkinChange>;
-function SkinChanger() {
-  changeSkin = useSkinChange();
-  return null;
-}
 
 test('the last requested skin wins, however long an earlier one takes to load', async () => {
   const onChangeTheme = vi.fn(async () => {});
@@ -29,10 +27,17 @@ test('the last requested skin wins, however long an earlier one takes to load', 
   );
   await vi.waitFor(() => expect(changeSkin).toBeDefined());
 
-  const sunny = changeSkin('6');
-  await vi.waitFor(() => expect(downloads.has('6')).toBe(true));
-  expect(await changeSkin('2')).toBe(true);
-  downloads.get('6')?.();
-  expect(await sunny).toBe(false);
-  expect(onChangeTheme.mock.calls).toEqual([['2']]);
+  const isSunnyApplied = changeSkin(SUNNY);
+  await vi.waitFor(() => expect(finishDownload.has(SUNNY)).toBe(true));
+  expect(await changeSkin(DARK)).toBe(true);
+  finishDownload.get(SUNNY)!();
+
+  expect(await isSunnyApplied).toBe(false);
+  expect(onChangeTheme.mock.calls).toEqual([[DARK]]);
 });
+
+let changeSkin: ReturnType<typeof useSkinChange>;
+function SkinChanger() {
+  changeSkin = useSkinChange();
+  return null;
+}

@@ -16,14 +16,15 @@ import { type SharedParts, startVirtualPhone, type VirtualPhone } from './startV
 import { VirtualCloud } from './VirtualCloud';
 import { type Clock, passTime, runAs } from './virtualTime';
 
-export const names = ['A', 'B', 'C'];
+/** The names of the users, each of whom has a phone. */
+export const userNames = ['Alice', 'Bob', 'Carol'] as const;
 
 const FRAME_MS = 16;
 
 /** A cloud, and three phones that share a home. */
 export class VirtualHome implements SharedParts {
   readonly cloud = new VirtualCloud(createFirstHome());
-  readonly clocks = new Map<string, Clock>(names.map((name) => [name, { ahead: 0 }]));
+  readonly clocks = new Map<string, Clock>(userNames.map((name) => [name, { ahead: 0 }]));
   readonly countdowns = new Map<number, number>();
   readonly history = new HomeHistory(factsIn(homeInCloud(this.cloud.shared)));
   readonly #phones = new Map<string, VirtualPhone>();
@@ -32,15 +33,19 @@ export class VirtualHome implements SharedParts {
   readonly #closed = new Map<string, StoreState>();
 
   async start(): Promise<void> {
-    for (const name of names) await this.#startPhone(name);
+    for (const name of userNames) await this.#startPhone(name);
     await passTime(8000);
     for (const phone of this.#phones.values()) this.#watch(phone);
+  }
+
+  getPhone(user: string): VirtualPhone {
+    return this.#phones.get(user)!;
   }
 
   /** Returns the phone. If its app was closed, it is opened again. */
   async open(name: string): Promise<VirtualPhone> {
     const stored = this.#closed.get(name);
-    if (!stored) return this.#phones.get(name)!;
+    if (!stored) return this.getPhone(name);
     this.history.addToLog(`${name} opens the app`);
     this.#closed.delete(name);
     const phone = await this.#startPhone(name, stored);
@@ -89,14 +94,15 @@ export class VirtualHome implements SharedParts {
         this.#recordView(phone);
         if (done instanceof Promise) void done.then((id) => this.#noteTimer(phone, id));
       });
-    const [outcome = {}, saved] = phone.run(() => cloudActions[action]?.(phone, choices)) ?? [];
-    const failureReporters = Object.entries(outcome).map(([field, value]) =>
+    const pending = phone.run(() => cloudActions[action]?.(phone, choices));
+    if (!pending) return;
+    const failureReporters = Object.entries(pending.outcome).map(([field, value]) =>
       history.expectChange(phone.name, field, value),
     );
     const fail = () => {
       for (const reportFailure of failureReporters) reportFailure();
     };
-    saved?.then((isSaved) => isSaved || fail(), fail);
+    pending.saved.then((isSaved) => isSaved || fail(), fail);
   }
 
   /** Called once the lamps have started or stopped a timer for the phone's user. */
@@ -113,7 +119,7 @@ export class VirtualHome implements SharedParts {
    * phones still send after that.
    */
   async settle(): Promise<number> {
-    for (const name of names) await this.open(name);
+    for (const name of userNames) await this.open(name);
     await passTime(60_000);
     for (const phone of this.#phones.values()) {
       this.cloud.setConditions(phone.name, undefined);
@@ -145,7 +151,7 @@ export class VirtualHome implements SharedParts {
       ...this.#faults,
       ...wrong,
       ...this.history.findFaults(factsIn(stored)),
-      ...names.flatMap((name, index) => findDifferences(name, shown[index]!, stored)),
+      ...userNames.flatMap((name, index) => findDifferences(name, shown[index]!, stored)),
     ];
   }
 

@@ -1,56 +1,45 @@
 import { ProductIds } from '#/core/productIds';
 import { createRecord } from '../../../../simulated-home/household';
-import { room, routine, timer } from '../newRecords';
+import { createAutomation, createEffect, createRoom, createRoutine, createTimer } from '../newRecords';
 import type { Shared } from './VirtualCloud';
 
-const three = [0, 1, 2];
+const createLamp = (name: string) => {
+  const productId = ProductIds.E27_RGB;
+  const ref = { localDeviceId: name, cloudDeviceId: `cloud ${name}`, productId };
+  const fields = { name, productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.310' };
+  return { ref, record: { ...createRecord('virtual', fields), ...ref } };
+};
+const [lamp1, lamp2, lamp3] = [createLamp('Lamp 1'), createLamp('Lamp 2'), createLamp('Lamp 3')];
 
-const lamps = three.map((index) => ({
-  ...createRecord('virtual', {
-    name: `Lamp ${index}`,
-    productId: ProductIds.E27_RGB,
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.1.1.310',
-  }),
-  localDeviceId: `lamp${index}`,
-  cloudDeviceId: `cloud${index}`,
-  aesKey: `${index}`.repeat(32),
-  accessToken: `${index}`.repeat(20),
-}));
-
-const refer = ({ localDeviceId, cloudDeviceId, productId }: (typeof lamps)[number]) => ({
-  localDeviceId,
-  cloudDeviceId,
-  productId,
-});
-
-/** Creates a home with three records of each kind, so that several phones often change the same one. */
+/**
+ * Creates a home with three records of each kind, so that several phones often change the same one. Rooms, groups,
+ * devices and automations have their first name as their id.
+ */
 export const createFirstHome = (): Shared => ({
   settings: {
-    devices: lamps,
-    rooms: lamps.map((lamp, index) => ({ ...room(`Room ${index}`), devices: [refer(lamp)] })),
-    deviceGroups: three.map((index) => ({
-      id: `g${index}`,
-      name: `Group ${index}`,
-      type: 'group',
-      devices: lamps.filter((_, other) => other !== index).map(refer),
-    })),
-    routines: three.map((index) => routine(201 + index, `Routine ${index}`, `lamp${index}`)),
-    timers: three.map((index) => timer(1 + index, `Timer ${index}`, `lamp${index}`)),
-    automations: three.map((index) => ({
-      id: `a${index}`,
-      name: `Automation ${index}`,
-      isEnabled: true,
-      triggers: [],
-      conditions: [],
-      actions: [],
-    })),
+    devices: [lamp1.record, lamp2.record, lamp3.record],
+    rooms: [
+      { ...createRoom('Room 1'), devices: [lamp1.ref] },
+      { ...createRoom('Room 2'), devices: [lamp2.ref] },
+      { ...createRoom('Room 3'), devices: [lamp3.ref] },
+    ],
+    deviceGroups: [
+      { id: 'Group 1', name: 'Group 1', type: 'group', devices: [lamp2.ref, lamp3.ref] },
+      { id: 'Group 2', name: 'Group 2', type: 'group', devices: [lamp1.ref, lamp3.ref] },
+      { id: 'Group 3', name: 'Group 3', type: 'group', devices: [lamp1.ref, lamp2.ref] },
+    ],
+    routines: [
+      createRoutine({ id: 201, name: 'Routine 1', lamp: 'Lamp 1' }),
+      createRoutine({ id: 202, name: 'Routine 2', lamp: 'Lamp 2' }),
+      createRoutine({ id: 203, name: 'Routine 3', lamp: 'Lamp 3' }),
+    ],
+    timers: [
+      createTimer({ id: 1, name: 'Timer 1', lamp: 'Lamp 1' }),
+      createTimer({ id: 2, name: 'Timer 2', lamp: 'Lamp 2' }),
+      createTimer({ id: 3, name: 'Timer 3', lamp: 'Lamp 3' }),
+    ],
+    automations: ['Automation 1', 'Automation 2', 'Automation 3'].map(createAutomation),
     configuration: { locale: '' },
   },
-  effects: three.map((index) => ({
-    id: 150 + index,
-    label: `Effect ${index}`,
-    colors: ['#000000'],
-    commands: 'mine',
-  })),
+  effects: [createEffect(150, 'Effect 1'), createEffect(151, 'Effect 2'), createEffect(152, 'Effect 3')],
 });

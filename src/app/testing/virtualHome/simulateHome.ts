@@ -2,7 +2,7 @@ import { cloudActions, userActions } from '../userActions';
 import { createChoices } from './choices';
 import { moreUserActions } from './moreUserActions';
 import { troubles } from './troubles';
-import { names, VirtualHome } from './VirtualHome';
+import { userNames, VirtualHome } from './VirtualHome';
 import { passTime, startVirtualTime } from './virtualTime';
 
 const allActions = Object.keys({ ...userActions, ...cloudActions, ...moreUserActions });
@@ -29,7 +29,7 @@ export async function simulateHome({ seed, troubles: active, steps }: Script) {
     await home.start();
     for (const step of steps) {
       const choices = createChoices(seed, step + 1);
-      const phone = await home.open(choices.pick(names));
+      const phone = await home.open(choices.pick(userNames));
       if (choices.chance(0.7)) await passTime(1500);
       if (!home.cloud.isRefusing(phone.name)) home.cloud.setConditions(phone.name, undefined);
       for (const [{ before }, part] of activeTroubles)

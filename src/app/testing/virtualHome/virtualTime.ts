@@ -2,6 +2,12 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 
+/* Periods in milliseconds, for `passTime`. */
+export const SECOND = 1000;
+export const MINUTE = 60 * SECOND;
+export const HOUR = 60 * MINUTE;
+export const DAY = 24 * HOUR;
+
 /** A phone's clock, which may be wrong. */
 export interface Clock {
   /** By how many milliseconds the clock is ahead. */

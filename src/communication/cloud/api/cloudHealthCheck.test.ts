@@ -4,9 +4,6 @@ import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
 const { probe } = vi.hoisted(() => ({ probe: vi.fn<() => Promise<boolean>>() }));
 vi.mock('#/core/requests/appService', () => ({ appService: { checkInternetConnection: probe } }));
 
-const isConnected = () => useCloudHealthCheckStore.getState().isConnected;
-const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
-
 beforeEach(() => {
   vi.useFakeTimers();
   probe.mockReset();
@@ -14,62 +11,93 @@ beforeEach(() => {
   useCloudHealthCheckStore.getState().setIsConnected(true);
 });
 
-it('reports an outage from the first failed probe to the first successful one, and then stops', async () => {
-  const start = Date.now();
-  probe.mockImplementation(async () => Date.now() - start >= 7000);
+it('reports an outage after the first failed probe', async () => {
+  probe.mockResolvedValue(false);
   cloudHealthCheck.start();
-  await pass(1999);
+
+  await vi.advanceTimersByTimeAsync(1999);
   expect(isConnected()).toBe(true);
-  await pass(1);
+  await vi.advanceTimersByTimeAsync(1);
   expect(isConnected()).toBe(false);
-  await pass(5999);
-  expect(isConnected()).toBe(false);
-  await pass(1);
-  expect(isConnected()).toBe(true);
-  await pass(10_000);
-  expect(probe).toHaveBeenCalledTimes(4);
 });
 
-it('does not postpone the probe when calls get no answer', async () => {
+it('reports the end of an outage after the first successful probe, and then stops', async () => {
+  probe.mockResolvedValue(false);
+  cloudHealthCheck.start();
+  await vi.advanceTimersByTimeAsync(2000);
+
+  probe.mockResolvedValue(true);
+  await vi.advanceTimersByTimeAsync(1999);
+  expect(isConnected()).toBe(false);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(isConnected()).toBe(true);
+
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(probe).toHaveBeenCalledTimes(2);
+});
+
+it('does not postpone the probe when more calls get no answer', async () => {
   probe.mockResolvedValue(false);
   for (let call = 0; call < 4; call++) {
     cloudHealthCheck.startUnlessRunning();
-    await pass(500);
+    await vi.advanceTimersByTimeAsync(500);
   }
   expect(isConnected()).toBe(false);
 });
 
-it('restarts the interval after each further error', async () => {
+it('postpones the probe after each server error', async () => {
   probe.mockResolvedValue(false);
   cloudHealthCheck.start();
-  await pass(1500);
+  await vi.advanceTimersByTimeAsync(1500);
   cloudHealthCheck.start();
-  await pass(1999);
+
+  await vi.advanceTimersByTimeAsync(1999);
   expect(probe).not.toHaveBeenCalled();
-  await pass(1);
+  await vi.advanceTimersByTimeAsync(1);
   expect(probe).toHaveBeenCalledOnce();
 });
 
-it('uses the result of the latest probe when a stalled cloud answers late', async () => {
-  const answers: ((isConnected: boolean) => void)[] = [];
-  probe.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+it('ignores a late answer to an earlier probe', async () => {
+  const answerFirst = holdAnswer();
+  const answerSecond = holdAnswer();
   cloudHealthCheck.start();
-  await pass(4000);
-  answers[1]!(false);
-  await pass(0);
-  answers[0]!(true);
-  await pass(0);
+  await vi.advanceTimersByTimeAsync(4000);
+
+  await answerSecond(false);
+  await answerFirst(true);
+
   expect(isConnected()).toBe(false);
-  await pass(2000);
-  await pass(2000);
-  answers[2]!(true);
-  await pass(0);
+});
+
+it('probes the cloud again if a late answer reports a new outage', async () => {
+  const answerFirst = holdAnswer();
+  const answerSecond = holdAnswer();
+  cloudHealthCheck.start();
+  await vi.advanceTimersByTimeAsync(4000);
+  await answerFirst(true);
   expect(isConnected()).toBe(true);
-  answers[3]!(false);
-  await pass(0);
+
+  await answerSecond(false);
   expect(isConnected()).toBe(false);
-  await pass(2000);
-  answers[4]!(true);
-  await pass(0);
+
+  probe.mockResolvedValue(true);
+  await vi.advanceTimersByTimeAsync(2000);
   expect(isConnected()).toBe(true);
 });
+
+/** Delays the answer to the next probe. Returns a function that sends it. */
+function holdAnswer() {
+  let answer = (_isConnected: boolean) => {};
+  const held = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  probe.mockReturnValueOnce(held);
+  return async (isConnected: boolean) => {
+    answer(isConnected);
+    await vi.advanceTimersByTimeAsync(0);
+  };
+}
+
+function isConnected() {
+  return useCloudHealthCheckStore.getState().isConnected;
+}

@@ -1,15 +1,9 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { HttpRequest } from '#/platform/http';
-import { createCloudApi } from './createCloudApi';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { fakeCloud } from '#/core/requests/testing/fakeCloud';
+import { cloudHealthCheck } from './cloudHealthCheck';
+import { type CloudApi, createCloudApi } from './createCloudApi';
 
-const success = '{"success":true,"rooms":[]}';
-const { requests, cloud } = vi.hoisted(() => ({ requests: [] as HttpRequest[], cloud: { answer: '' } }));
-vi.mock('#/platform/http', () => ({
-  sendHttp: async (request: HttpRequest) => {
-    requests.push(request);
-    return { status: 200, headers: {}, body: new TextEncoder().encode(cloud.answer) };
-  },
-}));
+vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
   getApiEndpoint: async () => 'http://cloud',
@@ -20,104 +14,97 @@ vi.mock('#/i18n/locale', async (original) => ({
 }));
 vi.spyOn(console, 'log').mockReturnValue();
 
+let api: CloudApi;
+afterEach(() => cloudHealthCheck.stop());
 beforeEach(() => {
-  requests.length = 0;
-  cloud.answer = success;
+  fakeCloud.reset();
+  respondWith('{"success":true,"rooms":[]}');
+  api = createApi({ boundToken: 'my-token', currentToken: 'my-token' });
 });
 
-const apiOf = (boundToken: string, currentToken = '') =>
-  createCloudApi({
-    boundToken,
-    readAccountToken: () => currentToken,
-    show: () => {},
-    handleLogout: () => {},
+describe('requests are sent with', () => {
+  it('the token that the API was created with, even after another login', async () => {
+    const oldApi = createApi({ boundToken: 'old', currentToken: 'new' });
+    await sendDeviceRequests(oldApi);
+    await oldApi.updateDevice('lamp', {});
+
+    expect(fakeCloud.requests).toHaveLength(8);
+    for (const { headers } of fakeCloud.requests) expect(headers?.Authorization).toBe('Bearer old');
   });
 
-const tokenOf = (request: HttpRequest | undefined) => request?.headers?.Authorization;
+  it('the current token if they are for a device and the API was created before the login', async () => {
+    await sendDeviceRequests(createApi({ boundToken: '', currentToken: 'new' }));
 
-it('uses the token it was created with; only device clients fall back to the current one', async () => {
-  const device = { path: 'system/info', method: 'GET' } as const;
-  const forClients = (api: ReturnType<typeof apiOf>) => [
-    api.sendRestCommand('id', device),
-    api.getDeviceInfo('id'),
-    api.getDeviceState('id'),
-    api.getDevicePing('id'),
-    api.updateFW('id', { url: '' }),
-    api.setDeviceState('id', { payload: {} }),
-    api.sendCommand('id', {}),
-  ];
-  await Promise.all(forClients(apiOf('', 'now')));
-  expect(requests.map(tokenOf)).toEqual(Array(7).fill('Bearer now'));
+    expect(fakeCloud.requests).toHaveLength(7);
+    for (const { headers } of fakeCloud.requests) expect(headers?.Authorization).toBe('Bearer new');
+  });
 
-  requests.length = 0;
-  await Promise.all(forClients(apiOf('old', 'now')));
-  await apiOf('old', 'now').updateDevice('id', {});
-  expect(requests.map(tokenOf)).toEqual(Array(8).fill('Bearer old'));
+  it('an empty token if they are for anything else and the API was created before the login', async () => {
+    await createApi({ boundToken: '', currentToken: 'new' }).updateDevice('lamp', {});
+    expect(fakeCloud.requests).toMatchObject([{ headers: { Authorization: 'Bearer ' } }]);
+  });
 
-  requests.length = 0;
-  await apiOf('', 'now').updateDevice('id', {});
-  await apiOf('old').profileGet('');
-  await apiOf('old').getSettingsFromCloud('');
-  await apiOf('').getSettingsFromCloud('just issued');
-  expect(requests.map(tokenOf)).toEqual(['Bearer ', 'Bearer old', 'Bearer ', 'Bearer just issued']);
+  it('the token that the caller names for the settings, even if it is empty', async () => {
+    await api.getSettingsFromCloud('new');
+    await api.getSettingsFromCloud('');
+    expect(fakeCloud.requests).toMatchObject([
+      { headers: { Authorization: 'Bearer new' } },
+      { headers: { Authorization: 'Bearer ' } },
+    ]);
+  });
+
+  it('the API’s own token if the caller names an empty one for the profile', async () => {
+    await api.profileGet('');
+    expect(fakeCloud.requests).toMatchObject([{ headers: { Authorization: 'Bearer my-token' } }]);
+  });
+
+  it('no token at all if they need no login', async () => {
+    await api.profileLogin({ email: 'a', password: 'b' }).catch(() => {});
+    await api.getTermsOfUse().catch(() => {});
+    await api.profileRequestPasswordReset('a');
+
+    expect(fakeCloud.requests).toHaveLength(3);
+    for (const { headers } of fakeCloud.requests) expect(headers?.Authorization).toBeUndefined();
+  });
 });
 
-it.each([
-  ['F100-1', '/c/F100-1'],
-  ['../auth/profile?x#y', '/c/..%2Fauth%2Fprofile%3Fx%23y'],
-  ['%2e%2e', '/c/%252e%252e'],
-])('encodes the filter code %j as a single segment of the path', async (code, path) => {
-  expect(await apiOf('t').checkFilterCode(code)).toMatchObject({ success: true });
-  expect(requests.map(({ url }) => url)).toEqual([`http://cloud${path}`]);
-});
-
-it.each(['', '.', '..'])('treats the filter code %j as a failed scan', async (code) => {
-  expect(await apiOf('t').checkFilterCode(code)).toEqual({ success: false });
-  expect(requests).toEqual([]);
-});
-
-it('sends no token with requests that need no login', async () => {
-  const api = apiOf('t');
-  await api.profileLogin({ email: 'a', password: 'b' }).catch(() => {});
+it('requests the terms of use in the phone’s language', async () => {
   await api.getTermsOfUse().catch(() => {});
-  await api.profileRequestPasswordReset('a');
-  expect(requests.map(tokenOf)).toEqual([undefined, undefined, undefined]);
-  expect(requests[1]).toMatchObject({
-    url: 'http://cloud/legal/termsOfUse?locale=de',
-    headers: { 'Accept-Language': 'de' },
-  });
+  expect(fakeCloud.requests).toMatchObject([
+    { url: 'http://cloud/legal/termsOfUse?locale=de', headers: { 'Accept-Language': 'de' } },
+  ]);
 });
 
-type Operation = keyof ReturnType<typeof apiOf>;
+describe('the code of an air filter', () => {
+  it.each([
+    ['F100-1', 'http://cloud/c/F100-1'],
+    ['../auth/profile?x#y', 'http://cloud/c/..%2Fauth%2Fprofile%3Fx%23y'],
+    ['%2e%2e', 'http://cloud/c/%252e%252e'],
+  ])('is sent as a single segment of the path: %j', async (code, url) => {
+    expect(await api.checkFilterCode(code)).toMatchObject({ success: true });
+    expect(fakeCloud.requests).toMatchObject([{ url }]);
+  });
 
-/** Some operations reject, others return their failure in the answer. */
-async function hasFailed(name: Operation): Promise<boolean> {
-  const ask = apiOf('t')[name] as (...args: unknown[]) => Promise<{ error?: unknown } | null | undefined>;
-  return ask('1', {}).then(
-    (end) => Boolean(end?.error),
-    () => true,
-  );
-}
+  it.each(['', '.', '..'])('counts as a failed scan, without a request, if it is %j', async (code) => {
+    expect(await api.checkFilterCode(code)).toEqual({ success: false });
+    expect(fakeCloud.requests).toEqual([]);
+  });
+});
 
 it.each(['<h1>Back soon</h1>', '{"statusCode":503,"message":"Back soon"}'])(
-  'treats %s as a failure, whatever the request',
-  async (answer) => {
-    cloud.answer = answer;
-    for (const name of Object.keys(apiOf('t')) as Operation[])
-      if (name !== 'sendBatchCommand') expect(await hasFailed(name), name).toBe(true);
+  'every request fails if the cloud responds with %s',
+  async (response) => {
+    respondWith(response);
+    const { sendBatchCommand, ...others } = api;
+
+    for (const name of Object.keys(others) as (keyof typeof others)[])
+      expect(await fails(name), name).toBe(true);
     // This operation returns nothing if it fails.
-    expect(await apiOf('t').sendBatchCommand([])).toBeUndefined();
+    expect(await sendBatchCommand([])).toBeUndefined();
   },
 );
 
-it('reads a weather forecast whose missing values are null', async () => {
-  const details = { air_temperature: 7, temp_max: null };
-  cloud.answer = JSON.stringify({ data: { instant: { details }, next_1_hours: null } });
-  const { data } = await apiOf('t').getWeatherCondition('1', '2');
-  expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
-});
-
-describe('a change', () => {
+describe('every change', () => {
   const changes = [
     'updateDevice',
     'sendSettingsToCloud',
@@ -131,26 +118,73 @@ describe('a change', () => {
     'unlinkAlexa',
   ] as const;
 
-  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])('fails after %s', async (answer) => {
-    cloud.answer = answer;
-    for (const name of changes) expect(await hasFailed(name), name).toBe(true);
+  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])('fails after %s', async (response) => {
+    respondWith(response);
+    for (const name of changes) expect(await fails(name), name).toBe(true);
   });
 
-  it.each(['OK', '', 'null'])('succeeds after "%s"', async (answer) => {
-    cloud.answer = answer;
-    for (const name of changes) expect(await hasFailed(name), name).toBe(false);
-    expect(await apiOf('t').profileChangePassword('old', 'new')).toEqual({ success: true });
-    expect(await apiOf('t').profileEdit({ firstName: 'Kim' })).toEqual({ firstName: 'Kim' });
+  it.each(['OK', '', 'null'])('succeeds after "%s"', async (response) => {
+    respondWith(response);
+    for (const name of changes) expect(await fails(name), name).toBe(false);
+  });
+});
+
+describe.each(['OK', '', 'null'])('after the response "%s"', (response) => {
+  beforeEach(() => respondWith(response));
+
+  it('a new password counts as accepted', async () => {
+    expect(await api.profileChangePassword('old', 'new')).toEqual({ success: true });
   });
 
-  it('fails to delete the account if the answer is a list', async () => {
-    cloud.answer = '[]';
-    expect(await hasFailed('profileDelete')).toBe(true);
+  it('the new profile is the one that was sent', async () => {
+    expect(await api.profileEdit({ firstName: 'Kim' })).toEqual({ firstName: 'Kim' });
   });
+});
+
+it('the account is not deleted if the response is a list', async () => {
+  respondWith('[]');
+  expect(await fails('profileDelete')).toBe(true);
 });
 
 it('returns a device’s own refusals', async () => {
-  cloud.answer = '{"type":"error","error":"No routine slots left"}';
-  expect(await apiOf('t').sendCommand('1', {})).toMatchObject({ type: 'error' });
-  expect(await apiOf('t').setDeviceState('1', { payload: {} })).toMatchObject({ type: 'error' });
+  respondWith('{"type":"error","error":"No routine slots left"}');
+  expect(await api.sendCommand('lamp', {})).toMatchObject({ type: 'error' });
+  expect(await api.setDeviceState('lamp', { payload: {} })).toMatchObject({ type: 'error' });
 });
+
+it('reads a weather forecast whose missing values are null', async () => {
+  respondWith('{"data":{"instant":{"details":{"air_temperature":7,"temp_max":null}},"next_1_hours":null}}');
+  const { data } = await api.getWeatherCondition('1', '2');
+  expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
+});
+
+function createApi({ boundToken, currentToken }: { boundToken: string; currentToken: string }) {
+  const readAccountToken = () => currentToken;
+  return createCloudApi({ boundToken, readAccountToken, show: () => {}, handleLogout: () => {} });
+}
+
+function respondWith(body: string) {
+  fakeCloud.respond.mockResolvedValue({ body });
+}
+
+/** Sends each of the seven requests that the connections to devices use. */
+async function sendDeviceRequests(api: CloudApi) {
+  await api.sendRestCommand('lamp', { path: 'system/info', method: 'GET' });
+  await api.getDeviceInfo('lamp');
+  await api.getDeviceState('lamp');
+  await api.getDevicePing('lamp');
+  await api.updateFW('lamp', { url: '' });
+  await api.setDeviceState('lamp', { payload: {} });
+  await api.sendCommand('lamp', {});
+}
+
+/** Some operations reject if they fail. Others return the failure. */
+async function fails(name: keyof CloudApi): Promise<boolean> {
+  const operation = api[name] as (...args: unknown[]) => Promise<{ error?: unknown } | null | undefined>;
+  try {
+    const result = await operation('1', {});
+    return Boolean(result?.error);
+  } catch {
+    return true;
+  }
+}

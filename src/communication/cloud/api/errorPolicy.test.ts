@@ -1,175 +1,233 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice, getAccountToken } from '#/core/account/accountSlice';
 import { RequestFailure } from '#/core/requests/request';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
 import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
+import { cloudHealthCheck } from './cloudHealthCheck';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 
-const { start, startUnlessRunning, network } = vi.hoisted(() => ({
-  start: vi.fn(),
-  startUnlessRunning: vi.fn(),
-  network: { isConnected: true },
-}));
-vi.mock('./cloudHealthCheck', () => ({ cloudHealthCheck: { start, startUnlessRunning } }));
-vi.mock('#/platform/network', () => ({ getNetworkState: async () => network }));
-const profile = vi.spyOn(authService, 'profile');
+const getNetworkState = vi.hoisted(() => vi.fn());
+vi.mock('#/platform/network', () => ({ getNetworkState }));
 Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
-const store = createTestStore([accountSlice]);
-const setToken = (token: string) => store.dispatch(accountActions.setAccountToken(token));
 
-const shown: AlertRequest[] = [];
+const showAlert = vi.fn<(alert: AlertRequest) => void>();
 const handleLogout = vi.fn();
+const checkCloud = vi.spyOn(cloudHealthCheck, 'start');
+const checkCloudUnlessRunning = vi.spyOn(cloudHealthCheck, 'startUnlessRunning');
+/** The request that checks whether a refused token is still valid. */
+const requestProfile = vi.spyOn(authService, 'profile');
+
+createTestStore([accountSlice]);
+const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
+
 beforeEach(() => {
-  shown.length = 0;
   vi.clearAllMocks();
-  setToken('');
+  checkCloud.mockReturnValue();
+  checkCloudUnlessRunning.mockReturnValue();
+  getNetworkState.mockResolvedValue({ isConnected: true });
+  logIn('');
 });
 
-const refusal = (status: number, data: unknown = {}) =>
-  new RequestFailure(`Request failed with status code ${status}`, 'http://cloud/x', {
-    status,
-    headers: {},
-    data,
+describe('an alert is shown for', () => {
+  it.each<[string, { status: number; call?: CallOptions; alert: AlertRequest }]>([
+    [
+      'a wrong password',
+      {
+        status: 401,
+        alert: { title: 'Unauthorized', message: 'You have entered an incorrect e-mail or password' },
+      },
+    ],
+    [
+      'an unknown path',
+      {
+        status: 404,
+        call: { token: 'valid' },
+        alert: { title: 'Not Found', message: 'Error occurred please try again!' },
+      },
+    ],
+    [
+      'an invalid registration',
+      {
+        status: 400,
+        call: { operation: 'register' },
+        alert: { title: 'Bad Request', message: 'Error occurred please try again!' },
+      },
+    ],
+  ])('%s', async (_, { status, call, alert }) => {
+    expect(await makeFailingCall(createRefusal(status), call)).toBeUndefined();
+    expect(showAlert).toHaveBeenCalledExactlyOnceWith(alert);
   });
 
-function logInWith(boundToken: string) {
-  setToken(boundToken);
-  const show = (alert: AlertRequest) => shown.push(alert);
-  return { boundToken, readAccountToken: () => getAccountToken(store.getState()), show, handleLogout };
+  it('a status without its own texts, with a general title', async () => {
+    await makeFailingCall(createRefusal(415));
+    expect(showAlert.mock.calls[0]![0].title).toBeTruthy();
+  });
+});
+
+describe('a failure that the caller handles', () => {
+  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
+    ['too many requests', { failure: createRefusal(429) }],
+    ['no answer', { failure: noAnswer }],
+    ['a command to an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
+  ])('is passed on without an alert: %s', async (_, { failure, operation }) => {
+    await expect(makeFailingCall(failure, { operation })).rejects.toBe(failure);
+    expect(showAlert).not.toHaveBeenCalled();
+    expect(checkCloud).not.toHaveBeenCalled();
+  });
+
+  it('is passed on without an alert if an address is already registered', async () => {
+    const failure = createRefusal(400, { statusCode: 409 });
+    await expect(makeFailingCall(failure, { operation: 'register' })).rejects.toEqual({ statusCode: 409 });
+    expect(showAlert).not.toHaveBeenCalled();
+    expect(checkCloud).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
+    ['no reason', { body: '', result: {} }],
+  ])('is returned without an alert if a new password is refused with %s', async (_, { body, result }) => {
+    const call = makeFailingCall(createRefusal(400, body), { token: 'valid', operation: 'changePassword' });
+    expect(await call).toEqual(result);
+    expect(showAlert).not.toHaveBeenCalled();
+    expect(checkCloud).not.toHaveBeenCalled();
+  });
+});
+
+describe('the cloud is checked', () => {
+  it('after a server error, without an alert', async () => {
+    const call = makeFailingCall(createRefusal(503), { token: 'valid' });
+    await expect(call).rejects.toBe('Request failed with status code 503');
+    expect(showAlert).not.toHaveBeenCalled();
+    expect(checkCloud).toHaveBeenCalledOnce();
+  });
+
+  it('if it gives no answer, unless a check is running', async () => {
+    await makeFailingCall(noAnswer).catch(() => {});
+    expect(checkCloudUnlessRunning).toHaveBeenCalledOnce();
+    expect(checkCloud).not.toHaveBeenCalled();
+  });
+
+  it('only while the phone has a network', async () => {
+    getNetworkState.mockResolvedValue({ isConnected: false });
+    await makeFailingCall(noAnswer).catch(() => {});
+    expect(checkCloudUnlessRunning).not.toHaveBeenCalled();
+    expect(checkCloud).not.toHaveBeenCalled();
+  });
+});
+
+describe('a token that the cloud refuses', () => {
+  const refusal = createRefusal(401);
+
+  it('is checked once more, and the call is repeated if it is valid after all', async () => {
+    requestProfile.mockResolvedValue({ isConfirmedEmail: true });
+    const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal);
+
+    expect(await callWithErrorPolicy(call, logIn('valid'))).toBe('done');
+    expect(showAlert).not.toHaveBeenCalled();
+  });
+
+  it('logs the user out, but only after they have confirmed the alert', async () => {
+    requestProfile.mockRejectedValue(refusal);
+    expect(await makeFailingCall(refusal, { token: 'revoked' })).toBeUndefined();
+    expect(showAlert).toHaveBeenCalledOnce();
+    expect(showAlert.mock.calls[0]![0].message).toContain('Please login again');
+    expect(handleLogout).not.toHaveBeenCalled();
+
+    confirmAlert();
+    expect(handleLogout).toHaveBeenCalledOnce();
+  });
+
+  it('does not end a newer login when the alert is confirmed', async () => {
+    requestProfile.mockRejectedValue(refusal);
+    await makeFailingCall(refusal, { token: 'revoked' });
+    logIn('new');
+
+    confirmAlert();
+    expect(handleLogout).not.toHaveBeenCalled();
+  });
+
+  it('is no longer refused after a new login that gets the same token', async () => {
+    requestProfile.mockRejectedValue(refusal);
+    await makeFailingCall(refusal, { token: 'revoked' });
+    expect(isRefusedLogin('revoked')).toBe(true);
+
+    logIn('');
+    logIn('revoked');
+    expect(isRefusedLogin('revoked')).toBe(false);
+
+    await makeFailingCall(refusal, { token: 'revoked' });
+    expect(showAlert).toHaveBeenCalledTimes(2);
+  });
+});
+
+describe('a token that the cloud refuses in the background', () => {
+  const refusal = createRefusal(401);
+
+  it('is still valid if the fifth check succeeds', async () => {
+    logIn('valid');
+    for (let check = 1; check <= 4; check++) requestProfile.mockRejectedValueOnce(refusal);
+    requestProfile.mockResolvedValue({});
+
+    noteRefusedLogin('valid', refusal);
+
+    await vi.waitFor(() => expect(requestProfile).toHaveBeenCalledTimes(5));
+    await untilCheckIsOver();
+    expect(isRefusedLogin('valid')).toBe(false);
+  });
+
+  it('counts as refused if all five checks fail', async () => {
+    logIn('revoked');
+    requestProfile.mockRejectedValue(refusal);
+
+    noteRefusedLogin('revoked', refusal);
+
+    await vi.waitFor(() => expect(isRefusedLogin('revoked')).toBe(true));
+    expect(requestProfile).toHaveBeenCalledTimes(5);
+  });
+
+  it('is checked again if the cloud refuses it again later', async () => {
+    logIn('valid');
+    requestProfile.mockResolvedValue({});
+    noteRefusedLogin('valid', refusal);
+    await vi.waitFor(() => expect(requestProfile).toHaveBeenCalledTimes(1));
+    await untilCheckIsOver();
+
+    noteRefusedLogin('valid', refusal);
+    await vi.waitFor(() => expect(requestProfile).toHaveBeenCalledTimes(2));
+  });
+});
+
+function createRefusal(status: number, data: unknown = {}) {
+  const message = `Request failed with status code ${status}`;
+  return new RequestFailure(message, 'http://cloud/x', { status, headers: {}, data });
 }
 
-/** Returns what the caller gets if the cloud refuses a call with this failure. */
-async function endOf(failure: unknown, { token = '', operation }: Given = {}) {
-  return callWithErrorPolicy(() => Promise.reject(failure), logInWith(token), operation).then(
-    (result) => ({ result }),
-    (error: unknown) => ({ error }),
-  );
+/** Logs in, and returns what calls need to know about the login. An empty token stands for a logout. */
+function logIn(boundToken: string) {
+  dispatch(accountActions.setAccountToken(boundToken));
+  const readAccountToken = () => getAccountToken(getState());
+  return { boundToken, readAccountToken, show: showAlert, handleLogout };
 }
-interface Given {
+
+interface CallOptions {
+  /** By default, nobody is logged in. */
   token?: string;
   operation?: SpecialOperation;
 }
 
-const tryAgain = 'Error occurred please try again!';
+/** Makes a call to the cloud that fails. */
+function makeFailingCall(failure: RequestFailure, { token = '', operation }: CallOptions = {}) {
+  return callWithErrorPolicy(() => Promise.reject(failure), logIn(token), operation);
+}
 
-describe('a refusal that concerns the user', () => {
-  it.each([
-    ['a wrong password', 401, {}, 'Unauthorized', 'You have entered an incorrect e-mail or password'],
-    ['an unknown path', 404, { token: 't' }, 'Not Found', tryAgain],
-    ['an invalid registration', 400, { operation: 'register' }, 'Bad Request', tryAgain],
-  ] as [string, number, Given, string, string][])(
-    'is shown once: %s',
-    async (_, status, given, title, message) => {
-      expect(await endOf(refusal(status), given)).toEqual({ result: undefined });
-      expect(shown).toEqual([{ title, message }]);
-    },
-  );
+function confirmAlert() {
+  showAlert.mock.calls[0]![0].onPress?.();
+}
 
-  it('has a title, whatever the status', async () => {
-    await endOf(refusal(415));
-    expect(shown[0]?.title).toBeTruthy();
-  });
-});
-
-describe('a refusal that the caller handles', () => {
-  const tooMany = refusal(429);
-  const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
-  const unknownDevice = refusal(404);
-  const wrongPassword = { code: 'incorrect_password' };
-  it.each([
-    ['too many requests', tooMany, {}, { error: tooMany }],
-    ['no answer', noAnswer, {}, { error: noAnswer }],
-    ['a device that is not there', unknownDevice, { operation: 'setDeviceState' }, { error: unknownDevice }],
-    [
-      'a known address',
-      refusal(400, { statusCode: 409 }),
-      { operation: 'register' },
-      { error: { statusCode: 409 } },
-    ],
-    [
-      'a wrong old password',
-      refusal(400, wrongPassword),
-      { operation: 'changePassword', token: 't' },
-      { result: wrongPassword },
-    ],
-    [
-      'a new password that is refused without a reason',
-      refusal(400, ''),
-      { operation: 'changePassword', token: 't' },
-      { result: {} },
-    ],
-  ] as [string, Error, Given, object][])('shows no alert: %s', async (_, failure, given, end) => {
-    expect(await endOf(failure, given)).toEqual(end);
-    expect(shown).toEqual([]);
-    expect(start).not.toHaveBeenCalled();
-  });
-});
-
-it('checks the cloud after a server error, without an alert', async () => {
-  expect(await endOf(refusal(503), { token: 't' })).toEqual({ error: 'Request failed with status code 503' });
-  expect(shown).toEqual([]);
-  expect(start).toHaveBeenCalledOnce();
-});
-
-it.each([
-  ['probes a cloud that gives no answer', true, 1],
-  ['does not probe the cloud if the phone has no network', false, 0],
-])('%s', async (_, isConnected, starts) => {
-  Object.assign(network, { isConnected });
-  await endOf(new RequestFailure('Network Error', 'http://cloud/x'));
-  expect(startUnlessRunning).toHaveBeenCalledTimes(starts);
-  expect(start).not.toHaveBeenCalled();
-});
-
-describe('a token that the cloud refuses', () => {
-  beforeEach(() => {
-    profile.mockRejectedValue(refusal(401));
-  });
-
-  it('is checked once more before the user is logged out', async () => {
-    profile.mockResolvedValue({ isConfirmedEmail: true });
-    const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal(401));
-    expect(await callWithErrorPolicy(call, logInWith('good'))).toBe('done');
-    expect(shown).toEqual([]);
-  });
-
-  it('logs the user out after they have confirmed the alert', async () => {
-    expect(await endOf(refusal(401), { token: 't' })).toEqual({ result: undefined });
-    expect(shown).toMatchObject([{ message: expect.stringContaining('Please login again') }]);
-    expect(handleLogout).not.toHaveBeenCalled();
-    shown[0]?.onPress?.();
-    expect(handleLogout).toHaveBeenCalledOnce();
-  });
-
-  it('does not end a newer login', async () => {
-    await endOf(refusal(401), { token: 'old' });
-    setToken('new');
-    shown[0]?.onPress?.();
-    expect(handleLogout).not.toHaveBeenCalled();
-  });
-
-  it('does not end a later login with the same token', async () => {
-    await endOf(refusal(401), { token: 't' });
-    expect(isRefusedLogin('t')).toBe(true);
-    setToken('');
-    setToken('t');
-    expect(isRefusedLogin('t')).toBe(false);
-    await endOf(refusal(401), { token: 't' });
-    expect(shown).toHaveLength(2);
-  });
-
-  it.each([
-    ['stays valid if the cloud accepts it again within a minute', 4, false],
-    ['counts as refused if the cloud keeps refusing it for a minute', 5, true],
-  ])('%s', async (_, refusals, isRefused) => {
-    setToken('t');
-    profile.mockResolvedValue({});
-    for (let time = 0; time < refusals; time++) profile.mockRejectedValueOnce(refusal(401));
-    noteRefusedLogin('t', refusal(401));
-    await vi.waitFor(() => expect(profile).toHaveBeenCalledTimes(5));
-    await vi.waitFor(() => expect(isRefusedLogin('t')).toBe(isRefused));
-  });
-});
+async function untilCheckIsOver() {
+  await new Promise((resolve) => setTimeout(resolve));
+}

@@ -1,27 +1,46 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudTime, homeClockSlice, restoreHomeClock } from '#/core/cloudTime';
+import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import type { HttpAnswer } from '#/platform/http';
 import { requestFromCloud } from './requestFromCloud';
 
-const { answer } = vi.hoisted(() => ({ answer: { current: {} as HttpAnswer } }));
-vi.mock('#/platform/http', () => ({ sendHttp: async () => answer.current }));
+vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 vi.mock('#/core/environment', () => ({ getApiEndpoint: async () => 'http://cloud' }));
 
 const HOUR_MS = 3_600_000;
 
-it.each<[string, number, { status?: number; body?: string; headers?: Record<string, string> }]>([
-  ['the cloud', 2, { body: '{"rooms":[]}' }],
-  ['a cloud with an empty answer', 2, {}],
-  ['the page of a hotel’s Wi-Fi', 0, { body: '<html>Welcome!</html>' }],
-  ['a gateway that can’t reach the cloud', 0, { status: 502, body: '{}' }],
-  ['a refusal with the status of a success', 0, { body: '{"statusCode":503}' }],
-  ['a cached answer', 0, { body: '{"rooms":[]}', headers: { age: '7200' } }],
-])('%s changes the cloud time by %i hours', async (_, hours, { status = 200, body = '', headers }) => {
-  createTestStore([homeClockSlice]);
-  restoreHomeClock({ ahead: 0, heardAt: 0 });
-  const date = new Date(Date.now() + 2 * HOUR_MS).toUTCString();
-  answer.current = { status, headers: { date, ...headers }, body: new TextEncoder().encode(body) };
-  await requestFromCloud('token', 'GET', '/settings').catch(() => {});
-  expect(Math.round((cloudTime() - Date.now()) / HOUR_MS)).toBe(hours);
+describe('the cloud time', () => {
+  beforeEach(() => {
+    createTestStore([homeClockSlice]);
+    restoreHomeClock({ ahead: 0, heardAt: 0 });
+  });
+
+  it.each<[string, FakeResponse]>([
+    ['the cloud', { body: '{"rooms":[]}' }],
+    ['a cloud with an empty answer', { body: '' }],
+  ])('is taken from the response of %s', async (_, response) => {
+    await requestWithResponse(response, { hoursAhead: 2 });
+    expect(getHoursAhead()).toBeCloseTo(2, 1);
+  });
+
+  it.each<[string, FakeResponse]>([
+    ['the page of a hotel’s Wi-Fi', { body: '<html>Welcome!</html>' }],
+    ['a gateway that can’t reach the cloud', { status: 502, body: '{}' }],
+    ['a refusal with the status of a success', { body: '{"statusCode":503}' }],
+    ['a cached response', { body: '{"rooms":[]}', headers: { age: '7200' } }],
+  ])('is not taken from %s', async (_, response) => {
+    await requestWithResponse(response, { hoursAhead: 2 });
+    expect(getHoursAhead()).toBeCloseTo(0, 1);
+  });
 });
+
+async function requestWithResponse(response: FakeResponse, { hoursAhead }: { hoursAhead: number }) {
+  const date = new Date(Date.now() + hoursAhead * HOUR_MS).toUTCString();
+  fakeCloud.respond.mockResolvedValue({ ...response, headers: { ...response.headers, date } });
+  await requestFromCloud('token', 'GET', '/settings').catch(() => {});
+}
+
+/** Returns by how many hours the cloud time is ahead of the phone's clock. */
+function getHoursAhead() {
+  return (cloudTime() - Date.now()) / HOUR_MS;
+}

@@ -4,8 +4,8 @@ import type { PretendDevice } from './PretendDevice';
 
 /** Simulates the cloud, as far as the connections to the home's devices need it. */
 export class PretendCloud {
-  /** Refuses requests whose path ends with `what`, with this status. */
-  refusal: { what: string; status: number } | undefined;
+  /** The requests that are refused, and the status of their answers. */
+  refusal: { path: string; status: number } | undefined;
   /** If set, the cloud reports this address for all devices, even for those that it can't reach. */
   knownAddress: string | undefined;
   /** The requests that the cloud has received, as "GET /device/…". */
@@ -30,6 +30,11 @@ export class PretendCloud {
     off: () => {},
   };
 
+  /** Refuses requests whose path ends with `path`, until `refusal` is cleared. */
+  refuse(path: string, status: number): void {
+    this.refusal = { path, status };
+  }
+
   get isUp(): boolean {
     return this.channel.connected;
   }
@@ -48,7 +53,7 @@ export class PretendCloud {
     if (this.isUp && pathname === '/healthz') return answer(200);
     if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
     this.requests.push(`${method} ${pathname}`);
-    if (this.refusal && pathname.endsWith(this.refusal.what)) return answer(this.refusal.status);
+    if (this.refusal && pathname.endsWith(this.refusal.path)) return answer(this.refusal.status);
 
     if (pathname === '/device/group/state') {
       const changes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];

@@ -22,6 +22,8 @@ export class PretendDevice {
   isServing = true;
   /** Whether the device's announcements reach the phone. Some networks drop them. */
   isAnnounced = true;
+  /** Whether the device broadcasts that it needs a phone. It doesn't while it is connected to another one. */
+  isLookingForPhone = true;
   /** The version that the device is running. The app's record may differ. */
   firmwareVersion = 'V1.1.1.700';
   hostName: string;

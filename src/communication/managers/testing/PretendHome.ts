@@ -14,11 +14,14 @@ import { createCloudApi } from '../../cloud/api/createCloudApi';
 import { handleCloudEvents } from '../../cloud/handleCloudEvents';
 import { settingsSyncSlice } from '../../cloud/sync/settingsSyncSlice';
 import { homeSync } from '../../cloud/sync/sharedLists';
+import type { Connection } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { broadcastSagas } from '../../discovery/broadcastSagas';
+import { broadcastSagas, repeatBroadcastSignal } from '../../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
+import type { DeviceState } from '../../messages/deviceState';
 import { createConnectionManagers } from '../createConnectionManagers';
+import { ManualDevice } from './ManualDevice';
 import { answer, PretendCloud } from './PretendCloud';
 import { PretendDevice, type PretendSocket } from './PretendDevice';
 import { attachPretendPhone } from './pretendPhone';
@@ -49,6 +52,8 @@ export class PretendHome {
   readonly cloud = new PretendCloud();
   readonly actions: UnknownAction[] = [];
   readonly toasts: { type: string; text1: string; text2: string }[] = [];
+  /** The addresses of all requests that the app has sent, even if they were lost. */
+  readonly requestedUrls: string[] = [];
   /** The phone's open sockets. */
   readonly sockets = new Map<number, PretendSocket>();
   isScanning = false;
@@ -136,6 +141,7 @@ export class PretendHome {
     lookUpHost: async (name) => this.#find(({ hostName }) => name === `${hostName}.local`)?.address ?? null,
     ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
     httpRequest: async (_id, request) => {
+      this.requestedUrls.push(request.url);
       await this.#travel(request.timeout);
       if (this.isNetworkDead) return giveUpAfter(request.timeout);
       const device = this.#find(({ address }) => address === new URL(request.url).hostname);
@@ -183,6 +189,12 @@ export class PretendHome {
     );
   }
 
+  /** Starts the connection layer, and waits until it has connected the devices that are at home. */
+  async startAndConnect(): Promise<void> {
+    this.start();
+    await vi.advanceTimersByTimeAsync(3_000);
+  }
+
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
@@ -198,6 +210,19 @@ export class PretendHome {
 
   /** Adds a device, by default one of the first generation (revision 1). */
   addDevice(localDeviceId: string, more: Partial<DeviceRecord> = {}): PretendDevice {
+    return this.#add(PretendDevice, localDeviceId, more);
+  }
+
+  /** Adds a device of the first generation whose test decides when it sends data. */
+  addManualDevice(localDeviceId: string): ManualDevice {
+    return this.#add(ManualDevice, localDeviceId);
+  }
+
+  #add<Device extends PretendDevice>(
+    Class: new (record: DeviceRecord, address: string) => Device,
+    localDeviceId: string,
+    more: Partial<DeviceRecord> = {},
+  ): Device {
     const record: DeviceRecord = {
       localDeviceId,
       cloudDeviceId: `cloud-${localDeviceId}`,
@@ -210,16 +235,55 @@ export class PretendHome {
       aesKey: '000102030405060708090a0b0c0d0e0f',
       ...more,
     };
-    const device = new PretendDevice(record, `127.0.20.${this.devices.size + 1}`);
+    const device = new Class(record, `127.0.20.${this.devices.size + 1}`);
     this.devices.set(localDeviceId, device);
     this.store.dispatch(deviceActions.addDevice(record));
     return device;
   }
 
+  /** Adds a newer device, which announces itself and serves requests. */
+  addNewerDevice(localDeviceId: string, more: Partial<DeviceRecord> = {}): PretendDevice {
+    return this.addDevice(localDeviceId, { hardwareRevision: '3', ...more });
+  }
+
+  /** Returns what the app has stored about a device. */
+  recordOf({ id }: PretendDevice): DeviceRecord | undefined {
+    return this.store.getState().devices[id];
+  }
+
+  /** Returns how the app is connected to a device. */
+  connectionTo({ id }: PretendDevice): Connection | undefined {
+    return useConnectionStore.getState().getConnection(id);
+  }
+
   /** Returns the type and status of a device's connection, such as "local connected", or "none". */
-  routeTo({ id }: PretendDevice): string {
-    const { type, status } = useConnectionStore.getState().getConnection(id) ?? {};
+  routeTo(device: PretendDevice): string {
+    const { type, status } = this.connectionTo(device) ?? {};
     return type ? `${type} ${status}` : 'none';
+  }
+
+  /** Returns the state of a device that the app shows. */
+  shownState({ id }: PretendDevice): DeviceState | undefined {
+    return useDeviceStateStore.getState().deviceState[id];
+  }
+
+  /** Returns the series of calls that the app has started, each with the number of calls and their interval. */
+  seriesOfCalls() {
+    return this.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
+  }
+
+  /** Forgets all calls so far, so that `seriesOfCalls` returns only later ones. */
+  forgetCalls(): void {
+    this.actions.length = 0;
+  }
+
+  joinWifi(name: string | null): void {
+    this.move('wifi', name);
+  }
+
+  /** Leaves the Wi-Fi. The phone still has mobile data. */
+  leaveWifi(): void {
+    this.move('cellular');
   }
 
   /** Moves the phone to another network. */
@@ -250,7 +314,7 @@ export class PretendHome {
 
   /** Makes a device broadcast that it needs a phone, if it isn't connected to one. */
   callPhones(device: PretendDevice): void {
-    if (!device.callsBack || !device.isAwake || device.sockets.size > 0) return;
+    if (!device.callsBack || !device.isAwake || device.sockets.size > 0 || !device.isLookingForPhone) return;
     if (this.#udp !== null && this.isAtHome)
       this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
   }
@@ -265,6 +329,15 @@ export class PretendHome {
     device.shakeHands(socket, (bytes) => {
       if (this.isAtHome) this.phone.tcpData(socket.id, bytes);
     });
+  }
+
+  /** Closes a device's connections from its side. The error is null for a normal end. */
+  hangUp(device: PretendDevice, error: string | null = null): void {
+    for (const { id } of device.sockets) {
+      this.sockets.delete(id);
+      this.phone.tcpClosed(id, error);
+    }
+    device.sockets.clear();
   }
 
   /** Announces a device. With the `localDeviceId` of another device, it pretends to be that device. */

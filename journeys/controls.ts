@@ -1,0 +1,64 @@
+import type { Locator, Page } from 'playwright-core';
+
+type Name = string | RegExp;
+
+const SWITCH_STATES = {
+  on: { checked: true, disabled: false },
+  off: { checked: false, disabled: false },
+  enabled: { disabled: false },
+  disabled: { disabled: true },
+};
+
+/** What a user sees and touches on a phone. Names are those that a screen reader announces. */
+export interface Controls {
+  button(name: Name): Locator;
+  tab(name: Name): Locator;
+  /** The switch of a device, room, group or setting. */
+  switch(name: Name): Locator;
+  checkbox(name: Name): Locator;
+  slider(name: Name): Locator;
+  textbox(): Locator;
+  alert(name?: Name): Locator;
+  text(text: Name): Locator;
+
+  /** Presses the button with this name, which may also be the tile of a device, room or group. */
+  press(name: Name): Promise<void>;
+  openTab(name: Name): Promise<void>;
+  goBack(): Promise<void>;
+  /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
+  expectSwitch(name: Name, state: keyof typeof SWITCH_STATES): Promise<void>;
+  /** Waits until the text is shown. */
+  expectText(text: Name): Promise<void>;
+  /** Waits until the text is no longer shown. */
+  expectNoText(text: Name): Promise<void>;
+}
+
+/** Screens below the open one stay in the document, so a control is the last one with its name. */
+export function createControls(page: Page): Controls {
+  const button = (name: Name) => page.getByRole('button', { name, exact: true }).last();
+  // Not exact, because the name of a tab may end with a number, such as that of the available updates.
+  const tab = (name: Name) => page.getByRole('tab', { name }).last();
+  const text = (text: Name) => page.getByText(text, { exact: true }).last();
+  return {
+    button,
+    tab,
+    switch: (name) => page.getByRole('switch', { name, exact: true }).last(),
+    checkbox: (name) => page.getByRole('checkbox', { name, exact: true }).last(),
+    // Not exact either, because the name of a slider also says what it sets.
+    slider: (name) => page.getByRole('slider', { name }).last(),
+    textbox: () => page.getByRole('textbox').last(),
+    alert: (name) => page.getByRole('alertdialog', { name }),
+    text,
+
+    press: (name) => button(name).click(),
+    openTab: (name) => tab(name).click(),
+    goBack: () => button('back').click(),
+    expectSwitch: (name, state) =>
+      page
+        .getByRole('switch', { name, exact: true, ...SWITCH_STATES[state] })
+        .last()
+        .waitFor(),
+    expectText: (expected) => text(expected).waitFor(),
+    expectNoText: (unexpected) => text(unexpected).waitFor({ state: 'hidden' }),
+  };
+}

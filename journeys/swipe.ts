@@ -1,0 +1,25 @@
+import type { Page } from 'playwright-core';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+const STEPS = 12;
+
+/** Moves a finger across the screen. The mouse can't replace it, because browsers scroll by touch differently. */
+export async function swipe(page: Page, from: Point, to: Point): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+
+  await touch('touchStart', from);
+  for (let step = 1; step <= STEPS; step++) {
+    const share = step / STEPS;
+    await touch('touchMove', {
+      x: from.x + (to.x - from.x) * share,
+      y: from.y + (to.y - from.y) * share,
+    });
+  }
+  await touch('touchEnd');
+}

@@ -1,0 +1,66 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { type IncomingHttpHeaders, request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { WebSocket } from 'ws';
+import { startPhone } from '../startPhone.ts';
+
+export interface Answer {
+  status: number;
+  headers: IncomingHttpHeaders;
+  body: string;
+}
+
+export interface PhoneWithApp {
+  /** The secret that the page needs to connect. */
+  token: string;
+  /** The port of the page. */
+  port: number;
+  /** Contains the folders "app" and "data", and the file "private.jpg", which nobody may read. */
+  folder: string;
+  /** Requests exactly this path, while `fetch` would normalise it. */
+  get(path: string, headers?: Record<string, string>): Promise<Answer>;
+  /** Connects like a page of the app, unless the headers or the token say something else. */
+  connect(page: string, caller?: { headers?: Record<string, string>; token?: string }): WebSocket;
+  close(): Promise<void>;
+}
+
+/** Starts a phone with an app that consists of an empty page and a script. */
+export async function startPhoneWithApp(settings?: Record<string, string>): Promise<PhoneWithApp> {
+  const folder = await mkdtemp(join(tmpdir(), 'phone-'));
+  const appFolder = join(folder, 'app');
+  await mkdir(join(appFolder, 'assets'), { recursive: true });
+  await writeFile(join(appFolder, 'index.html'), '<!doctype html><head><title>App</title></head>');
+  await writeFile(join(appFolder, 'assets', 'app.js'), 'start()');
+  await writeFile(join(folder, 'private.jpg'), 'private');
+  const phone = await startPhone({
+    folder: join(folder, 'data'),
+    address: '127.0.12.1',
+    appFolder,
+    settings,
+  });
+  const { token } = phone;
+  const { host, port } = new URL(phone.url);
+  return {
+    token,
+    port: Number(port),
+    folder,
+    get: (path, headers) =>
+      new Promise((resolve, reject) => {
+        request({ host: '127.0.0.1', port, path, headers }, async (answer) =>
+          resolve({ status: answer.statusCode ?? 0, headers: answer.headers, body: await text(answer) }),
+        )
+          .on('error', reject)
+          .end();
+      }),
+    connect: (page, caller = {}) =>
+      new WebSocket(`ws://${host}/phone?page=${page}`, ['phone', caller.token ?? token], {
+        headers: { Origin: `http://${host}`, ...caller.headers },
+      }),
+    async close() {
+      await phone.close();
+      await rm(folder, { recursive: true });
+    },
+  };
+}

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
+import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+
+const switchOn = { type: 'request', status: 'on' };
+
+let home: TestHome;
+let demo: CloudCaller;
+beforeEach(async () => {
+  home = await startTestHome();
+  demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+});
+afterEach(() => home.close());
+
+/** Returns a device's id in the cloud. */
+const idOf = (name: string) => home.device(name).record.cloudDeviceId;
+
+describe('a request for several devices', () => {
+  it('changes the other devices if one is missing', async () => {
+    const state = { status: 'on' };
+
+    const { status } = await demo('POST /device/group/state', [
+      { id: 'gone', state },
+      { id: idOf('Dining lamp'), state },
+      { id: idOf('Bedside lamp'), state },
+    ]);
+
+    expect(status).toBe(200);
+    expect(home.device('Dining lamp').state.status).toBe('on');
+    expect(home.device('Bedside lamp').state.status).toBe('on');
+  });
+
+  it('returns the routines of devices that can be reached', async () => {
+    const firstCommand = { type: 'routine', action: 'list' };
+    await home.device('Dining lamp').unplug();
+
+    const { body } = await demo('POST /device/batch/command', [
+      { id: idOf('Dining lamp'), firstCommand },
+      { id: idOf('Sofa lamp'), firstCommand },
+    ]);
+
+    expect(body).toMatchObject({
+      firstCommandResponse: [
+        { deviceId: idOf('Dining lamp'), msg: 'device is probably offline' },
+        { deviceId: idOf('Sofa lamp'), routines: expect.any(Array) },
+      ],
+    });
+    expect(body).not.toHaveProperty('firstCommandResponse.0.routines');
+  });
+
+  it('runs the second command after the first', async () => {
+    const commands = '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;';
+    const store = { type: 'routine', action: 'put', id: '0', scene: '100', commands };
+    const start = { type: 'routine', action: 'start', id: '0' };
+
+    await demo('POST /device/group/command', [
+      { id: idOf('Sofa lamp'), firstCommand: store, secondCommand: start },
+    ]);
+
+    expect(home.device('Sofa lamp').state).toMatchObject({ active_scene: '100' });
+  });
+
+  it('returns the addresses of devices that answer', async () => {
+    const { deviceId, address } = home.device('Sofa lamp');
+
+    const { body } = await demo('POST /device/info/devices', { deviceIds: ['gone', idOf('Sofa lamp')] });
+
+    expect(body).toMatchObject([{ device_id: deviceId, local: { ip_address: address } }]);
+  });
+});
+
+describe('a disconnected device', () => {
+  beforeEach(() => home.device('Shelf strip').unplug());
+
+  it('is reported as disconnected, with its last state', async () => {
+    expect(await demo(`GET /device/${idOf('Shelf strip')}/state`)).toMatchObject({
+      status: 200,
+      body: { connected: false, status: 'off' },
+    });
+  });
+
+  it('is reported as offline to apps that send it a command', async () => {
+    const offline = { status: 200, body: { msg: 'device is probably offline', connected: false } };
+    const id = idOf('Shelf strip');
+
+    expect(await demo(`POST /device/${id}/state`, { payload: { status: 'on' } })).toMatchObject(offline);
+    expect(await demo(`POST /device/${id}/command`, switchOn)).toMatchObject(offline);
+  });
+
+  it('causes a timeout if it has to answer itself', async () => {
+    const id = idOf('Shelf strip');
+
+    expect(await demo(`GET /device/${id}/ping`)).toMatchObject({ status: 504 });
+    expect(await demo(`POST /device/${id}/rest/command`, { path: 'system/info' })).toMatchObject({
+      status: 504,
+    });
+  });
+});
+
+describe('a device that is registered again', () => {
+  const register = (caller: CloudCaller, accessToken: string) => {
+    const { localDeviceId, productId } = home.device('Vanteri shield').record;
+    const device = { name: 'Shield', deviceId: localDeviceId, productId, capabilities: [] };
+    return caller('POST /device', { ...device, accessToken });
+  };
+
+  it('keeps its id in the same account', async () => {
+    const { accessToken } = home.device('Vanteri shield').record;
+
+    expect(await register(demo, accessToken)).toMatchObject({ body: { id: idOf('Vanteri shield') } });
+  });
+
+  it('only obeys another account that knows its access token', async () => {
+    const { accessToken } = home.device('Vanteri shield').record;
+    const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
+    expect(await stranger(`POST /device/${idOf('Vanteri shield')}/command`, switchOn)).toMatchObject({
+      status: 403,
+    });
+
+    const { id } = (await register(stranger, 'guessed')).body as { id: string };
+    expect(id).not.toBe(idOf('Vanteri shield'));
+    expect(await stranger(`POST /device/${id}/command`, switchOn)).toMatchObject({ status: 403 });
+
+    await register(stranger, accessToken);
+    expect(await stranger(`POST /device/${id}/command`, switchOn)).toMatchObject({ body: { status: 'on' } });
+  });
+});
+
+it('a device that is added to the household also appears in the demo account', async () => {
+  const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+
+  const { record } = await home.addDevice({ name: 'Fountain', ...facts });
+
+  const { devices } = (await demo('GET /settings')).body as { devices: object[] };
+  expect(devices.at(-1)).toEqual(record);
+  expect(await demo(`GET /device/${record.cloudDeviceId}/ping`)).toMatchObject({ body: { type: 'pong' } });
+});
+
+it('the vacuum has a cleaning history, which starts with the latest run and can be cleared', async () => {
+  const path = `/device/history/${idOf('Robot vacuum')}`;
+  const cleanFor = (minutes: number) => {
+    home.device('Robot vacuum').change({ cleaning: 'on' });
+    home.clock.advance(minutes * 60_000);
+    home.device('Robot vacuum').change({ cleaning: 'off' });
+  };
+  cleanFor(10);
+  cleanFor(20);
+
+  const runsByDay = (await demo(`GET ${path}`)).body as Record<string, object[]>;
+  expect(Object.values(runsByDay).flat()).toMatchObject([
+    { cleanedFor: 20, areaCleaned: 18 },
+    { cleanedFor: 10, areaCleaned: 9 },
+  ]);
+
+  await demo(`DELETE ${path}`);
+  expect((await demo(`GET ${path}`)).body).toEqual({});
+});

@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
+import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+
+const DAY = 24 * 3_600_000;
+
+let home: TestHome;
+let demo: CloudCaller;
+beforeEach(async () => {
+  home = await startTestHome();
+  demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+});
+afterEach(() => home.close());
+
+/** Assigns the filter with the code F10001-7K2M to the air purifier. */
+const useFilter = (caller: CloudCaller) =>
+  caller('POST /qr-code-devices', {
+    key: 'F10001-7K2M',
+    localDeviceId: home.device('Air purifier').deviceId,
+  });
+
+it('only codes of filters are recognised', async () => {
+  expect((await demo('POST /c/F10001-7K2M')).body).toEqual({ success: true });
+  expect((await demo('POST /c/nonsense')).body).toEqual({ success: false });
+});
+
+describe('a filter that is in use', () => {
+  it('stays the same, and counts only once, if it is scanned again', async () => {
+    const firstAnswer = await useFilter(demo);
+    expect(firstAnswer).toMatchObject({ status: 200, body: { modelNo: 'F10001' } });
+
+    home.clock.advance(DAY);
+
+    expect(await useFilter(demo)).toEqual(firstAnswer);
+    // The purifier of the demo account came with another filter.
+    expect((await demo('GET /qr-code-devices/filter-usage')).body).toMatchObject({ count: 2, target: 8 });
+  });
+
+  it('can’t be used by another account', async () => {
+    await useFilter(demo);
+    const stranger = await createCaller(home.cloud).register('filters@tovra.example');
+
+    expect((await stranger('POST /c/F10001-7K2M')).body).toEqual({ success: false });
+    expect(await useFilter(stranger)).toMatchObject({ status: 409 });
+  });
+});

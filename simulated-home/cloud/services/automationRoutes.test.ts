@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
+import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+
+let home: TestHome;
+let demo: CloudCaller;
+beforeEach(async () => {
+  home = await startTestHome();
+  demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+});
+afterEach(() => home.close());
+
+/** Creates an automation that dims the kitchen lamp when it is switched on. */
+function createAutomation(id: string) {
+  const { localDeviceId, cloudDeviceId, productId } = home.device('Kitchen lamp').record;
+  const entityInfo = [{ localDeviceId, cloudDeviceId, productId }];
+  const dimmed = { status: 'on', brightness: { percentage: 12 }, fade: { in: 900 } };
+  return {
+    id,
+    triggers: [{ device: { entityInfo, service: { deviceType: 'light', state: { status: 'on' } } } }],
+    actions: [{ entityInfo, service: { deviceType: 'light', state: dimmed } }],
+  };
+}
+
+describe('a stored automation', () => {
+  it('can be run on demand, which doesn’t change the lamp’s own fade', async () => {
+    const answer = await demo('POST /automation-service', { automations: [createAutomation('evening')] });
+    expect(answer).toMatchObject({ status: 200 });
+
+    await demo('POST /automation-service/webhook/evening');
+
+    expect(home.device('Kitchen lamp').state).toMatchObject({
+      status: 'on',
+      brightness: { percentage: 12 },
+      fade: { in: 0, out: 0 },
+    });
+  });
+
+  it('is kept if a second one with the same trigger is refused', async () => {
+    const evening = createAutomation('evening');
+    await demo('POST /automation-service', { automations: [evening] });
+
+    const answer = await demo('POST /automation-service', {
+      automations: [evening, createAutomation('twin')],
+    });
+
+    expect(answer).toMatchObject({
+      status: 400,
+      body: { message: 'Duplicate device state trigger found' },
+    });
+    expect((await demo('GET /settings')).body).toMatchObject({ automations: [{ id: 'evening' }] });
+  });
+});

@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
+import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+
+const ownEffect = { id: 299, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
+
+let home: TestHome;
+let user: CloudCaller;
+let users = 0;
+beforeAll(async () => {
+  home = await startTestHome();
+});
+afterAll(() => home.close());
+beforeEach(async () => {
+  user = await createCaller(home.cloud).register(`effects-${users++}@tovra.example`);
+});
+
+const readEffects = async () => (await user('GET /effects')).body as { id: number }[];
+
+it('an effect can be added and replaced', async () => {
+  const builtInEffects = await readEffects();
+
+  await user('POST /effects/addUpdateEffects', [ownEffect]);
+  expect(await readEffects()).toEqual([...builtInEffects, ownEffect]);
+
+  const renamed = { ...ownEffect, label: 'Ours' };
+  await user('POST /effects/addUpdateEffectsWithoutThirdParty', [renamed]);
+  expect(await readEffects()).toEqual([...builtInEffects, renamed]);
+});
+
+it('the answer to a deletion contains the other effects', async () => {
+  const [first, second, ...otherEffects] = await readEffects();
+
+  const { body } = await user('DELETE /effects', [first!.id, second!.id]);
+
+  expect(body).toEqual(otherEffects);
+  expect(await readEffects()).toEqual(otherEffects);
+});
+
+it('all effects can be replaced at once', async () => {
+  await user('POST /effects', []);
+
+  expect(await readEffects()).toEqual([]);
+});

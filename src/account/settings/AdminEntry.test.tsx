@@ -1,0 +1,49 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { appActions } from '#/core/appSlice';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { AdminEntry } from './AdminEntry';
+
+vi.mock('#/core/environment', async (original) => ({ ...(await original<object>()), PIN: '4711' }));
+
+const version = page.getByText(/^version/);
+const pin = page.getByLabelText('PIN', { exact: true }).last();
+
+beforeEach(async () => {
+  renderInKit(<AdminEntry />);
+  await expect.element(version).toBeVisible();
+});
+
+it('turns the admin tools on after a tap, a swipe down and the PIN', async () => {
+  dispatch(appActions.setIsAdmin(false));
+
+  await tapAndSwipeDown();
+  await userEvent.type(pin, '471');
+  expect(getState().app.isAdmin).toBe(false);
+
+  await userEvent.type(pin, '1');
+  expect(getState().app.isAdmin).toBe(true);
+  await expect.element(pin).not.toBeInTheDocument();
+});
+
+it('turns the admin tools off after a tap and a swipe down', async () => {
+  dispatch(appActions.setIsAdmin(true));
+
+  await tapAndSwipeDown();
+
+  await expect.poll(() => getState().app.isAdmin).toBe(false);
+});
+
+async function tapAndSwipeDown() {
+  await version.click();
+  const element = version.element();
+  const { x, y } = element.getBoundingClientRect();
+  const move = (type: string, distance: number) =>
+    element.dispatchEvent(
+      new MouseEvent(type, { bubbles: true, clientX: x + 5, clientY: y + 5 + distance, buttons: 1 }),
+    );
+  move('mousedown', 0);
+  move('mousemove', 40);
+  move('mouseup', 40);
+}

@@ -1,0 +1,47 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { page, userEvent } from 'vitest/browser';
+import { EmailVerificationScreen } from '#/account/signIn/EmailVerificationScreen';
+import { ForgotPasswordAuthScreen } from '#/account/signIn/ForgotPasswordAuthScreen';
+import { LoginScreen } from '#/account/signIn/LoginScreen';
+import { RegisterScreen } from '#/account/signIn/RegisterScreen';
+import { accountActions } from '#/core/account/accountSlice';
+import { AuthRoute } from '#/core/navigation/routes';
+import { dispatch } from '#/core/store/storeAccess';
+import { useDialogs } from '#/platform/dialogs';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+
+const Stack = createStackNavigator();
+
+/** Logs out, and opens one of the screens for users without a login. Links lead to the others, as in the app. */
+export function openWithoutLogin(route: string): void {
+  dispatch(accountActions.logout());
+  closeAlerts();
+  renderInKit(
+    <AlertProvider>
+      <NavigationContainer>
+        <Stack.Navigator initialRouteName={route}>
+          <Stack.Screen name={AuthRoute.LOGIN} component={LoginScreen} />
+          <Stack.Screen name={AuthRoute.REGISTER} component={RegisterScreen} />
+          <Stack.Screen name={AuthRoute.FORGOT_PASSWORD} component={ForgotPasswordAuthScreen} />
+          <Stack.Screen name={AuthRoute.VERIFY} component={EmailVerificationScreen} />
+        </Stack.Navigator>
+      </NavigationContainer>
+    </AlertProvider>,
+  );
+}
+
+/** Returns the titles of all open alerts. */
+export const listAlerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
+export const closeAlerts = () => useDialogs.setState({ dialogs: [] });
+
+// The screens below the open one are still on the page, so these are the last fields with these names.
+export const firstNameField = page.getByPlaceholder('First name').last();
+export const emailField = page.getByPlaceholder('E-mail address').last();
+export const passwordField = page.getByPlaceholder('Password').last();
+
+export async function typeCredentials({ email = 'kim@tovra.example', password = 'long enough' } = {}) {
+  await userEvent.fill(emailField, email);
+  await userEvent.fill(passwordField, password);
+}

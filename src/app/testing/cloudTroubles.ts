@@ -1,0 +1,55 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { accountInCloud, cloud } from './phonesOfOneCloud';
+
+/** Delays every request to the cloud, but no events on live channels. */
+export function delayRequests(getDelay: () => number): void {
+  const applyTo = cloud.faults.applyTo.bind(cloud.faults);
+  cloud.faults.applyTo = async (what) => {
+    const isRequest = what.includes(' /'); // such as "GET /settings"
+    if (isRequest) await sleep(getDelay());
+    return applyTo(what);
+  };
+}
+
+/**
+ * Makes the cloud itself notify all phones of changed automations and effects, before it responds to the phone that has
+ * changed them. Otherwise, that phone notifies the others.
+ */
+export function notifyBeforeResponding(): void {
+  const change = cloud.data.change.bind(cloud.data);
+  cloud.data.change = (edit) => {
+    const { effects: oldEffects, settings: oldSettings } = accountInCloud();
+    const { automations: oldAutomations } = oldSettings;
+    change(edit);
+    const { effects, settings, smoId } = accountInCloud();
+    const phones = cloud.io.to(smoId);
+    if (effects !== oldEffects) phones.emit('syncEffects', effects);
+    if (settings.automations !== oldAutomations)
+      phones.emit('syncSettings', { automations: settings.automations });
+  };
+}
+
+/**
+ * Makes the cloud slow and unreliable: its responses are out of date and incomplete, and some events are repeated.
+ * Returns a function that leaves the cloud only slow.
+ *
+ * @param settling How long it takes until everything in flight has arrived (`connectionTimeouts`).
+ */
+export function makeCloudUnreliable(settling: number, random: () => number): () => void {
+  const applyTo = cloud.faults.applyTo.bind(cloud.faults);
+  let isReliable = false;
+  cloud.faults.applyTo = async (what) => {
+    const isEvent = !what.includes(' /');
+    if (!isEvent) await sleep((settling / 3) * random());
+    if (isReliable) return applyTo(what);
+    // Some events are repeated, up to twice the settling time later. In the app, that is 30 seconds.
+    if (isEvent) return { what, again: random() < 0.2 ? 2 * settling * random() : 0 };
+    const without = random() < 0.3 ? ['automations'] : [];
+    const columns = { duration: random() < 0.5 ? null : 0 };
+    const behind = (settling / 3) * random();
+    return (await applyTo(what)) ?? { what, behind, isSparse: random() < 0.3, without, columns };
+  };
+  return () => {
+    isReliable = true;
+  };
+}

@@ -1,0 +1,246 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountSlice } from '#/core/account/accountSlice';
+import { onTrace } from '#/core/logging/trace';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import type { DeviceMessage } from '../messages/deviceMessage';
+import { DisconnectReason } from './disconnectReason';
+import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
+
+const NOW = 1000;
+const switchOn = { type: 'request', status: 'on' };
+const switchOff = { type: 'request', status: 'off' };
+const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  createTestStore([accountSlice, devicesSlice]);
+});
+afterEach(() => vi.useRealTimers());
+
+describe('a ping', () => {
+  it('ends the link if the device doesn’t answer within a second', async () => {
+    const { client, disconnectReasons, socket } = connectOverTcp(lamp);
+    void client.ping();
+
+    await vi.advanceTimersByTimeAsync(999);
+    expect(disconnectReasons()).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
+    expect(socket.isClosed).toBe(true);
+  });
+
+  it('gives the device another second if an earlier ping is still unanswered', async () => {
+    const { client, sendFromDevice, disconnectReasons } = connectOverTcp(lamp);
+    void client.ping();
+    await vi.advanceTimersByTimeAsync(500);
+    void client.ping();
+    await vi.advanceTimersByTimeAsync(900);
+
+    await sendFromDevice({ type: 'pong' });
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(disconnectReasons()).toEqual([]);
+  });
+
+  it('no longer matters once the link has ended for another reason', async () => {
+    const { client, disconnectReasons } = connectOverTcp(lamp);
+    await client.ping();
+
+    client.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(disconnectReasons()).toEqual([DisconnectReason.WIFI_SWITCH]);
+  });
+});
+
+describe('a command', () => {
+  it('leads to no ping if the device answers it', async () => {
+    const { client, sendFromDevice, received, disconnectReasons } = connectOverTcp(lamp);
+    void client.send(switchOn);
+    await vi.advanceTimersByTimeAsync(1000);
+
+    await sendFromDevice({ type: 'status', status: 'on' });
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(typesOf(received)).toEqual(['request']);
+    expect(disconnectReasons()).toEqual([]);
+  });
+
+  it('leads to a ping after two seconds without an answer, and to the end of the link a second later', async () => {
+    const { client, received, disconnectReasons } = connectOverTcp(lamp);
+    void client.send(switchOff);
+    await vi.advanceTimersByTimeAsync(1500);
+    void client.send(switchOn); // must not extend the two seconds
+
+    await vi.advanceTimersByTimeAsync(500);
+    expect(received.at(-1)?.type).toBe('ping');
+    expect(disconnectReasons()).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
+  });
+
+  it('is sent again through the cloud when the link has ended without an answer', async () => {
+    const { client, cloud } = connectOverTcp(lamp);
+    void client.send(switchOn);
+
+    await vi.advanceTimersByTimeAsync(2900);
+    expect(cloud.setDeviceState).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(100);
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
+  });
+});
+
+describe('a link stays open', () => {
+  it('if the device takes 2.5 seconds for each answer', async () => {
+    const { client, answerOneMessageEvery, received, disconnectReasons } = connectOverTcp(lamp);
+    answerOneMessageEvery(2500);
+
+    for (let press = 1; press <= 4; press++) {
+      void client.send({ ...switchOn, press });
+      await vi.advanceTimersByTimeAsync(4000);
+    }
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(disconnectReasons()).toEqual([]);
+
+    const messageCount = received.length;
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(received).toHaveLength(messageCount); // the app has stopped pinging the device
+  });
+
+  it('if the phone was asleep when the device answered a ping', async () => {
+    const { client, sendFromDevice, disconnectReasons } = connectOverTcp(lamp);
+    void client.ping();
+    vi.setSystemTime(Date.now() + 60_000); // while the phone sleeps, its timers stop
+    await vi.advanceTimersByTimeAsync(1000);
+
+    await sendFromDevice({ type: 'pong' });
+    await vi.advanceTimersByTimeAsync(30_000);
+
+    expect(disconnectReasons()).toEqual([]);
+  });
+});
+
+describe('a link that the device has closed', () => {
+  it.each([
+    ['an error', new Error('read ECONNRESET'), DisconnectReason.TCP_SOCKET_ERROR],
+    ['no error', null, DisconnectReason.TCP_SOCKET_CLOSED],
+  ])('is reported once, with %s as the reason', (_, error, reason) => {
+    const { socket, disconnectReasons } = connectOverTcp(lamp);
+
+    socket.fail(error);
+
+    expect(disconnectReasons()).toEqual([reason]);
+  });
+
+  it('is reported again if a message can’t be sent over it', async () => {
+    const { client, socket, disconnectReasons } = connectOverTcp(lamp);
+    socket.fail(new Error('read ECONNRESET'));
+
+    await client.send(switchOn);
+
+    const { TCP_SOCKET_ERROR, TCP_SOCKET_CLOSED } = DisconnectReason;
+    expect(disconnectReasons()).toEqual([TCP_SOCKET_ERROR, TCP_SOCKET_CLOSED]);
+  });
+
+  it('leaves the cloud as a route for commands', async () => {
+    const { client, socket, cloud } = connectOverTcp(vacuum);
+    const onSuccess = vi.fn();
+    client.onSuccess(onSuccess);
+    socket.fail(null);
+
+    await client.send({ type: 'request', cleaning: 'on' });
+    await client.send({ type: 'routine', action: 'list', id: '0' });
+
+    expect(cloud.setDeviceState.mock.calls).toEqual([
+      ['cloud-vacuum', { payload: { type: 'request', cleaning: 'on', action: 'set' } }],
+    ]);
+    expect(cloud.sendCommand.mock.calls).toEqual([
+      ['cloud-vacuum', { type: 'routine', action: 'list', id: '0', ts: NOW }],
+    ]);
+    expect(onSuccess).toHaveBeenCalledOnce();
+  });
+
+  it('leaves the cloud as a route even if the device was registered there later', async () => {
+    const { client, socket, cloud } = connectOverTcp({ ...lamp, cloudDeviceId: undefined });
+    dispatch(deviceActions.addDevice({ ...lamp, cloudDeviceId: 'new-cloud-lamp' }));
+    socket.fail(null);
+
+    await client.send(switchOn);
+
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('new-cloud-lamp', expect.anything());
+  });
+
+  it('is no reason to reset the device through the cloud', async () => {
+    const { client, socket, cloud } = connectOverTcp(lamp);
+    socket.fail(null);
+
+    await client.send({ type: 'factory_reset' });
+
+    expect(cloud.setDeviceState).not.toHaveBeenCalled();
+    expect(cloud.sendCommand).not.toHaveBeenCalled();
+  });
+});
+
+describe('a firmware update', () => {
+  const url = 'http://127.0.10.2/image?token=secret';
+
+  it('ends the link two seconds after the command', async () => {
+    const { client, received, disconnectReasons } = connectOverTcp(lamp);
+    void client.updateFW(url);
+
+    await vi.advanceTimersByTimeAsync(1999);
+    expect(received).toEqual([{ type: 'fw_update', url, ts: NOW }]);
+    expect(disconnectReasons()).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(disconnectReasons()).toEqual([DisconnectReason.FW_UPDATE]);
+  });
+
+  it('is traced without its token, which gives access to this phone’s files', async () => {
+    const { client } = connectOverTcp(lamp);
+    const traces: unknown[] = [];
+    const stopTracing = onTrace((_tag, trace) => traces.push(trace));
+
+    void client.updateFW(url);
+    await vi.advanceTimersByTimeAsync(0);
+    stopTracing();
+
+    expect(JSON.stringify(traces)).toContain('127.0.10.2/image');
+    expect(JSON.stringify(traces)).not.toContain('secret');
+  });
+});
+
+describe('a released client', () => {
+  it('still sends its last messages, and then closes the socket', async () => {
+    const { client, socket, received } = connectOverTcp(lamp);
+    void client.ping();
+    void client.send({ type: 'factory_reset' });
+
+    client.release();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(typesOf(received)).toEqual(['ping', 'factory_reset']);
+    expect(socket.isEnded).toBe(true);
+
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(socket.isClosed).toBe(true);
+  });
+
+  it('reports nothing any more, not even the end of its link', async () => {
+    const { client, sendFromDevice, events, published, disconnectReasons } = connectOverTcp(lamp);
+    void client.ping();
+
+    client.release();
+    await sendFromDevice({ type: 'status', status: 'on' });
+    client.disconnect();
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(events).toEqual([]);
+    expect(published).toEqual([]);
+    expect(disconnectReasons()).toEqual([]);
+  });
+});

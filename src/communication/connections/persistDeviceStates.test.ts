@@ -1,0 +1,101 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+const KEY = 'device-state-storage';
+const storage = new Map<string, string>();
+/** Lets the phone return the stored states, which takes a moment after a start. */
+let finishReading = () => {};
+
+vi.mock('#/platform/storage', () => ({
+  secureStorage: {},
+  openStorage: () => ({
+    getItem: async (key: string) => {
+      if (key === KEY) await new Promise<void>((resolve) => (finishReading = resolve));
+      return storage.get(key) ?? null;
+    },
+    setItem: async (key: string, value: string) => void storage.set(key, value),
+  }),
+}));
+
+const storedStates = () => JSON.parse(storage.get(KEY) ?? 'null')?.deviceState;
+
+/** Simulates a start of the app. `restoreStates` lets it read the states of the last run. */
+async function startApp() {
+  vi.resetModules();
+  const { persistDeviceStates } = await import('./persistDeviceStates');
+  const { useDeviceStateStore } = await import('./deviceStateStore');
+  const restored = persistDeviceStates();
+  return {
+    ...useDeviceStateStore.getState(),
+    shownStates: () => useDeviceStateStore.getState().deviceState,
+    async restoreStates() {
+      finishReading();
+      await restored;
+    },
+  };
+}
+
+beforeEach(() => storage.clear());
+
+describe('after a start of the app', () => {
+  it('the states of the last run are completed by newer reports', async () => {
+    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off","mode":"cct"},"vacuum":{"cleaning":"on"}}}');
+    const app = await startApp();
+    app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+    await app.restoreStates();
+
+    const expectedStates = { lamp: { status: 'on', mode: 'cct' }, vacuum: { cleaning: 'on' } };
+    expect(app.shownStates()).toEqual(expectedStates);
+    expect(storedStates()).toEqual(expectedStates);
+  });
+
+  it('nothing is stored before the states of the last run are known', async () => {
+    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
+    const app = await startApp();
+    app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+
+    expect(storedStates()).toEqual({ lamp: { status: 'off' } });
+  });
+
+  it('damaged states are ignored', async () => {
+    storage.set(KEY, 'damaged');
+    const app = await startApp();
+    await app.restoreStates();
+
+    expect(app.shownStates()).toEqual({});
+  });
+
+  it('stored values that can’t be rendered are dropped', async () => {
+    storage.set(
+      KEY,
+      '{"deviceState":{"lamp":{"status":"on","temperature":{"toString":4000}},"vacuum":null}}',
+    );
+    const app = await startApp();
+    await app.restoreStates();
+
+    expect(app.shownStates()).toEqual({ lamp: { status: 'on' } });
+  });
+});
+
+describe('while the app runs', () => {
+  it('the latest states are stored', async () => {
+    const { restoreStates, updateDeviceState, removeDeviceState } = await startApp();
+    await restoreStates();
+
+    for (const brightness of [1, 2, 3]) updateDeviceState({ localDeviceId: 'lamp', state: { brightness } });
+    updateDeviceState({ localDeviceId: 'removed-lamp', state: {} });
+    removeDeviceState('removed-lamp');
+
+    await vi.waitFor(() => expect(storedStates()).toEqual({ lamp: { brightness: 3 } }));
+  });
+
+  it('all stored states are deleted at a logout', async () => {
+    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
+    const { restoreStates, resetAllState } = await startApp();
+    await restoreStates();
+    expect(storedStates()).toEqual({ lamp: { status: 'off' } });
+
+    resetAllState();
+
+    await vi.waitFor(() => expect(storedStates()).toEqual({}));
+  });
+});

@@ -1,0 +1,78 @@
+import { sleep } from '#/core/time';
+import type { DeviceMessage } from '../../messages/deviceMessage';
+import { PendingCommands } from '../PendingCommands';
+import type { DeliveryOutcome, Route } from '../route';
+
+/** What happens to one message on its way to the device. Times are in milliseconds after sending. */
+export interface Passage {
+  /** When the message arrives. Missing if it never does. */
+  arrivesAfter?: number;
+  /** When the app learns what became of the message. */
+  outcomeAfter: number;
+  /** By default, the device accepts the message. */
+  outcome?: DeliveryOutcome;
+}
+
+export const onTime: Passage = { arrivesAfter: 5, outcomeAfter: 10 };
+export const late: Passage = { arrivesAfter: 1000, outcomeAfter: 1005 };
+/** Arrives at once, but the answer takes a second. */
+export const acceptedSlowly: Passage = { arrivesAfter: 5, outcomeAfter: 990 };
+export const refused: Passage = { outcomeAfter: 10, outcome: 'refused' };
+export const lost: Passage = { outcomeAfter: 1000, outcome: 'lost' };
+/** The loss is only noticed when the request times out. */
+export const lostUntilTimeout: Passage = { outcomeAfter: 10_000, outcome: 'lost' };
+
+/**
+ * Simulates a device and the route to it. What is left of a lost message goes through the cloud, where it always
+ * arrives at once.
+ */
+export function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
+  const received: DeviceMessage[] = [];
+  const device = {
+    isReachable: true,
+    /** What happens to the next messages, in this order. */
+    nextPassages: [] as Passage[],
+    /** What happens to all messages after those. */
+    usualPassage: onTime,
+
+    /** All messages that have arrived, in this order. */
+    received,
+    receivedThroughCloud: [] as DeviceMessage[],
+    /** What the app shows of each answer. The device answers an accepted message with the values from it. */
+    shownAnswers: [] as DeviceMessage[],
+    stateRequests: 0,
+    mostInFlight: 0,
+    /** The state of a device that applies each message as it arrives. */
+    state: (): DeviceMessage => Object.assign({}, ...received),
+  };
+
+  let inFlight = 0;
+  const route: Route = {
+    keepsOrder,
+    async request() {
+      device.stateRequests++;
+    },
+    async deliver({ message, getRest, dropStaleValues }) {
+      const {
+        arrivesAfter,
+        outcomeAfter,
+        outcome = 'taken',
+      } = device.nextPassages.shift() ?? device.usualPassage;
+      device.mostInFlight = Math.max(device.mostInFlight, ++inFlight);
+      if (arrivesAfter !== undefined) setTimeout(() => received.push(message), arrivesAfter);
+      await sleep(outcomeAfter);
+      inFlight--;
+      if (outcome === 'taken') device.shownAnswers.push(dropStaleValues(message));
+      const rest = outcome === 'lost' && getRest();
+      if (!rest) return outcome;
+      device.receivedThroughCloud.push(rest);
+      received.push(rest);
+      return 'taken';
+    },
+  };
+
+  const findRoute = () => (device.isReachable ? route : undefined);
+  const pendingCommands = new PendingCommands(findRoute, () => productId);
+  const submit = (message: DeviceMessage) => void pendingCommands.submit(message, findRoute());
+  return Object.assign(device, { pendingCommands, submit });
+}

@@ -1,0 +1,33 @@
+import { describe, expect, it } from 'vitest';
+import { createAirPurifier, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { getCommonValue, getMemberValues, getTargets } from './groupMembers';
+
+describe('the common value of a group', () => {
+  const RED = { red: 255, green: 0 };
+  const YELLOW = { red: 255, green: 255 };
+
+  it.each([
+    ['the value that all members report', { values: [0, 0], common: 0 }],
+    ['the colour that all members report', { values: [RED, { ...RED }], common: RED }],
+    ['undefined if no member reports a value', { values: [undefined, undefined], common: undefined }],
+    ['the default if the colours differ', { values: [RED, YELLOW], common: 'default' }],
+    ['the default if only some members report a value', { values: [undefined, 4], common: 'default' }],
+    ['the default if there are no members', { values: [], common: 'default' }],
+  ])('is %s', (_, { values, common }) => {
+    const members = values.map((value, index) => ({ localDeviceId: `lamp-${index}`, value }));
+    expect(getCommonValue<unknown>(members, 'default')).toEqual(common);
+  });
+});
+
+it('a group’s controls apply only to its lamps, if it has any', () => {
+  const purifier = createAirPurifier('purifier');
+  const lamp = createWhiteLamp('lamp');
+  expect(getTargets({ devices: [purifier, lamp] })).toEqual([lamp]);
+  expect(getTargets({ devices: [purifier] })).toEqual([purifier]);
+});
+
+it('members without any state have no value, not even an undefined one', () => {
+  const states = { lamp: { status: 'on' } };
+  expect(getMemberValues(['lamp', 'silent-lamp'], states, 'status')).toStrictEqual({ lamp: 'on' });
+  expect(getMemberValues(['lamp', 'silent-lamp'], states, 'mode')).toStrictEqual({ lamp: undefined });
+});

@@ -1,0 +1,44 @@
+import type { ComponentType } from 'react';
+import { expect } from 'vitest';
+import { page } from 'vitest/browser';
+import type { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigationRef } from '#/core/navigation/navigation';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
+
+/** Shows the first of these screens. As in the app, `navigate` opens the others on top of it. */
+export async function showScreens(
+  home: ReturnType<typeof openTestControls>,
+  screens: Record<string, ComponentType>,
+): Promise<void> {
+  home.show(
+    <AlertProvider>
+      <TestScreens screens={screens} />
+      <CloseWhenRemoved />
+    </AlertProvider>,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+}
+
+/** A screen that a test doesn't draw. The test calls `chooseOnOpenScreen` instead. */
+export const EmptyScreen = () => null;
+
+/** Returns the route of the open screen. */
+export const openScreen = () => navigationRef.getCurrentRoute()?.name;
+
+/** Returns the parameters of the open screen. */
+export const openScreenParams = () => navigationRef.getCurrentRoute()?.params;
+
+/** Finds a button on the open screen. The screens below it are still on the page. */
+export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+
+/**
+ * Does what the open screen does when the user has chosen something: it closes, and passes the choice to one of the
+ * handlers in its parameters.
+ */
+export function chooseOnOpenScreen(handler: string, choice: unknown): void {
+  const handlers = openScreenParams() as Record<string, (choice: unknown) => void>;
+  navigationRef.goBack();
+  handlers[handler]!(choice);
+}

@@ -1,0 +1,148 @@
+import { Alert, Modal, TextInput } from 'react-native';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { onBackKey } from './backKey';
+import { type DialogButton, showDialog, useDialogs } from './dialogs';
+import { PhoneScreen } from './PhoneScreen';
+import { drawPage } from './testing/drawPage';
+
+const press = vi.fn();
+/** Returns a button that reports its text to `press`. */
+const button = (text: string, style?: DialogButton['style']): DialogButton => ({
+  text,
+  style,
+  onPress: () => press(text),
+});
+const dialog = (name: string) => page.getByRole('alertdialog', { name });
+
+beforeEach(() => {
+  press.mockClear();
+  drawPage(
+    <PhoneScreen>
+      <TextInput aria-label="Name" />
+    </PhoneScreen>,
+  );
+});
+afterEach(() => useDialogs.setState({ dialogs: [] }));
+
+test('dialogs open one at a time', async () => {
+  Alert.alert('First', 'Something happened');
+  showDialog('Second');
+  await expect.element(dialog('First')).toHaveAccessibleDescription('Something happened');
+  await expect.element(dialog('Second')).not.toBeInTheDocument();
+
+  await userEvent.click(page.getByRole('button', { name: 'OK' }));
+
+  await expect.element(dialog('Second')).toBeVisible();
+  await expect.element(dialog('First')).not.toBeInTheDocument();
+});
+
+test('Enter never deletes anything', async () => {
+  showDialog('Delete the room?', undefined, [button('Keep'), button('Delete', 'destructive')]);
+  await expect.element(dialog('Delete the room?')).toBeVisible();
+
+  await userEvent.keyboard('{Enter}');
+
+  expect(press.mock.calls).toEqual([['Keep']]);
+});
+
+test('after the last of several dialogs, the focus returns to where it was', async () => {
+  await userEvent.click(page.getByLabelText('Name'));
+  showDialog('First', undefined, [button('First OK')]);
+  showDialog('Second', undefined, [button('Second OK')]);
+  await expect.element(page.getByRole('button', { name: 'First OK' })).toHaveFocus();
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Second OK' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+
+  await expect.element(page.getByLabelText('Name')).toHaveFocus();
+});
+
+describe('a dialog with a cancel button', () => {
+  beforeEach(async () => {
+    showDialog('', 'Sure?', [button('No', 'cancel'), button('Yes')]);
+    await expect.element(dialog('Sure?')).toBeVisible();
+  });
+
+  test('is cancelled by Escape', async () => {
+    await userEvent.keyboard('{Escape}');
+
+    expect(press.mock.calls).toEqual([['No']]);
+    await expect.element(dialog('Sure?')).not.toBeInTheDocument();
+  });
+
+  test('is cancelled by a tap outside', async () => {
+    await userEvent.click(dialog('Sure?'), { position: { x: 20, y: -40 }, force: true });
+
+    expect(press.mock.calls).toEqual([['No']]);
+  });
+
+  test('stays open after a tap inside', async () => {
+    await userEvent.click(dialog('Sure?'), { position: { x: 5, y: 5 }, force: true });
+
+    expect(press).not.toHaveBeenCalled();
+    await expect.element(dialog('Sure?')).toBeVisible();
+  });
+});
+
+describe('a dialog without a cancel button', () => {
+  const goBackInApp = vi.fn(() => true);
+
+  beforeEach(async () => {
+    goBackInApp.mockClear();
+    const stopListening = onBackKey(goBackInApp);
+    showDialog('Done', undefined, [button('OK')]);
+    await expect.element(dialog('Done')).toBeVisible();
+    return stopListening;
+  });
+
+  async function expectStillOpen(): Promise<void> {
+    expect(press).not.toHaveBeenCalled();
+    expect(goBackInApp).not.toHaveBeenCalled();
+    await expect.element(dialog('Done')).toBeVisible();
+  }
+
+  test('stays open after a tap outside', async () => {
+    await userEvent.click(dialog('Done'), { position: { x: 20, y: -40 }, force: true });
+
+    await expectStillOpen();
+  });
+
+  test('stays open however often Escape is pressed', async () => {
+    // Browsers close a dialog themselves if Escape is pressed twice.
+    for (let i = 0; i < 3; i++) await userEvent.keyboard('{Escape}');
+
+    await expectStillOpen();
+  });
+
+  test('stays open after the browser’s Back button', async () => {
+    await userEvent.keyboard('{Shift}'); // Back only works after the user has touched the page
+    const wentBack = new Promise((resolve) => window.addEventListener('popstate', resolve, { once: true }));
+
+    history.back();
+    await wentBack;
+
+    await expectStillOpen();
+  });
+});
+
+test('a dialog over an open sheet can be answered, and gets the key presses', async () => {
+  const closeSheet = vi.fn();
+  drawPage(
+    <PhoneScreen>
+      <Modal visible transparent onRequestClose={closeSheet}>
+        <TextInput aria-label="In the sheet" />
+      </Modal>
+    </PhoneScreen>,
+  );
+  await userEvent.click(page.getByLabelText('In the sheet'));
+  showDialog('Sure?', undefined, [button('Yes')]);
+  await expect.element(page.getByRole('button', { name: 'Yes' })).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(page.getByRole('button', { name: 'Yes' }));
+
+  expect(closeSheet).not.toHaveBeenCalled();
+  expect(press).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
+import { takeRequests } from '../../testing/requests';
+import { openVacuums } from './testing/openVacuums';
+
+vi.mock('#/communication/cloud/socket/socket');
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
+
+let home: ReturnType<typeof openVacuums>;
+beforeEach(() => {
+  home = openVacuums('vacuum', 'other');
+  // Only these timers are faked, because the browser needs the others.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+describe.each([
+  ['the screen of a vacuum', { button: 'FIND', open: () => home.showVacuum('vacuum') }],
+  ['the screen of a fault', { button: 'Find vacuum', open: () => home.showFault('vacuum', 'FAULT_CLIFF') }],
+  ['a group', { button: 'FIND', open: () => home.showGroup('vacuum') }],
+])('the search for a vacuum on %s', (_, { button, open }) => {
+  it('makes the vacuum beep for 20 seconds', async () => {
+    open();
+
+    await press(button);
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'on' }]);
+
+    vi.advanceTimersByTime(20_000);
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+  });
+
+  it('ends with the next press, even if another phone has started it', async () => {
+    open();
+    await changeAndDraw(() => home.report('vacuum', { beeping: 'on' }));
+
+    await press(button);
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+
+    await changeAndDraw(() => home.report('vacuum', { beeping: 'off' }));
+    vi.advanceTimersByTime(20_000);
+    expect(takeRequests(home)).toEqual([]);
+  });
+});
+
+test('each vacuum stops beeping after 20 seconds, even if its screen has been closed', async () => {
+  home.showVacuum('vacuum');
+  await press('FIND');
+  vi.advanceTimersByTime(5_000);
+  home.showVacuum('other');
+  await press('FIND');
+  expect(takeRequests(home)).toEqual([
+    { to: 'vacuum', beeping: 'on' },
+    { to: 'other', beeping: 'on' },
+  ]);
+
+  vi.advanceTimersByTime(15_000);
+  expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+  vi.advanceTimersByTime(5_000);
+  expect(takeRequests(home)).toEqual([{ to: 'other', beeping: 'off' }]);
+});
+
+/** Presses a button without the delays of a real click, which needs a running clock. */
+async function press(name: string) {
+  const button = page.getByRole('button', { name });
+  await expect.element(button).toBeVisible();
+  (button.element() as HTMLElement).click();
+}

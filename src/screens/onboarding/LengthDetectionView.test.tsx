@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ProductIds } from '#/core/productIds';
+import { openStep } from './testing/openStep';
+
+vi.mock('#/communication/cloud/socket/socket');
+
+test('a new LED strip measures its length once, even after a double click, and the setup continues', async () => {
+  const { home, events } = await openStep('LENGTH_DETECTION', { productId: ProductIds.LED_STRIP_RGBCW });
+  const next = page.getByRole('button', { name: 'Next' }).element() as HTMLElement;
+
+  next.click();
+  next.click();
+
+  await expect.poll(() => events).toEqual([{ type: 'NEXT' }]);
+  const measureLength = { type: 'request', length_detection: 1 };
+  expect(home.takeSent()).toEqual([['new', measureLength, { disableOnErrorDisconnection: true }]]);
+});

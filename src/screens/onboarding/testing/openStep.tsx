@@ -1,0 +1,46 @@
+import { expect } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import type { OnboardingContext } from '#/onboarding/onboardingContext';
+import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
+import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
+import { ListScreen } from '../../ListScreen';
+import { stepViews } from '../stepViews';
+
+interface Situation {
+  /** The product that is being set up. It has the id "new". */
+  productId: string;
+  /** What the setup has found out so far. */
+  context?: Partial<OnboardingContext>;
+  /** By default, the new device is the only one. */
+  home?: ReturnType<typeof openTestControls>;
+  themeId?: string;
+}
+
+let view: { step: OnboardingSteps; context: OnboardingContext; events: OnboardingEvents[] };
+
+/** Opens a step of the setup on top of the tabs. Returns the home, and the events that the step sends to the setup. */
+export async function openStep(step: OnboardingSteps, situation: Situation) {
+  const { productId, context, home = openTestControls(), themeId } = situation;
+  home.addDevice('new', {}, { productId, onboardingComplete: true });
+  const device = { unit_id: 'new', product_id: productId };
+  const events: OnboardingEvents[] = [];
+  view = { step, context: { ...context, device } as OnboardingContext, events };
+  home.show(
+    <TestScreens
+      screens={{ [Route.TAB]: () => null, [ModalRoute.ONBOARDING]: Step, [ModalRoute.LIST]: ListScreen }}
+    />,
+    themeId,
+  );
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  navigate(ModalRoute.ONBOARDING);
+  return { home, events };
+}
+
+function Step() {
+  const { step, context, events } = view;
+  const View = stepViews[step]!;
+  return <View step={step} context={context} send={(event) => events.push(event)} />;
+}

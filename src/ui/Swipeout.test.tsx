@@ -1,0 +1,55 @@
+import { Text } from 'react-native';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderInKit } from './kitPage/renderInKit';
+import { ListItem } from './ListItem';
+import { Swipeout } from './Swipeout';
+import { startMouseDrag } from './testing/mouse';
+
+describe('a row with a button behind it', () => {
+  const onRowPress = vi.fn();
+  const onRemove = vi.fn();
+  const row = page.getByRole('button', { name: 'Lamp' });
+  const removeButton = page.getByText('Remove');
+
+  beforeEach(async () => {
+    vi.clearAllMocks();
+    renderInKit(
+      <Swipeout rightButtons={[{ onPress: onRemove, children: <Text>Remove</Text> }]}>
+        <ListItem label="Lamp" onPress={onRowPress} />
+      </Swipeout>,
+    );
+    await expect.element(row).toBeVisible();
+  });
+
+  it('reveals the button when it is swiped, and isn’t pressed by the swipe', async () => {
+    // With real mouse events, because the browser ends a drag with a click.
+    await userEvent.dragAndDrop(row, row, {
+      sourcePosition: { x: 150, y: 20 },
+      targetPosition: { x: 90, y: 20 },
+      steps: 5,
+      force: true,
+    });
+    await expect.poll(isRemoveButtonUncovered).toBe(true);
+    await userEvent.click(removeButton);
+
+    expect(onRemove).toHaveBeenCalledOnce();
+    expect(onRowPress).not.toHaveBeenCalled();
+  });
+
+  it('returns and can be pressed if the window loses the focus during a swipe', async () => {
+    const { left } = row.element().getBoundingClientRect();
+
+    await startMouseDrag(row.element(), { x: -60 });
+    window.dispatchEvent(new FocusEvent('blur'));
+
+    await expect.poll(() => row.element().getBoundingClientRect().left).toBe(left);
+    await userEvent.click(row);
+    expect(onRowPress).toHaveBeenCalledOnce();
+  });
+
+  function isRemoveButtonUncovered(): boolean {
+    const { left, width, top } = removeButton.element().getBoundingClientRect();
+    return document.elementFromPoint(left + width / 2, top + 5) === removeButton.element();
+  }
+});
