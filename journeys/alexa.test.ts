@@ -21,7 +21,7 @@ it('the account is linked with Alexa by a consent on another page, even after it
 
   await phone.expectText('Tovra was successfully connected to Alexa.');
   await expect
-    .poll(() => home.cloud.data.value.accounts[0]!.settings.configuration)
+    .poll(() => home.cloud.storedAccount.settings.configuration)
     .toMatchObject({ isAlexaLinked: true });
 });
 
@@ -140,7 +140,7 @@ async function answerConsent(phone: OpenPhone, answer: 'Allow' | 'Not now') {
   await phone.press('Link to Alexa');
   const consent = await openOtherPage(phone, () => phone.press('Confirm'));
   await consent.getByText(answer).click();
-  await consent.getByText('It goes on in the app.').waitFor();
+  await consent.getByText('Continue in the app.').waitFor();
   await consent.close();
 }
 

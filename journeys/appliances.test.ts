@@ -182,9 +182,14 @@ async function saveScene(phone: OpenPhone) {
 async function addCleanAirGroup(home: Home) {
   const purifier = home.device('Air purifier');
   const officePurifier = await home.addDevice({ ...purifier.record, name: 'Office purifier' });
-  home.cloud.data.change(({ accounts }) => {
+  home.cloud.data.change(() => {
     const devices = [purifier.record, officePurifier.record];
-    accounts[0]!.settings.deviceGroups.push({ id: 'clean-air', name: 'Clean air', type: 'group', devices });
+    home.cloud.storedAccount.settings.deviceGroups.push({
+      id: 'clean-air',
+      name: 'Clean air',
+      type: 'group',
+      devices,
+    });
   });
   return { purifier, officePurifier };
 }

@@ -125,7 +125,7 @@ it('a phone that can’t load a new automation does not remove it with a change 
   expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }, { name: 'Night' }]);
 });
 
-const storedAutomations = (home: Home) => home.cloud.data.value.accounts[0]!.settings.automations;
+const storedAutomations = (home: Home) => home.cloud.storedAccount.settings.automations;
 
 /** Stores an automation that switches the sofa lamp on when another lamp is switched on. */
 function storeAutomation(home: Home, { name, trigger }: { name: string; trigger: string }) {
@@ -144,7 +144,7 @@ function storeAutomation(home: Home, { name, trigger }: { name: string; trigger:
     conditions: [],
     actions: [{ name: 'Sofa lamp', ...turnsOn('Sofa lamp') }],
   };
-  home.cloud.data.change(({ accounts }) => accounts[0]!.settings.automations.push(automation));
+  home.cloud.data.change(() => storedAutomations(home).push(automation));
 }
 
 async function chooseDevices(phone: OpenPhone, names: string[]) {

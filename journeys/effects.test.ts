@@ -13,7 +13,7 @@ it('an effect that is created on one phone can be played on another', async ({ h
   await phone.press('Save');
   await otherPhone.press('Party copy'); // there already is a built-in effect with the name "Party"
 
-  const { effects } = home.cloud.data.value.accounts[0]!;
+  const { effects } = home.cloud.storedAccount;
   const scene = String(effects.find(({ label }) => label === 'Party copy')!.id);
   const orange = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
   await expectCommands(home.device('Bedside lamp'), [

@@ -10,8 +10,8 @@ it('a forgotten password can be replaced, which logs out the phones that used th
 }) => {
   // A phone with a light theme shows the account's dark skin only a moment after the start. This change must not cause
   // a second alert.
-  home.cloud.data.change(({ accounts }) => {
-    accounts[0]!.settings.configuration.isVanteriBlackSkinUser = true;
+  home.cloud.data.change(() => {
+    home.cloud.storedAccount.settings.configuration.isVanteriBlackSkinUser = true;
   });
   const oldPhone = await openLoggedInPhone(app);
   const phone = await app.openPhone();

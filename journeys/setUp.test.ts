@@ -66,7 +66,7 @@ it('while a purifier is set up, it gets the scanned filter, and other codes are 
   await finishSetup(phone);
   await phone.press('Got it');
   await expect
-    .poll(() => home.cloud.data.value.accounts[0]!.settings.devices)
+    .poll(() => home.cloud.storedAccount.settings.devices)
     .toContainEqual(
       expect.objectContaining({
         localDeviceId: purifier.deviceId,

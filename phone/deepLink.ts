@@ -10,7 +10,7 @@ const page = (text: string) => `<!doctype html>
 <meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Tovra Home</title>
 <style>:root { color-scheme: light dark } body { font: 1.1rem/1.5 system-ui; margin: 3rem 1.5rem; text-align: center }</style>
 <p>${text}</p>`;
-const ENGLISH = 'It goes on in the app. You can close this window.';
+const ENGLISH = 'Continue in the app. You can close this window.';
 const GERMAN = 'In der App geht es weiter. Du kannst dieses Fenster schließen.';
 
 /**

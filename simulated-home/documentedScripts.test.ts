@@ -67,7 +67,7 @@ it("the script of a custom lamp joins the account, obeys the page's client, and 
   const [customLamp] = readScripts('A device of your own');
   const [client] = readScripts('The encrypted link');
   const clientForLamp = client!.replace('Kitchen lamp', 'Workshop lamp');
-  const devicesInAccount = () => home.cloud.data.value.accounts[0]!.settings.devices;
+  const devicesInAccount = () => home.cloud.storedAccount.settings.devices;
   const demoDevices = devicesInAccount();
   const newState = { status: 'on', brightness: { percentage: 40 } };
 
@@ -109,7 +109,7 @@ it('the script for a setup over Wi-Fi gives a new lamp its keys and the network'
 it('the script for events prints what happens in the home', async () => {
   const listener = start(readScripts('Events')[0]!, ...login);
   try {
-    const { smoId } = home.cloud.data.value.accounts[0]!;
+    const { smoId } = home.cloud.storedAccount;
     await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(smoId)?.size).toBe(1);
 
     home.device('Sofa lamp').change({ status: 'on' });

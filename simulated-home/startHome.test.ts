@@ -56,3 +56,12 @@ describe('after a restart of the home', () => {
     expect(body).toMatchObject({ type: 'pong' });
   });
 });
+
+it('a second device with the same name is refused, because both would have the same id', async () => {
+  const { name, productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
+
+  const added = home.addDevice({ name, productId, hardwareRevision, firmwareVersion });
+
+  await expect(added).rejects.toThrow('There is already a device "Sofa lamp"');
+  expect(home.devices.filter((device) => device.name === 'Sofa lamp')).toHaveLength(1);
+});

@@ -13,7 +13,7 @@ import { canFollowMusic, MusicListener } from './devices/musicListener.ts';
 import { RestLink } from './devices/restLink.ts';
 import { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { Home } from './home.ts';
-import { createHousehold, createRecord, missingDevices } from './household.ts';
+import { createHousehold, createRecord, missingDevices, type NewDevice } from './household.ts';
 import type { DeviceRecord } from './householdRecords.ts';
 import { readMachineTimezone } from './timezone.ts';
 import { WifiNetworks } from './wireless/wifiNetworks.ts';
@@ -118,6 +118,14 @@ export async function startHome({
       return createDevice(record);
     };
 
+    /** A device's id is derived from its name, so two devices with the same name would share their memory. */
+    const createNewRecord = (device: NewDevice): DeviceRecord => {
+      const record = createRecord(deviceSubnet, device, timezone);
+      if (devices.some(({ deviceId }) => deviceId === record.localDeviceId))
+        throw new Error(`There is already a device "${device.name}"`);
+      return record;
+    };
+
     const home: Home = {
       household: household.value,
       cloud,
@@ -132,14 +140,14 @@ export async function startHome({
         return found;
       },
       async addDevice(newDevice) {
-        const device = await addRecord(createRecord(deviceSubnet, newDevice, timezone));
+        const device = await addRecord(createNewRecord(newDevice));
         adoptDevice(cloud, device.record);
         await cloud.data.saved();
         await device.plugIn();
         return device;
       },
       async unpack({ level, ...newDevice }) {
-        const record = { ...createRecord(deviceSubnet, newDevice, timezone), onboardingComplete: false };
+        const record = { ...createNewRecord(newDevice), onboardingComplete: false };
         memories.change((all) => {
           all[record.localDeviceId] = { ...createMemory(record), level };
         });

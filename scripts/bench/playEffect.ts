@@ -43,8 +43,8 @@ async function fillGroup(home: Home) {
     const { localDeviceId, cloudDeviceId, productId } = record;
     devices.push({ localDeviceId, cloudDeviceId, productId });
   }
-  home.cloud.data.change(({ accounts }) => {
-    accounts[0]!.settings.deviceGroups.push({ id: 'hall', name: 'Hall', type: 'group', devices });
+  home.cloud.data.change(() => {
+    home.cloud.storedAccount.settings.deviceGroups.push({ id: 'hall', name: 'Hall', type: 'group', devices });
   });
 }
 

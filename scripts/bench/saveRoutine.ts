@@ -79,8 +79,8 @@ async function fillGroup(home: Home, name: string, count: number): Promise<Simul
     cloudDeviceId,
     productId,
   }));
-  home.cloud.data.change(({ accounts }) => {
-    accounts[0]!.settings.deviceGroups.push({ id: name, name, type: 'group', devices });
+  home.cloud.data.change(() => {
+    home.cloud.storedAccount.settings.deviceGroups.push({ id: name, name, type: 'group', devices });
   });
   return lamps;
 }

@@ -3,7 +3,7 @@ import type { DataFile } from '../dataFile.ts';
 import type { Household } from '../householdRecords.ts';
 import type { Faults } from '../server/faults.ts';
 import type { Journal } from '../server/journal.ts';
-import type { CloudData } from './cloudData.ts';
+import type { Account, CloudData } from './cloudData.ts';
 import type { DeviceLinks } from './deviceLinks.ts';
 
 export interface Cloud {
@@ -18,6 +18,8 @@ export interface Cloud {
   /** The demo household, which is created at the first start. */
   readonly household: Household;
   readonly demoAccount: { email: string; password: string };
+  /** What the cloud has stored for the demo account. Its `settings` are the home that the account's phones share. */
+  readonly storedAccount: Account;
   /** The handlers of the app's events are in `socketEvents`. */
   readonly io: SocketServer;
   readonly journal: Journal;

@@ -56,6 +56,9 @@ export async function startCloud(options: CloudOptions): Promise<Cloud> {
     devices: new DeviceLinks(),
     household,
     demoAccount,
+    get storedAccount() {
+      return data.value.accounts[0]!;
+    },
     io,
     journal,
     faults,

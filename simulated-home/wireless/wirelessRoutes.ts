@@ -65,8 +65,6 @@ export const wirelessControl: readonly Route<Home>[] = [
     path: '/devices/new',
     async handle({ body }, home) {
       const device = parseBody(NewDevice, body);
-      if (home.devices.some(({ name }) => name === device.name))
-        throw new HttpError(400, `There is already a device "${device.name}"`);
       const { hostName } = await home.unpack(withFirmware(home.cloud, device)).catch((error: Error) => {
         throw new HttpError(400, error.message);
       });

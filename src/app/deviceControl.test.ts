@@ -112,5 +112,5 @@ async function switchOnGroup(groupName: string): Promise<void> {
     setDeviceGroupState: (states: GroupState[]) => app.cloudService.setDeviceGroupState(accountToken, states),
     publishState: () => {},
   };
-  writeToGroup(devices, 'status', 'on', undefined, {}, routes);
+  writeToGroup({ targets: devices, messageKey: 'status', value: 'on', routes });
 }

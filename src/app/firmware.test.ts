@@ -52,7 +52,7 @@ describe('the list of available updates', () => {
   beforeEach(async () => {
     vacuum = home.device('Robot vacuum');
     firmware.useUpdateQueueStore.setState({ lastRefresh: undefined, queue: {} });
-    await getUpdates().refreshOnce(getRecords());
+    await getUpdates().refreshIfNeeded(getRecords());
     getUpdates().toggleQueueItemSelection(vacuum.deviceId);
     expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
   });
@@ -65,7 +65,7 @@ describe('the list of available updates', () => {
   });
 
   it('keeps the user’s selection if it is opened again', async () => {
-    await getUpdates().refreshOnce(getRecords());
+    await getUpdates().refreshIfNeeded(getRecords());
 
     expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
   });
@@ -73,7 +73,7 @@ describe('the list of available updates', () => {
   it('keeps the user’s selection, and also shows a device that was added since', async () => {
     const newLamp = await addOutdatedLamp('New lamp');
 
-    await getUpdates().refreshOnce(getRecords());
+    await getUpdates().refreshIfNeeded(getRecords());
 
     expect(getUpdates().getQueueItem(newLamp.deviceId)).toBeDefined();
     expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
@@ -125,9 +125,8 @@ describe('an update of two lamps of the same model', () => {
 
   it('is reported to the cloud, or other phones would offer it again', async () => {
     const getVersionInCloud = ({ deviceId }: SimulatedDevice) =>
-      home.cloud.data.value.accounts[0]!.settings.devices.find(
-        ({ localDeviceId }) => localDeviceId === deviceId,
-      )?.firmwareVersion;
+      home.cloud.storedAccount.settings.devices.find(({ localDeviceId }) => localDeviceId === deviceId)
+        ?.firmwareVersion;
     for (const lamp of lamps) await vi.waitFor(() => expect(getVersionInCloud(lamp)).toBe(NEW_VERSION));
   });
 

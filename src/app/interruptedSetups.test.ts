@@ -120,9 +120,9 @@ async function expectComplete(lamp: SimulatedDevice, app: TestApp = setUp.app): 
     expect(app.store.getState().devices[deviceId]).toMatchObject({ accessToken, onboardingComplete: true }),
   );
   await vi.waitFor(() => {
-    const { accounts, devices } = setUp.home.cloud.data.value;
-    const stored = accounts[0]!.settings.devices.filter(({ localDeviceId }) => localDeviceId === deviceId);
-    const registered = devices.filter((device) => device.deviceId === deviceId);
+    const { data, storedAccount } = setUp.home.cloud;
+    const stored = storedAccount.settings.devices.filter(({ localDeviceId }) => localDeviceId === deviceId);
+    const registered = data.value.devices.filter((device) => device.deviceId === deviceId);
     expect(stored).toEqual([expect.objectContaining({ accessToken })]);
     expect(registered).toEqual([expect.objectContaining({ accessToken })]);
   });

@@ -124,7 +124,7 @@ it('uploads the home at most three times for a routine with sixty lamps', async 
   cloud.journal.clear();
   const routine = wakeup(lamps.map(({ deviceId }) => deviceId));
   phone.store.dispatch(phone.routineActions.addRoutine(routine));
-  phone.routineState.addRoutineToAllDevices(routine, []);
+  phone.routineCommands.addRoutineToAllDevices(routine, []);
 
   for (const lamp of lamps) await expect.poll(() => lamp.slots).not.toEqual([]);
   await untilSettled([phone]);

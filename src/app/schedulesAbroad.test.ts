@@ -89,8 +89,8 @@ async function saveRoutine(hour: number, minute: number): Promise<void> {
   const routine = wakeup(ids, { dayOfWeek: EVERY_DAY, hour, minute });
   const stored = getRoutineById(routine.id)(app.store.getState());
   app.store.dispatch(app.routineActions.updateRoutine(routine));
-  if (stored) app.routineState.updateRoutineOnAllDevices(stored, routine);
-  else app.routineState.addRoutineToAllDevices(routine, []);
+  if (stored) app.routineCommands.updateRoutineOnAllDevices(stored, routine);
+  else app.routineCommands.addRoutineToAllDevices(routine, []);
 }
 
 /** Saves an automation for every day, as its form does. */

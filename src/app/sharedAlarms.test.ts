@@ -66,7 +66,7 @@ it('does not store an alarm again that a slow lamp is getting from another phone
   const seenOnOtherPhone: number[] = [];
   otherPhone.store.subscribe(() => seenOnOtherPhone.push(...missingAlarms(otherPhone)));
 
-  phone.routineState.addRoutineToAllDevices(alarm, []);
+  phone.routineCommands.addRoutineToAllDevices(alarm, []);
   await expect.poll(() => missingAlarms(phone)).toEqual([alarm.id]);
   await expect.poll(() => missingAlarms(phone)).toEqual([]);
   await untilSettled([phone, otherPhone]);
@@ -107,10 +107,10 @@ it('does not remove an alarm from its lamp if the phone read the cloud just befo
 });
 
 /** Moves the alarm of the sofa lamp on a phone. The phone delivers it as soon as it reaches the lamp. */
-function moveAlarm({ store, routineActions, routineState }: Phone, { hour }: { hour: number }): void {
+function moveAlarm({ store, routineActions, routineCommands }: Phone, { hour }: { hour: number }): void {
   const alarm = wakeup([sofaLamp().deviceId], { hour });
   store.dispatch(routineActions.updateRoutine(alarm));
-  routineState.addRoutineToAllDevices(alarm, []);
+  routineCommands.addRoutineToAllDevices(alarm, []);
 }
 
 const untilLampHas = ({ hour }: { hour: number }) =>

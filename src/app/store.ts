@@ -26,8 +26,7 @@ const stateStorage = createStateStorage('persist:tovra', {
 
 async function readState(): Promise<Record<string, unknown>> {
   const [state = {}, skipsCache] = await Promise.all([stateStorage.read(), isInSafeMode()]);
-  // Cached responses contain the address of the cloud that sent them (`toldBy`). A newer build may use another cloud,
-  // and the old one may be gone.
+  // `toldBy` is the cloud that sent the cached data. A newer build may use another cloud, and the old one may be gone.
   return skipsCache || state.toldBy !== CONFIG_BASE_URL ? withoutCachedData(state) : state;
 }
 

@@ -34,7 +34,7 @@ it('a lamp gets a routine that was created while lamp and cloud were down', asyn
   await app.untilRoute(lamp, 'offline');
 
   app.store.dispatch(app.routineActions.addRoutine(routine));
-  app.routineState.addRoutineToAllDevices(routine, []);
+  app.routineCommands.addRoutineToAllDevices(routine, []);
   await lamp.plugIn();
 
   // At 6:30 from Monday to Friday, the lamp is switched on with half of its brightness.
@@ -104,7 +104,7 @@ describe('an app that starts while the cloud is down', () => {
     await store(ROUTINE, 's 1;');
     await store(DELETED_ROUTINE, 's 1;');
 
-    const { settings } = home.cloud.data.value.accounts[0]!;
+    const { settings } = home.cloud.storedAccount;
     settings.routines = [wakeup([lamp.deviceId], { id: ROUTINE })];
     settings.timers = [
       {

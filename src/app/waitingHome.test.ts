@@ -128,7 +128,7 @@ describe('leaves nothing of the home on the phone', () => {
     await expectNothingLeftAfter(() => {
       phone.goOffline();
       phone.addRoom('Attic');
-      phone.logOut({ isAccountGone: true });
+      phone.logOut({ discardsHome: true });
     });
   });
 

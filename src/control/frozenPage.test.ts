@@ -105,12 +105,11 @@ function setBrightness(value: number): void {
 }
 
 function setGroupBrightness(value: number): void {
-  const members = [...home.devices.values()].map(({ record }) => record);
-  const noAdditionalFields = undefined;
+  const targets = [...home.devices.values()].map(({ record }) => record);
   const routes: GroupRoutes = {
     ...deviceOperations,
     setDeviceGroupState: (states) => cloudService.setDeviceGroupState('token', states),
     publishState: (id, state) => publishState(home.cloud.channel, id, state),
   };
-  writeToGroup(members, 'brightness', value, noAdditionalFields, {}, routes);
+  writeToGroup({ targets, messageKey: 'brightness', value, routes });
 }

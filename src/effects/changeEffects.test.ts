@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { routineState } from '#/control/routines/routineState';
+import { routineCommands } from '#/control/routines/routineCommands';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
 import { lampTask, wakeup } from '#/control/testing/schedules';
 import type { Effect } from '#/devices/effects/effect';
@@ -61,7 +61,7 @@ describe('a routine with a scene for one of its lamps', () => {
     otherLamp = home.addDevice('other lamp');
     home.store.dispatch(effectActions.setEffects([fire]));
     home.store.dispatch(routineActions.updateRoutine(routine));
-    routineState.addRoutineToAllDevices(routine, [fire]);
+    routineCommands.addRoutineToAllDevices(routine, [fire]);
     await home.pass(1000);
     otherLamp.takeCommands();
   });

@@ -3,7 +3,7 @@ import { syncedLists } from '#/communication/cloud/document/homeLists';
 import { saveSeparately } from '#/communication/cloud/sync/saveSeparately';
 import { effectsSync, publishEffects, readTimesFirst } from '#/communication/cloud/sync/sharedLists';
 import { asSaved } from '#/communication/cloud/sync/syncSignals';
-import { routineState } from '#/control/routines/routineState';
+import { routineCommands } from '#/control/routines/routineCommands';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { isDeepEqual } from '#/core/isDeepEqual';
 import { mergeSaved } from '#/core/mergeEdit';
@@ -72,7 +72,7 @@ async function save(api: EffectApi, plan: EffectPlan, isSameUser: () => boolean)
   if (!isSameUser()) return false;
   store(saved?.id ?? id, before, saved);
   publishEffects(getAllEffects(getState()));
-  if (before && saved?.commands !== before.commands) routineState.updateSceneOnAllDevices(id);
+  if (before && saved?.commands !== before.commands) routineCommands.updateSceneOnAllDevices(id);
   return true;
 }
 

@@ -50,7 +50,7 @@ interface UpdateQueueStore {
    */
   refreshQueue(devices: readonly DeviceRecord[], keepsSelection?: boolean): Promise<boolean>;
   /** Checks these devices for updates, unless a check has succeeded or is in progress. Keeps the user's selection. */
-  refreshOnce(devices: readonly DeviceRecord[]): Promise<void>;
+  refreshIfNeeded(devices: readonly DeviceRecord[]): Promise<void>;
   refreshQueueItem(device: DeviceRecord): Promise<void>;
   getQueueItem(localDeviceId: string): QueueItem | undefined;
   deleteQueueItem(localDeviceId: string): void;
@@ -129,7 +129,7 @@ export const useUpdateQueueStore = create<UpdateQueueStore>()((set, get) => {
       return isComplete;
     },
 
-    async refreshOnce(devices) {
+    async refreshIfNeeded(devices) {
       const { isRefreshing, lastRefresh, refreshedIds, refreshQueue } = get();
       const isNew = ({ localDeviceId }: DeviceRecord) => !refreshedIds.includes(localDeviceId);
       if (!isRefreshing && (lastRefresh !== 'complete' || devices.some(isNew)))

@@ -138,7 +138,7 @@ function storeAutomation(
 ) {
   const state = { status: 'on', brightness: { percentage: 40 } };
   const actions = [{ entityInfo: [refTo('Sofa lamp')], service: { deviceType: 'light', state } }];
-  const { settings } = home.cloud.data.value.accounts[0]!;
+  const { settings } = home.cloud.storedAccount;
   settings.automations = [{ id: 'sofa', isEnabled: true, triggers: [trigger], actions, ...options }];
 }
 

@@ -8,8 +8,7 @@ import { handleLogout, logOutLocally } from '../profile/handleLogout';
 export async function changeEnvironment(name: EnvironmentType): Promise<void> {
   const { pushTokenDeletion } = await handleLogout();
   await pushTokenDeletion;
-  // The user may have logged in to the old cloud again in the meantime. `isAccountGone` discards any unsaved changes,
-  // which must not reach the new cloud.
-  logOutLocally({ isAccountGone: true });
+  // The user may have logged in to the old cloud again in the meantime. Unsaved changes must not reach the new cloud.
+  logOutLocally({ discardsHome: true });
   await storeEnv(name);
 }

@@ -29,7 +29,7 @@ export function ProfileScreen() {
   const refreshControl = useProfileRefresh();
   const { profileDelete } = useApi();
   const { run: removeAccount } = useUserTask(() =>
-    profileDelete().then(() => handleLogout({ isAccountGone: true })),
+    profileDelete().then(() => handleLogout({ discardsHome: true })),
   );
 
   const headerConfig = useMemo(

@@ -22,10 +22,10 @@ interface Logout {
 }
 
 /** Logs the user out, and removes this phone from the cloud's push service. Tries to save unsaved changes first. */
-export async function handleLogout({ isAccountGone = false } = {}): Promise<Logout> {
+export async function handleLogout({ discardsHome = false } = {}): Promise<Logout> {
   const [subscriptionId] = await Promise.all([
     withTimeout(getPushSubscriptionId()),
-    isAccountGone || withTimeout(Promise.all([homeSync.save(), effectsSync.save()])),
+    discardsHome || withTimeout(Promise.all([homeSync.save(), effectsSync.save()])),
   ]);
   const token = getAccountToken(getState());
   // Not awaited, because the user is logged out whatever the cloud answers.
@@ -35,7 +35,7 @@ export async function handleLogout({ isAccountGone = false } = {}): Promise<Logo
           .deletePushToken(token, { subscriptionId })
           .catch((error) => logS('handleLogout', 'deletePushToken', describeFailure(error).message))
       : Promise.resolve();
-  logOutLocally({ isAccountGone });
+  logOutLocally({ discardsHome });
   return { pushTokenDeletion };
 }
 
@@ -47,14 +47,14 @@ const withTimeout = <T>(answer: Promise<T>): Promise<T | undefined> =>
  * Removes everything that belongs to the account from the app, without sending anything to the cloud. This is the whole
  * logout for users whose token is no longer valid, or who haven't confirmed their e-mail address.
  */
-export function logOutLocally({ isAccountGone = false } = {}): void {
+export function logOutLocally({ discardsHome = false } = {}): void {
   // This has to come first. Otherwise, open connections to devices would keep writing reports into the emptied store.
   useConnectionStore.getState().setAllConnections({});
   useAppLaunchStore.getState().setUserSettingsReadyState('cleanedAfterLogout');
   musicSyncPublisher
     .stopLiveStream()
     .catch((error) => logS('handleLogout', 'stopLiveStream', describeFailure(error).message));
-  logoutActions({ isAccountGone }).forEach(dispatch);
+  logoutActions({ discardsHome }).forEach(dispatch);
   void natureSoundPlayer.stopPlayback();
   useDeviceStateStore.getState().resetAllState();
 }

@@ -54,7 +54,7 @@ const steps: Record<string, Step> = {
   async fetch_latest_updates(_connections, signal) {
     // Watches the deadlines of updates. This begins only now, because devices must be connected to report a result.
     signal.addEventListener('abort', watchDeadlines());
-    const refreshUpdates = () => useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
+    const refreshUpdates = () => useUpdateQueueStore.getState().refreshIfNeeded(getDeviceList(getState()));
     await refreshUpdates();
     if (useUpdateQueueStore.getState().lastRefresh !== 'failed') return;
     // The check has failed, so the app shows no updates. Checks again once the cloud is back.

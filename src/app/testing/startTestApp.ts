@@ -98,7 +98,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       });
     },
     /** Logs out at once, without saving anything or waiting for the cloud. */
-    logOut(leaving?: { isAccountGone: boolean }): void {
+    logOut(leaving?: { discardsHome: boolean }): void {
       useConnectionStore.getState().setAllConnections({});
       logoutActions(leaving).forEach(store.dispatch);
     },
@@ -158,7 +158,7 @@ async function loadRecordsAndActions() {
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { clientActions } = await import('#/communication/clientSlice');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
-  const { routineState } = await import('#/control/routines/routineState');
+  const { routineCommands } = await import('#/control/routines/routineCommands');
   const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
   // The steps of a setup that change the home.
   const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
@@ -176,7 +176,7 @@ async function loadRecordsAndActions() {
     musicSyncActions,
     clientActions,
     isRefusedLogin,
-    routineState,
+    routineCommands,
     startTimer,
     stopTimer,
     endTimer,

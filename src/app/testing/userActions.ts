@@ -34,8 +34,8 @@ export type ActingPhone = Pick<
   | 'mergeEffect'
 > & {
   store: Pick<StoreAccess, 'getState' | 'dispatch'>;
-  routineState: Pick<
-    TestApp['routineState'],
+  routineCommands: Pick<
+    TestApp['routineCommands'],
     'addRoutineToAllDevices' | 'updateRoutineOnAllDevices' | 'deleteRoutineFromAllDevices'
   >;
 };
@@ -57,18 +57,18 @@ function changeRoutine(
   { pick }: Choices,
   change: (before: Routine) => Partial<Routine>,
 ): void {
-  const { store, routineActions, routineState } = phone;
+  const { store, routineActions, routineCommands } = phone;
   const before = pick(listOf(phone, 'routines')) as Routine | undefined;
   if (!before) return;
   const after = { ...before, ...change(before) };
   store.dispatch(routineActions.updateRoutine(after));
-  routineState.updateRoutineOnAllDevices(before, after);
+  routineCommands.updateRoutineOnAllDevices(before, after);
 }
 
 /** Actions whose results are uploaded automatically. Devices get the same commands as from the app's screens. */
 export const userActions: Record<string, UserAction> = {
   makeRoutine(phone, { uniqueName, number, pick }) {
-    const { store, routineActions, routineState, findFreeNumber } = phone;
+    const { store, routineActions, routineCommands, findFreeNumber } = phone;
     const lamps = devicesOf(phone).filter(isLamp);
     const id = findFreeNumber('routines');
     const made = {
@@ -76,7 +76,7 @@ export const userActions: Record<string, UserAction> = {
       minute: number() % 60,
     };
     store.dispatch(routineActions.addRoutine(made));
-    routineState.addRoutineToAllDevices(made, []);
+    routineCommands.addRoutineToAllDevices(made, []);
   },
   setTime: (phone, choices) =>
     changeRoutine(phone, choices, () => {
@@ -91,7 +91,7 @@ export const userActions: Record<string, UserAction> = {
     const gone = pick(listOf(phone, 'routines')) as Routine | undefined;
     if (!gone) return;
     phone.store.dispatch(phone.routineActions.deleteRoutine(gone.id));
-    phone.routineState.deleteRoutineFromAllDevices(gone);
+    phone.routineCommands.deleteRoutineFromAllDevices(gone);
   },
   makeTimer(phone, { uniqueName }) {
     const id = phone.findFreeNumber('timers');

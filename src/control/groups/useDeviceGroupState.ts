@@ -1,12 +1,17 @@
 import { useCallback } from 'react';
 import { publishState } from '#/communication/clients/publishState';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
-import type { DeviceMessage } from '#/communication/messages/deviceMessage';
+import type { DeviceMessage, SendOptions } from '#/communication/messages/deviceMessage';
 import { useSocketManager } from '#/communication/SocketProvider';
 import { useDevicesState } from '../deviceStateContext';
 import { getCommonValue, type MemberValue } from './groupMembers';
 import { useGroupMembers } from './useDeviceGroupStateSelector';
-import { type BatchEntry, type GroupSendOptions, writeToGroup } from './writeToGroup';
+import { type BatchEntry, type GroupRoutes, writeSeparateValues, writeToGroup } from './writeToGroup';
+
+export interface GroupSendOptions extends SendOptions {
+  /** Whether the value is a list of `BatchEntry`. Devices without an entry are left out. */
+  isBatchChange?: boolean;
+}
 
 export type GroupSetter<T> = (value: T | BatchEntry<T>[], additional?: DeviceMessage) => void;
 
@@ -30,11 +35,15 @@ export function useDeviceGroupState<T>(
   const setValue = useCallback<GroupSetter<T>>(
     (value, additional) => {
       if (!messageKey) return;
-      writeToGroup(targets, messageKey, value, additional, options ?? {}, {
+      const { isBatchChange, ...sendOptions } = options ?? {};
+      const routes: GroupRoutes = {
         ...deviceOperations,
         setDeviceGroupState,
         publishState: (localDeviceId, state) => publishState(socket, localDeviceId, state),
-      });
+      };
+      const change = { targets, messageKey, options: sendOptions, routes };
+      if (isBatchChange) writeSeparateValues({ ...change, entries: value as BatchEntry<T>[] });
+      else writeToGroup({ ...change, value, additional });
     },
     [targets, messageKey, options, deviceOperations, setDeviceGroupState, socket],
   );

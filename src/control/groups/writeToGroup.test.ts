@@ -6,7 +6,7 @@ import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { setValue } from '../deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { writeToGroup } from './writeToGroup';
+import { writeSeparateValues, writeToGroup } from './writeToGroup';
 
 let home: TestHome;
 /** The cloud accepts everything, unless a test makes it fail. */
@@ -22,7 +22,7 @@ afterEach(() => home.close());
 function switchOn(members: string[], additional?: DeviceMessage): void {
   const targets = members.map((localDeviceId) => createWhiteLamp(localDeviceId));
   const routes = { setValue, setDeviceGroupState, publishState };
-  writeToGroup(targets, 'status', 'on', additional, {}, routes);
+  writeToGroup({ targets, messageKey: 'status', value: 'on', additional, routes });
 }
 
 describe('a group with a lamp that can only be reached through the cloud', () => {
@@ -129,14 +129,13 @@ it('a group at home can get a different value for each member', () => {
   const second = home.addDevice('second', { cloudDeviceId: 'cloud-second' });
   const unchanged = home.addDevice('unchanged', { cloudDeviceId: 'cloud-unchanged' });
   const targets = [createWhiteLamp('first'), createWhiteLamp('second'), createWhiteLamp('unchanged')];
-  const values = [
+  const entries = [
     { localDeviceId: 'second', value: 3, additional: { cleaning: 'on' } },
     { localDeviceId: 'first', value: 2 },
   ];
-  const forAll = { ignored: true };
   const routes = { setValue, setDeviceGroupState, publishState };
 
-  writeToGroup(targets, 'mode', values, forAll, { isBatchChange: true }, routes);
+  writeSeparateValues({ targets, messageKey: 'mode', entries, routes });
 
   expect(setDeviceGroupState).not.toHaveBeenCalled();
   expect(first.received).toEqual([{ type: 'request', mode: 2 }]);

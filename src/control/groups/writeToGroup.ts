@@ -9,16 +9,12 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import type { DeviceOperations } from '../deviceOperations';
 import { createGroupRoute, type SetGroupState } from './createGroupRoute';
 
-/** The value for one device of a group, if the devices get different values. */
+/** The value for one device of a group. */
 export interface BatchEntry<T = unknown> {
   localDeviceId: string;
   value: T;
+  /** Other fields that the device gets in the same message. */
   additional?: DeviceMessage;
-}
-
-export interface GroupSendOptions extends SendOptions {
-  /** Whether the value is a list of `BatchEntry`. Devices without an entry are left out. */
-  isBatchChange?: boolean;
 }
 
 export interface GroupRoutes extends Pick<DeviceOperations, 'setValue'> {
@@ -27,22 +23,43 @@ export interface GroupRoutes extends Pick<DeviceOperations, 'setValue'> {
   publishState(localDeviceId: string, state: DeviceMessage): void;
 }
 
+interface GroupChange {
+  targets: readonly DeviceRef[];
+  messageKey: string;
+  options?: SendOptions;
+  routes: GroupRoutes;
+}
+
+/** Sends the same value to all targets at once. */
+export function writeToGroup({
+  value,
+  additional,
+  ...change
+}: GroupChange & Omit<BatchEntry, 'localDeviceId'>): void {
+  const entries = change.targets.map(({ localDeviceId }) => ({ localDeviceId, value, additional }));
+  writeEntries(entries, change);
+}
+
+/** Sends each target its own value, all at once. Targets without an entry are left out. */
+export function writeSeparateValues({
+  entries,
+  ...change
+}: GroupChange & { entries: readonly BatchEntry[] }): void {
+  const inOrder = change.targets.flatMap(({ localDeviceId }) =>
+    entries.filter((entry) => entry.localDeviceId === localDeviceId),
+  );
+  writeEntries(inOrder, change);
+}
+
 /**
- * Sends a value to all targets at once. If any of them is connected through the cloud, a single request to the cloud
- * changes all targets that are registered there, so that they change together.
+ * Sends each device its value. If any target is connected through the cloud, a single request to the cloud changes all
+ * devices that are registered there, so that they change together.
  */
-export function writeToGroup(
-  targets: readonly DeviceRef[],
-  messageKey: string,
-  value: unknown,
-  additional: DeviceMessage | undefined,
-  { isBatchChange, ...options }: GroupSendOptions,
-  { setValue, setDeviceGroupState, publishState }: GroupRoutes,
+function writeEntries(
+  entries: readonly BatchEntry[],
+  { targets, messageKey, options = {}, routes }: GroupChange,
 ): void {
-  const entries = targets.flatMap(({ localDeviceId }): BatchEntry[] => {
-    if (!isBatchChange) return [{ localDeviceId, value, additional }];
-    return (value as BatchEntry[]).filter((entry) => entry.localDeviceId === localDeviceId);
-  });
+  const { setValue, setDeviceGroupState, publishState } = routes;
   const { getConnection } = useConnectionStore.getState();
   const isOverCloud = targets.some(
     ({ localDeviceId }) => getConnection(localDeviceId)?.type === ConnectionType.cloud,

@@ -4,6 +4,7 @@ import { useSelector } from 'react-redux';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { truthy } from '#/core/lists';
+import { DarkestBrightness } from '#/devices/defaults';
 import { getDeviceFieldByKey } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -21,8 +22,6 @@ import { BRIGHTNESS_OPTIONS, type Brightness, getBrightnessLook, getPercentage }
 import type { SliderLook } from './Slider';
 import { savePreset } from './savePreset';
 import { getLampColor, useLampLight } from './useLampColor';
-
-const DARKEST: Brightness = { percentage: 1 };
 
 interface BrightnessControlProps extends SliderLook {
   localDeviceId: string;
@@ -46,7 +45,7 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
   const [reported, setBrightness] = useDeviceState<Brightness>(
     localDeviceId,
     BrightnessTraitId,
-    DARKEST,
+    DarkestBrightness,
     BRIGHTNESS_OPTIONS,
   );
 
@@ -58,10 +57,9 @@ export function BrightnessControl({ localDeviceId, lampMode, productId, ...look 
       isColor ? { [colorKey]: color } : isWhite ? { [temperatureKey]: temperature } : undefined,
     );
   };
-  // A lamp that is on at 0 percent looks broken, so it is set to 1 percent.
   const isAtZero = isConnected && reported?.percentage === 0;
   useEffect(() => {
-    if (isAtZero) write(DARKEST);
+    if (isAtZero) write(DarkestBrightness);
   }, [isAtZero]);
 
   return (

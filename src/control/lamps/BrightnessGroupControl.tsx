@@ -4,8 +4,7 @@ import { isReachable } from '#/communication/connections/connection';
 import type { RGBColor } from '#/core/colors/colors';
 import { getColorByKelvin } from '#/core/colors/getColorByKelvin';
 import { truthy } from '#/core/lists';
-import { clamp } from '#/core/numbers';
-import { DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
+import { DarkestBrightness, DefaultColorTemperature, DefaultRGBColor } from '#/devices/defaults';
 import { getDeviceGroupInfo } from '#/devices/groupRepresentative';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { DevicePowerStatus } from '#/devices/products/deviceTypes';
@@ -22,7 +21,13 @@ import { useDeviceGroupState } from '../groups/useDeviceGroupState';
 import { useDeviceGroupStateSelector, useGroupMembers } from '../groups/useDeviceGroupStateSelector';
 import { useGroupConnectionStatus } from '../groups/useGroupConnectionStatus';
 import { BrightnessComponent } from './BrightnessComponent';
-import { BRIGHTNESS_OPTIONS, type Brightness, getBrightnessLook, getPercentage } from './brightnessLook';
+import {
+  BRIGHTNESS_OPTIONS,
+  type Brightness,
+  clampPercentage,
+  getBrightnessLook,
+  getPercentage,
+} from './brightnessLook';
 import type { SliderLook } from './Slider';
 import { savePreset } from './savePreset';
 import { getGroupMode, useGroupColorByColorMode } from './useGroupColorByColorMode';
@@ -59,7 +64,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   const isConnected = isReachable(useGroupConnectionStatus({ devices: colors.targets }));
   const isOn = powers.some(({ value }) => value === DevicePowerStatus.ON);
   const sum = brightnesses.reduce((total, { value }) => total + getPercentage(value), 0);
-  const shown = Math.round(sum / brightnesses.length) || 1;
+  const shown = Math.round(sum / brightnesses.length) || DarkestBrightness.percentage;
   const color = getCommonValue(colors.values, undefined) as RGBColor | undefined;
   const temperature = getCommonValue(temperatures.values, undefined) as number | undefined;
 
@@ -71,7 +76,7 @@ export function BrightnessGroupControl({ entityId, lampMode, ...look }: Brightne
   const kept = isColorTab ? colors : isWhiteTab ? temperatures : undefined;
 
   const change = (difference: number) => {
-    const brightness = { percentage: clamp(Math.round(shown + difference), 1, 100) };
+    const brightness = { percentage: clampPercentage(Math.round(shown + difference)) };
     setBrightness(
       brightnesses.map(({ localDeviceId }) => {
         const getOwn = (members: readonly MemberValue[] = []) =>

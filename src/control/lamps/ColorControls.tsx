@@ -22,19 +22,20 @@ interface NamedColorProps {
   color: NamedColor;
 }
 
-/** The colour wheel for one lamp. */
+/** The colour wheel for one lamp. The tile is `ColorControl`. */
 export const Color = ({ localDeviceId, ...changes }: ColorProps) => (
   <Wheel light={useLight(localDeviceId, lightColor, changes)} />
 );
 
-/** Starts at white if the lamps' colours differ. */
+/** The colour wheel for a group or room. Starts at white if the lamps' colours differ. */
 export const ColorGroup = (props: ColorGroupProps) => <Wheel light={useGroupColorLight(props)} />;
 
-/** A tile that sets one lamp to a named colour. */
+/** The tile that sets one lamp to a named colour. The wheel is `Color`. */
 export const ColorControl = ({ localDeviceId, color, ...changes }: ColorProps & NamedColorProps) => (
   <Tile light={useLight(localDeviceId, lightColor, changes)} color={color} />
 );
 
+/** The tile that sets a group or room to a named colour. */
 export const ColorGroupControl = ({ color, ...group }: ColorGroupProps & NamedColorProps) => (
   <Tile light={useGroupColorLight(group)} color={color} />
 );

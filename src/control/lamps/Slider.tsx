@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { Animated, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { DarkestBrightness } from '#/devices/defaults';
 import { readFontScale } from '#/platform/fontScale';
 import { ControlNameContext } from '#/ui/controlName';
 import { RowFocusRing } from '#/ui/focusRing';
@@ -51,7 +52,7 @@ export function Slider({
   knobStyle,
   valueStyle,
   accessibilityLabel,
-  min = 1,
+  min = DarkestBrightness.percentage,
   max = 100,
   step = 1,
   ...rest

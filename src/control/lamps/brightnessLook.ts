@@ -2,6 +2,7 @@ import type { RGBColor } from '#/core/colors/colors';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { clamp } from '#/core/numbers';
 import type { ThemeColors } from '#/core/themes/themes';
+import { DarkestBrightness } from '#/devices/defaults';
 import type { SliderLook } from './Slider';
 
 export interface Brightness {
@@ -11,9 +12,12 @@ export interface Brightness {
 /** How long lamps take to reach a new brightness, in milliseconds. */
 export const BRIGHTNESS_OPTIONS = { transitionTime: 200 };
 
-/** Returns the percentage that sliders show, which is at least 1. */
+export const clampPercentage = (percentage: number): number =>
+  clamp(percentage, DarkestBrightness.percentage, 100);
+
+/** Returns the percentage that sliders show. */
 export const getPercentage = (brightness: Partial<Brightness> | null | undefined): number =>
-  clamp(Math.trunc(brightness?.percentage ?? 1) || 1, 1, 100);
+  clampPercentage(Math.trunc(brightness?.percentage ?? 0) || 0);
 
 /**
  * Returns the colours of a brightness slider. While the light is on, the slider is filled with the light's colour.

@@ -6,7 +6,7 @@ import { type Routine, routineActions } from '#/devices/schedules/routinesSlice'
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, wakeup, wakeupCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { routineState } from './routineState';
+import { routineCommands } from './routineCommands';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
@@ -138,7 +138,7 @@ describe('a full lamp', () => {
   });
 
   it('gets its routine if another phone has filled and cleared it between two attempts', async () => {
-    const listSlots = () => void routineState.fetchRoutineInfoList('lamp');
+    const listSlots = () => void routineCommands.fetchRoutineInfoList('lamp');
     storeInApp(wakeup(['lamp'], { id: 202 }));
     lamp.onNext('put', () => lamp.fillSlot(203, wakeupCommands()));
     queueUserChange('lamp', 202);
@@ -265,22 +265,20 @@ describe('while the cloud is down', () => {
   });
 
   describe('the removal of a routine that was queued before the app’s start', () => {
-    // No other test uses this number. Until it is restarted, the app remembers which slots the user has changed.
-    const SLOT = 250;
     const restoreQueue = () =>
       home.store.dispatch(
         deviceActions.updateDevice({
           localDeviceId: 'lamp',
-          routinesRequireUpdate: [SLOT],
+          routinesRequireUpdate: [201],
           routinesRequireUpdateSince: 1,
         }),
       );
-    beforeEach(() => lamp.fillSlot(SLOT, wakeupCommands()));
+    beforeEach(() => lamp.fillSlot(201, wakeupCommands()));
 
     it('waits until the app knows what other phones have changed', async () => {
       restoreQueue();
       await home.pass(60_000);
-      expect(lamp.stored).toEqual({ [SLOT]: wakeupCommands() });
+      expect(lamp.stored).toEqual({ 201: wakeupCommands() });
 
       vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {} });
       await home.pass(60_000);
@@ -289,7 +287,7 @@ describe('while the cloud is down', () => {
 
     it('is carried out at once if no other phone can know of it', async () => {
       const notUploaded = { kind: 'removed' as const, parts: { '': '' } };
-      home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { [SLOT]: notUploaded } }));
+      home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: notUploaded } }));
       restoreQueue();
       await home.pass(5000);
       expect(lamp.stored).toEqual({});

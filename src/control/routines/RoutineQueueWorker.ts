@@ -15,7 +15,7 @@ import { getRoutineClock, isShifted } from './routineClocks';
 import { clearSlot, isRefusal, listSlots, Refusal, replaceRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
 import { dequeueSlot, isForNewerApp, queueCheck, readQueue, untilKnown } from './slotQueue';
-import { isTimerOn, recordDeletedTimer } from './timerState';
+import { isTimerOn, recordDeletedTimer } from './timerCommands';
 
 const readQueueInputs = (): unknown[] => {
   const state = getState();

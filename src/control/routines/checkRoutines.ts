@@ -10,7 +10,7 @@ import { type DeviceRecord, getAllDevices } from '#/devices/devicesSlice';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { findTask, hasTasksFor } from './slotPuts';
 import { isForNewerApp, queueCheck } from './slotQueue';
-import { isTimerOn } from './timerState';
+import { isTimerOn } from './timerCommands';
 
 const TAG = 'AppLaunchManager';
 

@@ -12,7 +12,7 @@ import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { clearSlot } from './slotCommands';
 import { queueCheck } from './slotQueue';
-import { applyDerivedChange, timerState } from './timerState';
+import { applyDerivedChange, timerCommands } from './timerCommands';
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -125,7 +125,7 @@ describe('a timer that this phone has deleted from one of its two lamps by mista
   it('is not restored while the user is stopping it, even if the other lamp is slow', async () => {
     otherLamp.ignore();
     await home.pass(1);
-    const stopping = timerState.deleteTimerFromDevice(running).catch(() => {});
+    const stopping = timerCommands.deleteTimerFromDevice(running).catch(() => {});
     await home.pass(5000);
     expect(lamp.stored).toEqual({});
 

@@ -14,7 +14,7 @@ import { getRoutineById, getSchedule, type Routine } from '#/devices/schedules/r
 import { getTimerById, type Timer } from '#/devices/schedules/timersSlice';
 import { findDevicesWrittenSince } from './slotCommands';
 import { queueCheck } from './slotQueue';
-import { applyDerivedChange, isSlotUsed, isTimerOn, timerState } from './timerState';
+import { applyDerivedChange, isSlotUsed, isTimerOn, timerCommands } from './timerCommands';
 
 /** Updates the devices after two phones' schedules were merged, because each phone may have sent its own version. */
 export function* scheduleConflictSagas() {
@@ -60,7 +60,7 @@ function queueMoved(from: number, to: number): void {
 function resume(timer: Timer, isTarget: (localDeviceId: string) => boolean = () => true): Promise<string[]> {
   const seconds = Math.max(1, Math.round(((timer.runningUntil ?? 0) - cloudTime()) / 1000));
   const tasks = timer.tasks.map((task) => ({ ...task, devices: task.devices.filter(isTarget) }));
-  return timerState.addTimerToDevice({ ...timer, tasks, duration: 1000 * seconds });
+  return timerCommands.addTimerToDevice({ ...timer, tasks, duration: 1000 * seconds });
 }
 
 /**
@@ -133,7 +133,7 @@ async function moveTimer(from: number, to: number): Promise<void> {
   const { savedDevices = [] } = moved;
   const other = getTimerById(from)(getState());
   try {
-    await timerState.deleteTimerFromDevice({ ...moved, id: from });
+    await timerCommands.deleteTimerFromDevice({ ...moved, id: from });
     if (other?.runningUntil) await resume(other, (id) => savedDevices.includes(id));
     applyDerivedChange(to, { savedDevices: await resume(moved) });
   } catch (error) {

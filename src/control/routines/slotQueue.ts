@@ -1,7 +1,7 @@
 import { idsKeptAside } from '#/communication/cloud/document/settingsRecords';
 import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
-import { asConclusion } from '#/communication/cloud/sync/syncSignals';
+import { asDerivedChange } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { ageOf } from '#/core/time';
@@ -13,17 +13,23 @@ export const readQueue = (localDeviceId: string): number[] =>
 
 const keyOf = (localDeviceId: string, id: number): string => `${localDeviceId}/${id}`;
 
-/**
- * When the user last changed each slot's routine or timer. Includes only changes made on this phone since the app was
- * started. An entry is deleted when its slot is queued for a check.
- */
-const userChangeTimes = new Map<string, number>();
+const createUserChanges = () => ({
+  /** When the user last changed each slot's routine or timer. An entry is deleted when its slot is queued for a check. */
+  times: new Map<string, number>(),
+  /** Callbacks that end the waits in `untilKnown` when the user changes a slot. */
+  stopWaiting: new Map<string, () => void>(),
+});
 
-/** Callbacks that end the waits in `untilKnown` when the user changes a slot on this phone. */
-const stopWaiting = new Map<string, () => void>();
+/** The slots that the user has changed on this phone since the app was started. */
+let userChanges = createUserChanges();
+
+/** Forgets which slots the user has changed, like a restart of the app. Tests call this before they start. */
+export function forgetUserChanges(): void {
+  userChanges = createUserChanges();
+}
 
 const getUserChangeTime = (localDeviceId: string, id: number): number | undefined =>
-  userChangeTimes.get(keyOf(localDeviceId, id));
+  userChanges.times.get(keyOf(localDeviceId, id));
 
 function queue(localDeviceId: string, id: number): void {
   const queued = readQueue(localDeviceId);
@@ -47,9 +53,9 @@ function queue(localDeviceId: string, id: number): void {
 /** Queues a slot after the user has changed its routine or timer. The queue survives a restart of the app. */
 export function queueUserChange(localDeviceId: string, id: number): void {
   const key = keyOf(localDeviceId, id);
-  userChangeTimes.set(key, Date.now());
+  userChanges.times.set(key, Date.now());
   queue(localDeviceId, id);
-  stopWaiting.get(key)?.();
+  userChanges.stopWaiting.get(key)?.();
 }
 
 /**
@@ -57,7 +63,7 @@ export function queueUserChange(localDeviceId: string, id: number): void {
  * the device is changed.
  */
 export function queueCheck(localDeviceId: string, id: number): void {
-  userChangeTimes.delete(keyOf(localDeviceId, id));
+  userChanges.times.delete(keyOf(localDeviceId, id));
   queue(localDeviceId, id);
 }
 
@@ -70,8 +76,8 @@ export function dequeueSlot(localDeviceId: string, id: number, debugId: string):
     routinesRequireUpdateSince: queue.length > 0 ? Date.now() : undefined,
     debugId,
   };
-  // If another phone has queued the slot again for a later version, `asConclusion` keeps that phone's entry.
-  dispatch(asConclusion(deviceActions.updateDevice(update)));
+  // If another phone has queued the slot again for a later version, `asDerivedChange` keeps that phone's entry.
+  dispatch(asDerivedChange(deviceActions.updateDevice(update)));
 }
 
 /** Whether the slot belongs to a routine or timer that only a newer app can read. */
@@ -85,7 +91,9 @@ export const isForNewerApp = (id: number): boolean =>
 export async function untilKnown(localDeviceId: string, id: number): Promise<void> {
   const time = getUserChangeTime(localDeviceId, id);
   if (time !== undefined && ageOf(time) < connectionTimeouts.settling) return;
-  const userChange = new Promise<void>((resolve) => stopWaiting.set(keyOf(localDeviceId, id), resolve));
+  const userChange = new Promise<void>((resolve) =>
+    userChanges.stopWaiting.set(keyOf(localDeviceId, id), resolve),
+  );
   await Promise.race([userChange, waitForSync(localDeviceId, id)]);
 }
 

@@ -29,10 +29,10 @@ export interface AccountState {
 
 interface LogoutOptions {
   /**
-   * Set if nobody will log in to this account again. Changes that the cloud doesn't have yet are then discarded,
-   * instead of being kept for the next login.
+   * Whether changes that the cloud doesn't have yet are discarded, instead of being kept for the owner's next login. Set
+   * if the account was deleted, or if the app switches to another cloud.
    */
-  isAccountGone: boolean;
+  discardsHome: boolean;
 }
 
 declare module '../store/storeAccess' {

@@ -1,6 +1,9 @@
 import type { TemperaturePreset } from './AppConfig';
 
-/** `g95` presets are offered for the vintage lamp, `other` ones for every other lamp. */
+/**
+ * `g95` presets are offered for the vintage lamp, `other` ones for every other lamp. The app doesn't compare `kelvin`
+ * with a lamp's range of whites, because the cloud can serve other presets, and marks them for the lamps they suit.
+ */
 export const customTemperatures: TemperaturePreset[] = [
   { id: 500, kelvin: 6500, label: { de: 'Tageslicht', en: 'Daylight' }, other: true },
   { id: 501, kelvin: 5000, label: { de: 'Lebendig', en: 'Vibrant' }, g95: true, other: true },

@@ -7,7 +7,7 @@ import { getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { getEffectById } from '#/devices/effects/effectsSlice';
 import { findPlayers } from './findPlayers';
-import { storeScenarioEnd } from './storeScenarioEnd';
+import { clearScenarioEnd, storeScenarioEnd } from './storeScenarioEnd';
 
 const read = ({ id }: Effect): Partial<Effect> => getEffectById(id)(getState()) ?? {};
 
@@ -22,7 +22,7 @@ export function useScenarioEnd(scenario: Effect): void {
     let isShown = true;
     const hasEnd = () => (read(scenario).running_until ?? 0) > getCurrentTimestamp();
     const storeMissing = () => {
-      if (isShown && scenario.duration && !hasEnd()) storeScenarioEnd(scenario, true);
+      if (isShown && scenario.duration && !hasEnd()) storeScenarioEnd(scenario);
     };
     if (!hasEnd())
       effectsSync
@@ -34,7 +34,7 @@ export function useScenarioEnd(scenario: Effect): void {
       // After a logout, even a running scenario looks as if it had stopped, so its end time must be kept.
       const isSameUser = getAccountToken(getState()) === token;
       if (isSameUser && read(scenario).running_until && findPlayers(scenario).length === 0)
-        storeScenarioEnd(scenario, false);
+        clearScenarioEnd(scenario);
     };
   }, []);
 }

@@ -33,7 +33,7 @@ function useRunningPurifiers(scenarioId: number) {
     async restart(scenario: Effect) {
       const purifiers = findRunning();
       const taken = await Promise.all(purifiers.map((id) => playEffect(id, scenario, operations)));
-      if (taken.includes(true)) storeScenarioEnd(scenario, true);
+      if (taken.includes(true)) storeScenarioEnd(scenario);
       // Fetches the purifiers' state, because they don't report a restart of the same scenario.
       for (const id of purifiers) operations.fetchState(id, true);
     },

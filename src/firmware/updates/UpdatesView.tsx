@@ -19,7 +19,7 @@ export function UpdatesView() {
   useEffect(() => {
     // The app checks for updates automatically some seconds after its start. Users who open this screen earlier don't
     // have to wait for that.
-    void useUpdateQueueStore.getState().refreshOnce(getDeviceList(getState()));
+    void useUpdateQueueStore.getState().refreshIfNeeded(getDeviceList(getState()));
   }, []);
   return (
     <>

@@ -91,7 +91,7 @@ export function CriterionEditor<Times>(props: CriterionEditorProps<Times>) {
       nameReturnKey="next"
       onRemove={onRemove}
       saveText={t(kind.saveText)}
-      isComplete={isComplete(values, state.entityState.selectedDevices.length > 0)}
+      isComplete={isComplete(values, { hasDevices: state.entityState.selectedDevices.length > 0 })}
       onSave={save}
     >
       <TypeChoice

@@ -65,8 +65,8 @@ describe('a new condition for a time', () => {
   it('is complete once it has days, and needs no devices', () => {
     const withDays = { ...newCondition, timerDays: [SATURDAY] };
 
-    expect(isComplete(newCondition, /* hasDevices */ true)).toBe(false);
-    expect(isComplete(withDays, /* hasDevices */ false)).toBe(true);
+    expect(isComplete(newCondition, { hasDevices: true })).toBe(false);
+    expect(isComplete(withDays, { hasDevices: false })).toBe(true);
   });
 
   it('covers the night', () => {

@@ -61,7 +61,7 @@ export function readCriterion<Times>(
   };
 }
 
-export function isComplete(values: CriterionValues, hasDevices: boolean): boolean {
+export function isComplete(values: CriterionValues, { hasDevices }: { hasDevices: boolean }): boolean {
   const { type, shift, event, sunDays, timerDays } = values;
   if (type === CriterionTypes.SUN) return Boolean(shift && event) && sunDays.length > 0;
   return type === CriterionTypes.TIMER ? timerDays.length > 0 : type === CriterionTypes.DEVICE && hasDevices;

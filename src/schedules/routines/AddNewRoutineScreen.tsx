@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
-import { routineState } from '#/control/routines/routineState';
+import { routineCommands } from '#/control/routines/routineCommands';
 import { findTask } from '#/control/routines/slotPuts';
 import { numberDuplicate } from '#/core/duplicateNames';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -29,7 +29,7 @@ export function AddNewRoutineScreen() {
       type: 'FIXED_TIME',
     };
     dispatch(routineActions.addRoutine(routine));
-    routineState.addRoutineToAllDevices(routine, getEffects(getState()));
+    routineCommands.addRoutineToAllDevices(routine, getEffects(getState()));
     closeAfter(0);
   });
   return <RoutineFormView onSave={save} />;

@@ -1,7 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useTranslation } from 'react-i18next';
 import { useSelector } from 'react-redux';
-import { routineState } from '#/control/routines/routineState';
+import { routineCommands } from '#/control/routines/routineCommands';
 import { isDeepEqual } from '#/core/isDeepEqual';
 import type { AppScreens } from '#/core/navigation/navigation';
 import type { ModalRoute } from '#/core/navigation/routes';
@@ -35,7 +35,7 @@ export function EditRoutinesScreen() {
     const after = { ...before, ...values };
     dispatch(routineActions.updateRoutine(after));
     if (!isDeepEqual(getSchedule(before), getSchedule(after)))
-      routineState.updateRoutineOnAllDevices(before, after);
+      routineCommands.updateRoutineOnAllDevices(before, after);
     closeAfter(getProgressTime(deviceCount, MS_PER_DEVICE));
   };
   const remove = () => {
@@ -43,7 +43,7 @@ export function EditRoutinesScreen() {
     if (!routine) return;
     closeAfter(routine.isEnabled ? getProgressTime(deviceCount, MS_PER_DEVICE) : 0, 'removed');
     dispatch(routineActions.deleteRoutine(routineId));
-    if (routine.isEnabled) routineState.deleteRoutineFromAllDevices(routine);
+    if (routine.isEnabled) routineCommands.deleteRoutineFromAllDevices(routine);
   };
 
   if (!shown) return null;

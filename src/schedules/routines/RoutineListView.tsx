@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux';
-import { routineState } from '#/control/routines/routineState';
+import { routineCommands } from '#/control/routines/routineCommands';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -30,6 +30,6 @@ export const RoutineListView = () => (
 function enableRoutine(routine: Routine, isEnabled: boolean) {
   const changed = { ...routine, isEnabled };
   dispatch(routineActions.updateRoutine(changed));
-  if (isEnabled) routineState.addRoutineToAllDevices(changed, getEffects(getState()));
-  else routineState.deleteRoutineFromAllDevices(changed);
+  if (isEnabled) routineCommands.addRoutineToAllDevices(changed, getEffects(getState()));
+  else routineCommands.deleteRoutineFromAllDevices(changed);
 }

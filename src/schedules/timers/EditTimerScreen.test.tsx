@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { timerState } from '#/control/routines/timerState';
+import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask } from '#/control/testing/schedules';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -41,7 +41,7 @@ it('doesn’t stop a timer that was started after the form was opened', async ()
 
 it('removes a running timer once its devices have responded, without closing another screen', async () => {
   const response = createDeferred();
-  vi.spyOn(timerState, 'deleteTimerFromDevice').mockReturnValue(response.promise);
+  vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(response.promise);
   store({ ...tea, runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] });
   store(eggs);
 

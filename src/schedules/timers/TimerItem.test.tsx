@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
-import { timerState } from '#/control/routines/timerState';
+import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask } from '#/control/testing/schedules';
 import { updateCloudTime } from '#/core/cloudTime';
@@ -47,7 +47,7 @@ describe('starting a timer', () => {
   });
 
   it('shows the time left, and stores the devices that run the timer', async () => {
-    vi.spyOn(timerState, 'addTimerToDevice').mockResolvedValue(['lamp', 'lamp out of reach']);
+    vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue(['lamp', 'lamp out of reach']);
 
     await userEvent.click(button('Start'));
 
@@ -57,7 +57,7 @@ describe('starting a timer', () => {
   });
 
   it('fails if no device can be reached', async () => {
-    vi.spyOn(timerState, 'addTimerToDevice').mockResolvedValue([]);
+    vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue([]);
 
     await userEvent.click(button('Start'));
 
@@ -65,7 +65,7 @@ describe('starting a timer', () => {
   });
 
   it('fails if a device has no more space for it', async () => {
-    vi.spyOn(timerState, 'addTimerToDevice').mockRejectedValue('No routine slots left');
+    vi.spyOn(timerCommands, 'addTimerToDevice').mockRejectedValue('No routine slots left');
 
     await userEvent.click(button('Start'));
 
@@ -83,7 +83,7 @@ describe('starting a timer', () => {
 
 describe('a running timer', () => {
   it('is stopped on all its devices, and remembers those out of reach', async () => {
-    const deleteFromDevices = vi.spyOn(timerState, 'deleteTimerFromDevice').mockResolvedValue();
+    const deleteFromDevices = vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockResolvedValue();
     const running = {
       ...tea,
       runningUntil: Date.now() + MINUTE,
@@ -141,7 +141,7 @@ describe('a timer that has ended', () => {
   });
 
   it('keeps running if it is started again immediately', async () => {
-    const lastStepOfEnd = vi.spyOn(timerState, 'updateDeviceSlot').mockReturnValue();
+    const lastStepOfEnd = vi.spyOn(timerCommands, 'updateDeviceSlot').mockReturnValue();
     storeTimer({ ...tea, runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
     await expect.poll(() => stored()?.runningUntil).toBe(0);
 
@@ -153,7 +153,7 @@ describe('a timer that has ended', () => {
   });
 
   it('stays removed if it is removed immediately', async () => {
-    const lastStepOfEnd = vi.spyOn(timerState, 'updateDeviceSlot').mockReturnValue();
+    const lastStepOfEnd = vi.spyOn(timerCommands, 'updateDeviceSlot').mockReturnValue();
     storeTimer({ ...tea, runningUntil: Date.now() - 1 });
     await expect.poll(() => stored()?.runningUntil).toBe(0);
 

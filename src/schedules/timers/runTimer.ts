@@ -3,7 +3,7 @@ import { isConnected } from '#/communication/connections/findLink';
 import { TIMEOUT } from '#/control/CommandQueue';
 import { fetchState } from '#/control/deviceOperations';
 import { queueCheck } from '#/control/routines/slotQueue';
-import { applyDerivedChange, timerState } from '#/control/routines/timerState';
+import { applyDerivedChange, timerCommands } from '#/control/routines/timerCommands';
 import { cloudTime } from '#/core/cloudTime';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { getTimerById, type Timer, timerActions } from '#/devices/schedules/timersSlice';
@@ -28,21 +28,21 @@ function changeTimer(id: number, change: Partial<Timer>): void {
  * device runs the timer.
  */
 export async function startTimer(timer: Timer): Promise<void> {
-  const savedDevices = await timerState.addTimerToDevice(timer);
+  const savedDevices = await timerCommands.addTimerToDevice(timer);
   if (savedDevices.length === 0) throw TIMEOUT;
   const started = { ...timer, savedDevices };
-  if (!readTimer(timer.id)) return timerState.deleteTimerFromDevice(started);
+  if (!readTimer(timer.id)) return timerCommands.deleteTimerFromDevice(started);
   const runningUntil = cloudTime() + timer.duration;
   changeTimer(timer.id, { runningUntil, savedDevices });
-  timerState.updateDeviceSlot(started, 'put');
+  timerCommands.updateDeviceSlot(started, 'put');
 }
 
 /** Stops a timer. Devices that are out of reach stay in `savedDevices`, because they still have the timer. */
 export async function stopTimer(timer: Timer): Promise<void> {
   const savedDevices = timer.savedDevices?.filter(isDisconnected) ?? [];
-  await timerState.deleteTimerFromDevice(timer);
+  await timerCommands.deleteTimerFromDevice(timer);
   changeTimer(timer.id, { runningUntil: 0, savedDevices });
-  timerState.updateDeviceSlot(timer, 'delete');
+  timerCommands.updateDeviceSlot(timer, 'delete');
 }
 
 /**
@@ -68,6 +68,6 @@ function finishTimer(id: number): void {
       // If a device has lost power, it may restart the countdown later, so its slot has to be checked.
       for (const localDeviceId of savedDevices) queueCheck(localDeviceId, id);
     }
-    timerState.updateDeviceSlot(ended, 'delete');
+    timerCommands.updateDeviceSlot(ended, 'delete');
   }, SETTLING_MS);
 }

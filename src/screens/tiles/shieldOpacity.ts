@@ -1,7 +1,6 @@
 import { useDeviceStateSelector } from '#/control/useDeviceState';
+import { DarkestBrightness } from '#/devices/defaults';
 import { BrightnessTraitId } from '#/devices/products/traitIds';
-
-const DARKEST = { percentage: 1 };
 
 /**
  * Returns a function that converts a brightness to an opacity. To keep dim lights visible, opacities below `threshold`
@@ -20,7 +19,7 @@ export function useShieldOpacity(localDeviceId: string, toOpacity: typeof glowOp
   const brightness = useDeviceStateSelector<{ percentage?: unknown } | null>(
     localDeviceId,
     BrightnessTraitId,
-    DARKEST,
+    DarkestBrightness,
   );
   return toOpacity(brightness?.percentage);
 }

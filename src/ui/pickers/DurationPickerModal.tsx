@@ -41,7 +41,7 @@ export function DurationPickerModal(props: DurationPickerModalProps) {
   const { t } = useTranslation();
   const [styles, colors] = useTheme(sheet);
   const isLandscape = useLandscapeLayout();
-  const storedDigits = () => digitsOfMs(duration, !restriction);
+  const storedDigits = () => digitsOfMs(duration, { hasMinutes: !restriction });
   const [digits, setDigits] = useState(storedDigits);
 
   const cancel = () => {

@@ -29,8 +29,7 @@ describe('a duration', () => {
     { ms: 99_990, digits: '9999' },
     { ms: 120_000, digits: '020000' },
   ])('of $ms ms is shown as "$digits" if seconds up to 99 are preferred to minutes', ({ ms, digits }) => {
-    const withMinutes = false;
-    expect(digitsOfMs(ms, withMinutes)).toBe(digits);
+    expect(digitsOfMs(ms, { hasMinutes: false })).toBe(digits);
     expect(msOfDigits(digits)).toBe(ms);
   });
 });

@@ -23,7 +23,7 @@ export const msOfDigits = (digits: string): number =>
  * Returns the digits for a duration, or "" for zero. Leading fields that are zero are left out. If `hasMinutes` is
  * false, up to 99 seconds are not converted to minutes.
  */
-export function digitsOfMs(ms = 0, hasMinutes = true): string {
+export function digitsOfMs(ms = 0, { hasMinutes = true } = {}): string {
   const hundredths = Math.floor((ms % 1_000) / 10);
   const seconds = Math.floor(ms / 1_000);
   const fields =

@@ -5,7 +5,7 @@ import type { StoreState } from '#/core/store/storeAccess';
 import type { HttpRequest } from '#/platform/http';
 import { openEditors } from '../openEditors';
 import type { ActingPhone } from '../userActions';
-import { createTimerState } from './createTimerState';
+import { createTimerCommands } from './createTimerCommands';
 import { VirtualChannel } from './VirtualChannel';
 import { CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
 import { type Clock, type RunningApp, runAs } from './virtualTime';
@@ -36,7 +36,7 @@ const loadApp = async () => ({
 });
 type App = Awaited<ReturnType<typeof loadApp>>;
 
-const withoutDevices: ActingPhone['routineState'] = {
+const withoutDevices: ActingPhone['routineCommands'] = {
   addRoutineToAllDevices() {},
   updateRoutineOnAllDevices() {},
   deleteRoutineFromAllDevices() {},
@@ -89,9 +89,9 @@ export async function startVirtualPhone(
     isConnected: () => true,
     findLink: () => undefined,
   }));
-  vi.doMock('#/control/routines/timerState', async (original) => ({
-    ...(await original<typeof import('#/control/routines/timerState')>()),
-    timerState: createTimerState(countdowns),
+  vi.doMock('#/control/routines/timerCommands', async (original) => ({
+    ...(await original<typeof import('#/control/routines/timerCommands')>()),
+    timerCommands: createTimerCommands(countdowns),
   }));
   const app = await run(loadApp);
   run(() => openStore(app, stored));
@@ -117,7 +117,7 @@ export async function startVirtualPhone(
     name,
     store: { getState, dispatch },
     /** Does nothing, because the home has no real devices. */
-    routineState: withoutDevices,
+    routineCommands: withoutDevices,
     channel,
     /** Runs a task as the phone's own code. */
     run,

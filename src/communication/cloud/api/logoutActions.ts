@@ -13,12 +13,11 @@ import { clientActions } from '../../clientSlice';
 
 /**
  * Returns the actions that log the user out and remove the account's home from the store, so that it isn't saved to the
- * next user's account. Changes that the cloud doesn't have yet are kept for their owner, unless the account itself is
- * gone.
+ * next user's account. Changes that the cloud doesn't have yet are kept for their owner, unless `discardsHome` is set.
  */
-export const logoutActions = ({ isAccountGone = false } = {}): UnknownAction[] => [
+export const logoutActions = ({ discardsHome = false } = {}): UnknownAction[] => [
   clientActions.reset(),
-  accountActions.logout({ isAccountGone }),
+  accountActions.logout({ discardsHome }),
   deviceActions.resetDeviceList(),
   roomActions.resetRooms(),
   deviceGroupActions.resetDeviceGroups(),

@@ -8,7 +8,7 @@ import { ownChangeTypes } from './syncedActions';
 interface MaybeOwn {
   type?: unknown;
   /** How the change came about (`syncSignals.ts`). May also contain `SHOULD_AUTOBATCH`. */
-  meta?: { isSaved?: boolean; isConclusion?: boolean };
+  meta?: { isSaved?: boolean; isDerived?: boolean };
 }
 
 /**
@@ -26,8 +26,8 @@ export const noteOwnChanges: Middleware<unknown, StoreState> =
     const result = next(action);
     const changes = findOwnChanges(before, getState());
     if (Object.keys(changes).length > 0) {
-      const { isConclusion } = meta ?? {};
-      dispatch({ ...settingsSyncActions.noteOwnChanges(changes, { isConclusion }), meta });
+      const { isDerived } = meta ?? {};
+      dispatch({ ...settingsSyncActions.noteOwnChanges(changes, { isDerived }), meta });
     }
     return result;
   };

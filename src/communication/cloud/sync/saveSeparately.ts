@@ -64,7 +64,7 @@ export async function saveSeparately<R extends { id: string | number }>(
       dispatch(settingsSyncActions.forget({ name, id: (saved ?? before)!.id, former }));
     // Undo every failed creation, so that its number is free again. Undo a removal only if it was refused: without an
     // answer, it may have arrived.
-    else if (!before || (!saved && isRefused)) note(saved, before, { isConclusion: true });
+    else if (!before || (!saved && isRefused)) note(saved, before, { isDerived: true });
     throw error;
   }
 }

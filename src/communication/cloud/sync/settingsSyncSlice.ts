@@ -98,7 +98,7 @@ interface Noted {
    * Whether the app has derived the change from existing data. Such a change is dated just after that data, so that it
    * never wins over a newer change by a user.
    */
-  isConclusion?: boolean;
+  isDerived?: boolean;
   /** Whether the change is saved in the cloud first, and then put into the store. */
   isAhead?: boolean;
 }
@@ -155,10 +155,10 @@ export const settingsSyncSlice = createSlice({
   initialState: createState,
   reducers: {
     noteOwnChanges: {
-      prepare: (changes: OwnChanges, how: Pick<Noted, 'isConclusion' | 'isAhead'> = {}) => ({
+      prepare: (changes: OwnChanges, how: Pick<Noted, 'isDerived' | 'isAhead'> = {}) => ({
         payload: { changes, now: cloudTime(), ...how },
       }),
-      reducer: (state, { payload: { changes, now, isConclusion, isAhead } }: PayloadAction<Noted>) => {
+      reducer: (state, { payload: { changes, now, isDerived, isAhead } }: PayloadAction<Noted>) => {
         const time = nextTime(state.latest, state.fraction, now);
         state.latest = time;
         for (const name of syncedListNames) {
@@ -167,7 +167,7 @@ export const settingsSyncSlice = createSlice({
             state.times[name] ??= {};
             const known = ownEntry(state.times[name], id) ?? {};
             const before = (part: string) => (part === WHOLE ? latestOf(known) : timeOf(known, part));
-            const timeFor = (part: string) => (isConclusion ? before(part) + 1 : time);
+            const timeFor = (part: string) => (isDerived ? before(part) + 1 : time);
             const times = timesAfter(rules, known, change, timeFor);
             if (rules.savedSeparately && !isDeepEqual(times, known)) state.lackingTimes[name] = time;
             state.times[name][id] = times;

@@ -91,6 +91,6 @@ function updateCloudDeviceIdsOnStore({ payload }: ReturnType<typeof cloudDeviceI
   const automations = getAutomations(before).map((automation) => withCloudId(automation, payload));
   if (isDeepEqual(automations, getAutomations(before))) return;
   dispatch(automationActions.setAutomations(Object.fromEntries(automations.map((each) => [each.id, each]))));
-  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState()), { isConclusion: true }));
+  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState()), { isDerived: true }));
   homeSync.run(AUTOMATIONS_UPDATE).catch(() => {});
 }

@@ -41,13 +41,13 @@ export const scheduleChangedSignal = createAction<{
   changedAt: number;
 }>('signal/scheduleChanged');
 
-type WithMeta<A> = A & { meta: { isSaved?: boolean; isConclusion?: boolean } };
+type WithMeta<A> = A & { meta: { isSaved?: boolean; isDerived?: boolean } };
 
 /** Marks an action whose changes the cloud has already accepted. */
 export const asSaved = <A extends Action>(action: A): WithMeta<A> => ({ ...action, meta: { isSaved: true } });
 
 /** Marks an action that the app has derived from existing data. Any change that a user has made since wins over it. */
-export const asConclusion = <A extends Action>(action: A): WithMeta<A> => ({
+export const asDerivedChange = <A extends Action>(action: A): WithMeta<A> => ({
   ...action,
-  meta: { isConclusion: true },
+  meta: { isDerived: true },
 });

@@ -61,7 +61,7 @@ function createPlayer({ activeScene, sendStop, play, requestState }: ScenarioCom
       const players = isFree ? await play?.(scenario) : [];
       // Store the scenario's new end, unless the countdown on the screen has already done that (`useScenarioEnd`). This
       // replaces the end from an earlier start, even on another purifier.
-      if (players?.length && getStoredEnd() === previousEnd) storeScenarioEnd(scenario, true);
+      if (players?.length && getStoredEnd() === previousEnd) storeScenarioEnd(scenario);
       requestState();
     },
   };

@@ -71,7 +71,7 @@ async function replaceOnDevice(routine: Routine, device: DeviceRecord): Promise<
 const plays = (sceneId: number, { lampTask, airPuvraTask }: ScheduleTask): boolean =>
   [lampTask?.sceneId, airPuvraTask?.sceneId].includes(sceneId);
 
-export const routineState = {
+export const routineCommands = {
   addRoutineToDevice,
   deleteRoutineFromDevice,
   addRoutineToAllDevices(routine: Routine, effects: readonly Effect[]): void {
@@ -105,4 +105,4 @@ export const routineState = {
 };
 
 /** Returns the operations that screens use for routines on devices. */
-export const useRoutineState = () => routineState;
+export const useRoutineState = () => routineCommands;

@@ -5,7 +5,7 @@ import { runAs } from './virtualTime';
 const ANSWER_MS = 50;
 
 /** Creates a replacement for the module that sends timers to lamps. It simulates the lamps. */
-export const createTimerState = (countdowns: Map<number, number>) => ({
+export const createTimerCommands = (countdowns: Map<number, number>) => ({
   async addTimerToDevice({ id, duration, tasks }: Timer): Promise<string[]> {
     countdowns.set(id, runAs(undefined, Date.now) + duration);
     await sleep(ANSWER_MS);

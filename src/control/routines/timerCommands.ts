@@ -1,4 +1,4 @@
-import { asConclusion } from '#/communication/cloud/sync/syncSignals';
+import { asDerivedChange } from '#/communication/cloud/sync/syncSignals';
 import { isConnected } from '#/communication/connections/findLink';
 import { CommandRoutineAction, CommandType } from '#/communication/messages/commands';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -63,7 +63,7 @@ export function isTimerOn(localDeviceId: string, id: number): boolean {
 /** Changes a timer automatically, for example after its end. Never undoes what a user has done since. */
 export function applyDerivedChange(id: number, change: Partial<Timer>): void {
   const timer = getTimerById(id)(getState());
-  if (timer) dispatch(asConclusion(timerActions.updateTimer({ ...timer, ...change })));
+  if (timer) dispatch(asDerivedChange(timerActions.updateTimer({ ...timer, ...change })));
 }
 
 /** Removes a device from a stopped timer's record after the timer was deleted from that device. */
@@ -73,7 +73,7 @@ export function recordDeletedTimer(localDeviceId: string, id: number): void {
   applyDerivedChange(id, { savedDevices: savedDevices.filter((other) => other !== localDeviceId) });
 }
 
-export const timerState = {
+export const timerCommands = {
   /**
    * Starts a timer on its devices within reach, and resolves to their ids. The list is empty if none is within reach.
    * If any device refuses the timer or doesn't answer, rejects with the first error.
@@ -100,4 +100,4 @@ export const timerState = {
 };
 
 /** Returns the operations that screens use for timers on devices. */
-export const useTimerState = () => timerState;
+export const useTimerState = () => timerCommands;

@@ -4,7 +4,7 @@ import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, tea, teaCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { timerState } from './timerState';
+import { timerCommands } from './timerCommands';
 
 // The timer `tea` takes five minutes. Devices store it in slot 5.
 
@@ -17,13 +17,13 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 async function start(timer: Timer): Promise<string[]> {
-  const started = timerState.addTimerToDevice(timer);
+  const started = timerCommands.addTimerToDevice(timer);
   await home.untilAnswered();
   return started;
 }
 
 async function stop(timer: Timer): Promise<void> {
-  const stopped = timerState.deleteTimerFromDevice(timer);
+  const stopped = timerCommands.deleteTimerFromDevice(timer);
   // The caller handles a rejection only after the devices have had time to answer.
   stopped.catch(() => {});
   await home.untilAnswered();
@@ -63,7 +63,7 @@ describe('a new timer', () => {
     const mute = home.addDevice('mute');
     mute.loseAnswers();
 
-    const started = timerState.addTimerToDevice(tea(['lamp', 'full', 'mute']));
+    const started = timerCommands.addTimerToDevice(tea(['lamp', 'full', 'mute']));
     const refused = expect(started).rejects.toBe('No routine slots left');
     await home.pass(10_050); // the app waits ten seconds for the lamp that doesn't answer
     await refused;
