@@ -46,6 +46,14 @@ const mocksInAnyFolder: Plugin = {
   },
 };
 
+/** Component tests have no cloud, so its live channel stays closed. */
+const closedChannel: Plugin = {
+  name: 'closed-channel',
+  enforce: 'pre',
+  resolveId: (id) =>
+    id.endsWith('/socket/socket') ? fromRoot('src/communication/testing/closedSocket.ts') : null,
+};
+
 /**
  * There are three projects:
  * - `unit`: logic in Node, without react-native.
@@ -84,6 +92,7 @@ export default mergeConfig(
         },
         {
           extends: true,
+          plugins: [closedChannel],
           test: {
             name: 'components',
             include: ['src/**/*.test.tsx'],

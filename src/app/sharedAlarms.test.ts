@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
+import { DIM_TO_HALF, SWITCH_ON, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
 import {
   cloud,
   home,
@@ -99,7 +100,7 @@ it('does not remove an alarm from its lamp if the phone read the cloud just befo
     expect(Object.keys(store.getState().routines)).toEqual([String(alarm.id)]);
 
   async function storeOnLamp(id: number) {
-    const commands = 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;';
+    const commands = WEEKDAYS_AT_6_30 + SWITCH_ON + DIM_TO_HALF;
     await cloud.devices
       .get(lamp.deviceId)!
       .command({ type: 'routine', action: 'put', id: String(id), commands });

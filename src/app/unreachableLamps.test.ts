@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { lampTask, wakeup } from '#/control/testing/schedules';
+import { DIM_TO_HALF, SWITCH_ON, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -38,7 +39,7 @@ it('a lamp gets a routine that was created while lamp and cloud were down', asyn
   await lamp.plugIn();
 
   // At 6:30 from Monday to Friday, the lamp is switched on with half of its brightness.
-  const commands = 'C 30 6 * * 0,1,2,3,4;s 1;gbr 127 500;p 500;';
+  const commands = WEEKDAYS_AT_6_30 + SWITCH_ON + DIM_TO_HALF;
   await vi.waitFor(() => expect(lamp.slots).toMatchObject([{ id: 201, commands }]));
 });
 

@@ -1,11 +1,9 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { drawHook } from './testing/drawHook';
 import { openTestControls } from './testing/openTestControls';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {

@@ -7,8 +7,6 @@ import type { Automation } from '#/devices/schedules/automation';
 import { AutomationFormView } from './automations/AutomationFormView';
 import { RoutineFormView } from './routines/RoutineFormView';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const LAMPS = ['one', 'two', 'three', 'four'];
 
 /** A routine with a task for each lamp. */

@@ -18,8 +18,6 @@ import {
 import { EditTaskScreen } from './EditTaskScreen';
 import { TaskItem } from './TaskItem';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const lampTask = { power: true, brightness: 20, sceneId: 0 };
 const task: ScheduleTask = { name: 'lamp', devices: ['lamp'], rooms: [], groups: [], lampTask };
 

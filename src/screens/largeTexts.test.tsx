@@ -1,5 +1,5 @@
 import { Animated, View } from 'react-native';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
 import { SquareTile } from '#/control/lamps/SquareTile';
@@ -20,8 +20,6 @@ import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { AddNewRoomScreen } from './home/rooms/AddNewRoomScreen';
 import { MusicSyncCard } from './musicSync/MusicSyncCard';
 import { TabTitle } from './TabTitle';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 // All tests use texts of twice the normal size. The app reads the size only once, when it renders its first text.
 beforeAll(() => {

@@ -15,7 +15,6 @@ import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
 
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
 vi.mock('./screens', () => import('./testing/fewScreens'));

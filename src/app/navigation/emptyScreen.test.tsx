@@ -1,9 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigationRef } from '#/core/navigation/navigation';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const Empty = () => null;
 

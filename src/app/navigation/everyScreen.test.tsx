@@ -7,8 +7,6 @@ import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { openScreen, openScreens, screensWithoutSubject, screensWithSubject } from '../testing/openScreen';
 import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const consoleError = vi.spyOn(console, 'error');
 beforeEach(() => {
   consoleError.mockClear(); // not returned: Vitest would call it as a clean-up function

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { AdminRoute, IntroRoute, ModalRoute, RoomRoute, Route } from '#/core/navigation/routes';
@@ -7,7 +7,6 @@ import { findOutOfReach } from '../testing/findOutOfReach';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
 import { lamp, purifier, strip } from '../testing/sampleHome';
 
-vi.mock('#/communication/cloud/socket/socket');
 beforeAll(markGermanTexts);
 // In landscape format, a phone has the least room for controls.
 beforeAll(() => page.viewport(640, 360));

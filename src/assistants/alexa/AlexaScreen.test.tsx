@@ -20,7 +20,6 @@ const cloud = vi.hoisted(() => ({
 /** The addresses that were opened in other apps. */
 const openedAddresses = vi.hoisted((): string[] => []);
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/platform/installedApps', () => ({ isInstalled: async () => true }));
 vi.mock('#/platform/links', () => ({
   openAddress: vi.fn(async (address: string) => void openedAddresses.push(address)),

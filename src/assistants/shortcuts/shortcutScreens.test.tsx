@@ -24,7 +24,6 @@ const service = vi.hoisted(() => ({
   }),
 }));
 vi.mock('#/platform/voiceShortcuts', () => ({ voiceShortcuts: service }));
-vi.mock('#/communication/cloud/socket/socket');
 
 const screens = {
   [SettingRoute.SIRI_SHORTCUTS]: SiriShortcutsScreen,

@@ -1,12 +1,10 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
 import { AirPuvraModeSelection } from './AirPuvraModeSelection';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const modeButton = (name: string) => page.getByRole('button', { name });
 const getHighlighted = () =>

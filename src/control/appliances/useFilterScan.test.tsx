@@ -9,7 +9,6 @@ const cloud = vi.hoisted(() => ({
   createRelationWithFilterCodeAndLocalDeviceId:
     vi.fn<(key: string, localDeviceId: string) => Promise<object | undefined>>(),
 }));
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
 const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId: bindFilter } = cloud;
 

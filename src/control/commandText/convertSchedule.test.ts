@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
 import { LoggingScope, setLoggingScope } from './conversionLog';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
 
@@ -53,7 +54,7 @@ describe('a routine consists of its schedule and its task', () => {
 
   it.each(['1', '3'])('for an air purifier of revision %s, which keeps local time', (revision) => {
     expect(convertRoutineToCommand(workdays, {}, [], 'airpurifier', revision)).toBe(
-      'C 30 6 * * 0,1,2,3,4;rm 0 0;',
+      WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF,
     );
   });
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { ActiveSceneTraitId, BrightnessTraitId } from '#/devices/products/traitIds';
@@ -6,8 +6,6 @@ import { drawHook } from '../testing/drawHook';
 import { openTestControls } from '../testing/openTestControls';
 import { useCommandGroupState } from './useCommandGroupState';
 import { useDeviceGroupState } from './useDeviceGroupState';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -8,8 +8,6 @@ import { BrightnessControl } from './BrightnessControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
 import type { LampPreset } from './presetsSlice';
 import { getChangedPresets } from './testing/changedPresets';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const RED = { red: 255, green: 0, blue: 0 };
 const fade = { transitionTime: 200 };

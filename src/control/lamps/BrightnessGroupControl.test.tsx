@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
 import { LampColorMode } from '#/devices/lampColorMode';
@@ -6,8 +6,6 @@ import { openTestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
 import { presetsSlice } from './presetsSlice';
 import { getChangedPresets } from './testing/changedPresets';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const RED = { red: 255, green: 0, blue: 0 };
 const BLUE = { red: 0, green: 0, blue: 255 };

@@ -5,8 +5,6 @@ import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { openTestControls } from '../testing/openTestControls';
 import { Color, ColorGroup } from './ColorControls';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const PINK = { red: 255, green: 128, blue: 128 };
 const LIME = { red: 0, green: 255, blue: 0 };
 

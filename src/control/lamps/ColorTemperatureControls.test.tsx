@@ -1,10 +1,8 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorTemperatureGroup } from './ColorTemperatureControls';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {

@@ -1,13 +1,11 @@
 import { Text } from 'react-native';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { themes } from '#/core/themes/themes';
 import { openTestControls } from '../testing/openTestControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const GREY = themes[0]!.colors.disabled.toLowerCase();
 const WHITE_3000_K = '#ffb16e';

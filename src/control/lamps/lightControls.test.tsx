@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
@@ -15,8 +15,6 @@ import {
 import type { GroupChanges } from './changeCounter';
 import { getPresetBySlot } from './presetsSlice';
 import { mouseOn } from './testing/gestures';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const lime = customColors.find(({ id }) => id === 307)!;
 const neutralWhite = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;

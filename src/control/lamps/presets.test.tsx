@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
@@ -14,8 +14,6 @@ import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
 import { savePreset } from './savePreset';
 import { getChangedPresets } from './testing/changedPresets';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const presetButton = (name: string) => page.getByRole('button', { name, exact: true });
 const getActivePresets = () =>

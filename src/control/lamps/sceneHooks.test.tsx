@@ -1,11 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { drawHook } from '../testing/drawHook';
 import { openTestControls } from '../testing/openTestControls';
 import { useScenes, useScenesColor } from './scenes';
 import { useDeviceMode } from './useDeviceMode';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {

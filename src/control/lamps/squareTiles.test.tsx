@@ -14,7 +14,6 @@ import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
 import { TemperatureTile } from './TemperatureTile';
 
-vi.mock('#/communication/cloud/socket/socket');
 const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 

@@ -3,6 +3,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
+import { SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, purifierTask, wakeup, wakeupCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
@@ -98,7 +99,7 @@ describe('a room with a lamp and an air purifier', () => {
     editRoutine(routine, { tasks: [...routine.tasks, purifierTask(['purifier'], { power: false })] });
     await home.pass(5000);
 
-    expect(purifier.stored).toEqual({ 201: 'C 30 6 * * 0,1,2,3,4;rm 0 0;' });
+    expect(purifier.stored).toEqual({ 201: WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF });
   });
 });
 

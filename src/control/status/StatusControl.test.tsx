@@ -7,8 +7,6 @@ import type { FadeSetting } from '#/devices/devicesSlice';
 import { openTestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const button = page.getByRole('switch');
 
 let home: ReturnType<typeof openTestControls>;

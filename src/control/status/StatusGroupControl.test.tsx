@@ -1,11 +1,9 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { StatusGroupControl } from './StatusGroupControl';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 interface Case {
   productId: string;

@@ -1,6 +1,7 @@
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { AirPuvraTask, ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
+import { DIM_TO_HALF, SWITCH_ON } from '#/devices/testing/deviceCommands';
 
 export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
   name: '',
@@ -33,7 +34,7 @@ export const wakeup = (devices: string[], change: Partial<Routine> = {}): Routin
 
 /** Returns what lamps store for a `wakeup` routine. */
 export const wakeupCommands = ({ hour = 6, minute = 30 } = {}) =>
-  `C ${minute} ${hour} * * 0,1,2,3,4;s 1;gbr 127 500;p 500;`;
+  `C ${minute} ${hour} * * 0,1,2,3,4;${SWITCH_ON}${DIM_TO_HALF}`;
 
 /** Returns a timer of five minutes that isn't running. Devices store it in slot 5. */
 export const tea = (devices: string[], change: Partial<Timer> = {}): Timer => ({
@@ -45,4 +46,4 @@ export const tea = (devices: string[], change: Partial<Timer> = {}): Timer => ({
 });
 
 /** Returns what lamps store for a `tea` timer that ends after these seconds. */
-export const teaCommands = (seconds = 300) => `R ${seconds};s 1;gbr 127 500;p 500;`;
+export const teaCommands = (seconds = 300) => `R ${seconds};${SWITCH_ON}${DIM_TO_HALF}`;

@@ -9,8 +9,6 @@ import { FIRST_FREE_ID, pretendEffectsCloud } from '../testing/pretendEffectsClo
 import { button, chooseOnOpenScreen, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 

@@ -11,8 +11,6 @@ import { FIRST_FREE_ID, pretendEffectsCloud } from '../testing/pretendEffectsClo
 import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { EditEffectScreen } from './EditEffectScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn(), deleteEffects: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 

@@ -13,8 +13,6 @@ import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScr
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn(), deleteEffects: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 

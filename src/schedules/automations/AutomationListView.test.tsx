@@ -8,8 +8,6 @@ import { button } from '#/effects/testing/showScreens';
 import { duplicateTrigger, lampsAtNoon } from '../testing/automations';
 import { AutomationListView } from './AutomationListView';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 /** Called whenever a row renders, because each row contains one menu icon. */
 const rowRendered = vi.hoisted(() => vi.fn());
 vi.mock('#/icons', async (load) => ({

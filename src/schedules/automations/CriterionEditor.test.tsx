@@ -10,8 +10,6 @@ import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens'
 import { EditConditionScreen } from './EditConditionScreen';
 import { EditTriggerScreen } from './EditTriggerScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const MUNICH = { latitude: 48.1, longitude: 11.5 };
 const MADRID = { latitude: 40.4, longitude: -3.7 };
 const DEFAULT_POSITION = { latitude: 53, longitude: 10 };

@@ -8,8 +8,6 @@ import type { AutomationAction, DeviceServiceState } from '#/devices/schedules/a
 import { button, chooseOnOpenScreen, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { EditActionScreen } from './EditActionScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const screens = {
   Form: EmptyScreen,
   [ModalRoute.EDIT_ACTION]: EditActionScreen,

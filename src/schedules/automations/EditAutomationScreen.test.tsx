@@ -19,8 +19,6 @@ import { AutomationScreen } from './AutomationScreen';
 import { EditActionScreen } from './EditActionScreen';
 import { EditAutomationScreen } from './EditAutomationScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const screens = {
   List: AutomationScreen,
   [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,

@@ -18,8 +18,6 @@ import {
 import { takeRoutineCommands } from '../testing/takeRoutineCommands';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 /** The ids of routines that this phone can't read, but keeps for other phones. */
 const { reservedIds } = vi.hoisted(() => ({ reservedIds: [] as string[] }));
 vi.mock('#/communication/cloud/document/settingsRecords', async (load) => ({

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask, wakeup } from '#/control/testing/schedules';
@@ -14,8 +14,6 @@ import {
 } from '#/effects/testing/showScreens';
 import { takeRoutineCommands } from '../testing/takeRoutineCommands';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const screens = {
   [Route.ROUTINES]: EmptyScreen,

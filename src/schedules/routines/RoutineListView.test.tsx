@@ -1,12 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { wakeup } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { takeRoutineCommands } from '../testing/takeRoutineCommands';
 import { RoutineListView } from './RoutineListView';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const routine = wakeup(['lamp']);
 

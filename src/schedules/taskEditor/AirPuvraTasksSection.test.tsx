@@ -7,7 +7,6 @@ import { AirPuvraTasksSection } from './AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
 
-vi.mock('#/communication/cloud/socket/socket');
 const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 

@@ -9,7 +9,6 @@ import { LampTasksSection } from './LampTasksSection';
 import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
 
-vi.mock('#/communication/cloud/socket/socket');
 const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 

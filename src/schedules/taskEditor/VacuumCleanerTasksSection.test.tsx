@@ -1,12 +1,10 @@
 import { useReducer } from 'react';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TaskEditLocation } from './taskEdit';
 import { VacuumCleanerTasksSection } from './VacuumCleanerTasksSection';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const start = page.getByRole('switch', { name: 'Start', exact: true });
 const dock = page.getByRole('switch', { name: 'Dock', exact: true });

@@ -11,8 +11,6 @@ import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/
 import { EditTimerScreen } from './EditTimerScreen';
 import { MS_PER_DEVICE } from './TimerItem';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const screens = { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen };
 
 const tea: Timer = { id: 1, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };

@@ -12,7 +12,6 @@ import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { ScheduleRow } from '../ScheduleRow';
 import { TimersListView } from './TimersListView';
 
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('../ScheduleRow', async (load) => {
   const { ScheduleRow } = await load<typeof import('../ScheduleRow')>();
   return { ScheduleRow: vi.fn(ScheduleRow) };

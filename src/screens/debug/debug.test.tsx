@@ -1,6 +1,6 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
@@ -8,8 +8,6 @@ import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { DebugView } from './DebugView';
 import { InformationScreen } from './InformationScreen';
 import { RoutineDebugView } from './RoutineDebugView';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const text = (content: string) => page.getByText(content, { exact: true });
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -18,8 +18,6 @@ import { ListScreen } from '../ListScreen';
 import { takeRequests } from '../testing/requests';
 import { LightSettingsScreen } from './LightSettingsScreen';
 import { RoomSettingsScreen } from './PlaceSettings';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const { LIGHT_SETTINGS, ROOM_SETTINGS, AIR_PUVRA_SETTINGS, MAINTENANCE_DETAIL } = DeviceSettingsRoute;
 const button = (name: string | RegExp) => page.getByRole('button', { name });

@@ -1,10 +1,8 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { TabBarGradient } from './TabBarGradient';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 describe('the colours behind the tabs, in a home with a red LED shield', () => {
   const productId = ProductIds.VANTERI_BLACK_SHIELD;

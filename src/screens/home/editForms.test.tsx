@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -10,8 +10,6 @@ import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
 import { RoomIconScreen } from './rooms/RoomIconScreen';
 import { RoomsEditScreen } from './rooms/RoomsEditScreen';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const button = (name: string) => page.getByRole('button', { name });
 const checkbox = (name: string) => page.getByRole('checkbox', { name });

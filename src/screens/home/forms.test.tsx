@@ -1,5 +1,5 @@
 import { Dimensions } from 'react-native';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -10,8 +10,6 @@ import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { AddNewDeviceGroupScreen } from './groups/AddNewDeviceGroupScreen';
 import { AddNewRoomScreen } from './rooms/AddNewRoomScreen';
 import { RoomIconScreen } from './rooms/RoomIconScreen';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const checkbox = (name: string) => page.getByRole('checkbox', { name });

@@ -12,7 +12,6 @@ import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
 import { DevicesScreen } from './homeTabs';
 
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('@react-navigation/native', async (original) => ({
   ...(await original<object>()),
   useIsFocused: () => true,

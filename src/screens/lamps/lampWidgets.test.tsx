@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -17,8 +17,6 @@ import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 import { lampWidgets } from './lampWidgets';
 
-vi.mock('#/communication/cloud/socket/socket');
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
 registerWidgets(lampWidgets);
 
 const NIGHT_LIGHT = 103;

@@ -12,8 +12,6 @@ import { expectRequests } from '../testing/requests';
 import { MusicSyncScreen } from './MusicSyncScreen';
 import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const microphone = vi.hoisted(() => ({ isThere: true, isAllowed: true, isRecording: false, isStuck: false }));
 vi.mock('#/platform/microphone', () => ({
   onSoundBlock: () => {},

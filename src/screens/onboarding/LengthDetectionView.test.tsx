@@ -1,9 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
 import { openStep } from './testing/openStep';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 test('a new LED strip measures its length once, even after a double click, and the setup continues', async () => {
   const { home, events } = await openStep('LENGTH_DETECTION', { productId: ProductIds.LED_STRIP_RGBCW });

@@ -12,7 +12,6 @@ const { changeSkin, syncNewDevice } = vi.hoisted(() => ({
   changeSkin: vi.fn(),
   syncNewDevice: vi.fn(async () => {}),
 }));
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('./syncNewDevice', () => ({ syncNewDevice }));
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 

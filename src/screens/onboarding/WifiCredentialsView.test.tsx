@@ -1,11 +1,9 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const productId = ProductIds.E27_RGB;
 const name = page.getByPlaceholder('Wi-Fi name');

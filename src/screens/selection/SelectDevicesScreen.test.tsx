@@ -9,8 +9,6 @@ import { roomActions } from '#/devices/roomsSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 describe('the device picker', () => {
   const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
   const selectButton = page.getByRole('button', { name: 'Select', exact: true });

@@ -13,8 +13,6 @@ import {
   SelectSceneScreen,
 } from './SelectTileScreens';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 const tile = (name: string) => page.getByRole('button', { name, exact: true });
 const openRoute = () => navigationRef.getCurrentRoute()?.name;
 /** A form that opens the pickers. */

@@ -8,8 +8,6 @@ import { takeRequests } from '../testing/requests';
 import { GroupTile } from './GroupTile';
 import { VacuumTile } from './VacuumTile';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();

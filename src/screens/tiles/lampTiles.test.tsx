@@ -13,7 +13,6 @@ import { LedShieldTile } from './LedShieldTile';
 import { RoomTile } from './RoomTile';
 import { borderOpacity, glowOpacity } from './shieldOpacity';
 
-vi.mock('#/communication/cloud/socket/socket');
 const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 

@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 import { useSelector } from 'react-redux';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -20,8 +20,6 @@ import { getDetailWidgets } from './getDetailWidgets';
 import { AirPuvraWidgetId, LampBrightnessWidgetId, LampWidgetId, LedShieldWidgetId } from './widgetIds';
 import type { Entity } from './widgetProps';
 import { registerWidgets, type Widget } from './widgetRegistry';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 const { E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD } = ProductIds;
 const productWithoutConfiguration = '@tovra.broken';

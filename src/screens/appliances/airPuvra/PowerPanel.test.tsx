@@ -1,11 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { AirPUvraGroupProvider } from '../airPuvraContext';
 import { AirPuvraGroupPowerPanel } from './PowerPanel';
-
-vi.mock('#/communication/cloud/socket/socket');
 
 test('a group shows a mode only while all its purifiers are in that mode', async () => {
   const home = openTestControls();

@@ -12,7 +12,6 @@ import { AirPuvraProvider } from '../airPuvraContext';
 import { AirPuvraPowerPanel } from './PowerPanel';
 import { PurifierScenes } from './testing/PurifierScenes';
 
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/core/navigation/navigation', { spy: true });
 
 const MEETING = 202;

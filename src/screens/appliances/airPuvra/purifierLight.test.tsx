@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { getEntity } from '#/control/groups/groupMembers';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -12,9 +12,6 @@ import { createDebounce } from '../../lamps/effectStart';
 import { useLamp, useLampGroup } from '../../lamps/Lamp';
 import { takeRequests } from '../../testing/requests';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
-
-vi.mock('#/communication/cloud/socket/socket');
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
 
 let home: ReturnType<typeof openTestControls>;
 const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };

@@ -12,8 +12,6 @@ import { AirPuvraProvider } from '../airPuvraContext';
 import { AirPuvraPowerPanel } from './PowerPanel';
 import { PurifierScenes } from './testing/PurifierScenes';
 
-vi.mock('#/communication/cloud/socket/socket');
-
 /** The id of the built-in scenario "Baby", which takes an hour. */
 const BABY = 204;
 const playingBaby = { status: 'on', mode: 'scenario', active_scene: `${BABY}` };

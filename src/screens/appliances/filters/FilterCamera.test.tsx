@@ -9,7 +9,6 @@ import type { ScannedCode } from '#/platform/camera';
 import { FilterCamera } from './FilterCamera';
 
 const checkFilterCode = vi.hoisted(() => vi.fn());
-vi.mock('#/communication/cloud/socket/socket');
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ checkFilterCode }) }));
 vi.mock('#/platform/camera', () => ({
   useCameraPermission: () => [true, () => {}],

@@ -1,11 +1,8 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { elementAt } from '#/ui/testing/elementAt';
 import { expectRequests, takeRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
-
-vi.mock('#/communication/cloud/socket/socket');
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
 
 const remoteButton = page.getByRole('button', { name: 'REMOTE' });
 const backArrow = page.getByRole('button', { name: 'Drive back' });

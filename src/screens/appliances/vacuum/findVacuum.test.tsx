@@ -4,9 +4,6 @@ import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { takeRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
 
-vi.mock('#/communication/cloud/socket/socket');
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
-
 let home: ReturnType<typeof openVacuums>;
 beforeEach(() => {
   home = openVacuums('vacuum', 'other');

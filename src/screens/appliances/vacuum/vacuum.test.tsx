@@ -3,9 +3,6 @@ import { page } from 'vitest/browser';
 import { expectRequests, takeRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
 
-vi.mock('#/communication/cloud/socket/socket');
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({}) }));
-
 const button = (name: string) => page.getByRole('button', { name });
 
 test('the dock button looks disabled while the vacuum is charging', async () => {

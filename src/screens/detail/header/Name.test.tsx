@@ -6,7 +6,6 @@ import { useLast } from '#/core/useLast';
 import { deviceActions, getDeviceById } from '#/devices/devicesSlice';
 import { Name } from './Name';
 
-vi.mock('#/communication/cloud/socket/socket');
 const updateCloud = vi.hoisted(() => vi.fn(async () => undefined));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ updateDevice: updateCloud }) }));
 
