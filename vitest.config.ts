@@ -1,8 +1,8 @@
 import { availableParallelism } from 'node:os';
-import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './journeys/findChromium.ts';
+import { browserCache, playwrightWithCache } from './scripts/browserCache.ts';
 import { appConfig, fromRoot } from './vite.config.ts';
 
 const chromium = findChromium();
@@ -55,7 +55,7 @@ const mocksInAnyFolder: Plugin = {
 export default mergeConfig(
   appConfig,
   defineConfig({
-    plugins: [packagesWithoutMaps, mocksInAnyFolder],
+    plugins: [browserCache(), packagesWithoutMaps, mocksInAnyFolder],
     define: { __BUILD_SETTINGS__: settings },
     // Vitest itself passes only the absolute paths of the tests. Vite reads these as patterns, which match nothing in a
     // folder such as "tovra (1)".
@@ -91,7 +91,7 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              provider: playwright({
+              provider: playwrightWithCache({
                 // Without this, a click on a missing element would wait until the test's timeout.
                 actionTimeout: 30_000,
                 // Phones start scrolling after a shorter distance than desktop browsers.
