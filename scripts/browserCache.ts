@@ -43,13 +43,14 @@ export function browserCache(): Plugin<BrowserCache> {
           );
         next();
       });
-      middlewares.use(MOCKS_PATH, async (request, response, next) => {
+      middlewares.use(MOCKS_PATH, async (request, response) => {
+        response.setHeader('Content-Type', 'text/javascript');
         try {
           const mock = cache.mocks.get(request.url!.slice(1))!;
-          const code = createManualModuleSource(mock.url, Object.keys(await mock.resolve()));
-          response.setHeader('Content-Type', 'text/javascript').end(code);
+          response.end(createManualModuleSource(mock.url, Object.keys(await mock.resolve())));
         } catch (error) {
-          next(error);
+          // The test that imports the mock fails with this error. Vite would show its own in all running tests.
+          response.end(`throw new Error(${JSON.stringify(String(error))})`);
         }
       });
     },
