@@ -21,10 +21,7 @@ const EXPECTED_MESSAGES = [
  */
 const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.0.1', '127.0.30.2');
 
-/**
- * Removes the source maps of packages. A component test that mocks a module loads all packages again, without the
- * browser's cache, and source maps would be two thirds of the data.
- */
+/** Removes the source maps of packages, which would be two thirds of the data that the browser loads and caches. */
 const packagesWithoutMaps: Plugin = {
   name: 'packages-without-maps',
   transform: {
