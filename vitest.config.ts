@@ -1,8 +1,8 @@
 import { availableParallelism } from 'node:os';
-import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './journeys/findChromium.ts';
+import { browserCache, playwrightWithCache } from './scripts/browserCache.ts';
 import { appConfig, fromRoot } from './vite.config.ts';
 
 const chromium = findChromium();
@@ -21,10 +21,7 @@ const EXPECTED_MESSAGES = [
  */
 const settings = String(appConfig.define?.__BUILD_SETTINGS__).replaceAll('127.0.0.1', '127.0.30.2');
 
-/**
- * Removes the source maps of packages. A component test that mocks a module loads all packages again, without the
- * browser's cache, and source maps would be two thirds of the data.
- */
+/** Removes the source maps of packages, which would be two thirds of the data that the browser loads and caches. */
 const packagesWithoutMaps: Plugin = {
   name: 'packages-without-maps',
   transform: {
@@ -63,7 +60,7 @@ const closedChannel: Plugin = {
 export default mergeConfig(
   appConfig,
   defineConfig({
-    plugins: [packagesWithoutMaps, mocksInAnyFolder],
+    plugins: [browserCache(), packagesWithoutMaps, mocksInAnyFolder],
     define: { __BUILD_SETTINGS__: settings },
     // Vitest itself passes only the absolute paths of the tests. Vite reads these as patterns, which match nothing in a
     // folder such as "tovra (1)".
@@ -100,7 +97,7 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              provider: playwright({
+              provider: playwrightWithCache({
                 // Without this, a click on a missing element would wait until the test's timeout.
                 actionTimeout: 30_000,
                 // Phones start scrolling after a shorter distance than desktop browsers.
