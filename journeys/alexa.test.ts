@@ -6,64 +6,75 @@ import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { enterAccount } from './logIn.ts';
 
-const FOREIGN_PAGE = 'https://evil.example/';
+/*
+ * Users can link their account with Alexa from both sides:
+ * - In this app, "Link to Alexa" opens a consent page of Alexa, which leads back to the app.
+ * - In the Alexa app, a link opens this app with a request. Once the user has confirmed or refused it, the app opens the
+ *   page that the request names for the answer.
+ */
 
-it('the account is linked with Alexa by a consent on another page, even after it was refused', async ({
-  home,
-  phone,
-}) => {
-  await openAlexa(phone);
-  await answerConsent(phone, 'Not now');
+describe('linking from this app', () => {
+  it('succeeds with the user’s consent, even after a refusal', async ({ home, phone }) => {
+    await openAlexaScreen(phone);
+    await answerConsentPage(phone, 'Not now');
+    await phone.press('Link to Alexa');
+    await phone.press('Cancel'); // the app asks before it opens the page
 
-  await phone.press('Link to Alexa');
-  await phone.press('Cancel');
-  await answerConsent(phone, 'Allow');
+    await answerConsentPage(phone, 'Allow');
 
-  await phone.expectText('Tovra was successfully connected to Alexa.');
-  await expect
-    .poll(() => home.cloud.storedAccount.settings.configuration)
-    .toMatchObject({ isAlexaLinked: true });
-});
-
-describe('an account that is linked with Alexa', () => {
-  it('is still shown as linked if the cloud finds no link or fails', async ({ home, phone }) => {
-    const { faults } = home.cloud;
-    await linkAccount(phone);
-
-    faults.add({ what: 'GET /alexa/status', status: 404 });
-    await reopenAlexa(phone, home);
-    await phone.press('OK');
-    await phone.expectText('Tovra is linked to Alexa');
-
-    faults.clear();
-    faults.add({ what: 'GET /alexa/status', status: 500 });
-    await reopenAlexa(phone, home);
-    await phone.expectText('Tovra is linked to Alexa');
+    await phone.expectText('Tovra was successfully connected to Alexa.');
+    await expect
+      .poll(() => home.cloud.storedAccount.settings.configuration)
+      .toMatchObject({ isAlexaLinked: true });
   });
 
-  it('can be unlinked, even with a double click', async ({ phone }) => {
-    await linkAccount(phone);
-    await phone.goBack();
-    await phone.press('Add Tovra to Alexa');
+  it('can be undone, even with a double click', async ({ home, openPhone }) => {
+    linkAccount(home);
+    const phone = await openPhone();
+    await openAlexaScreen(phone);
 
-    // The second click reaches the question while it fades out.
-    await phone.page.emulateMedia({ reducedMotion: 'no-preference' });
     await phone.press('Unlink Alexa');
-    await phone.button('Confirm').dblclick();
+    await phone.button('Confirm').dblclick(); // the second click reaches the question while it fades out
 
     await phone.expectText('Tovra was successfully unlinked from Alexa.');
   });
 });
 
+// An error doesn't mean that the account is no longer linked.
+describe('an account that is linked with Alexa', () => {
+  it('is still shown as linked after an error that causes an alert', async ({ home, openPhone }) => {
+    linkAccount(home);
+    home.cloud.faults.add({ what: 'GET /alexa/status', status: 404 });
+    const phone = await openPhone();
+
+    await openAlexaScreen(phone);
+    await phone.press('OK'); // in the alert
+
+    await phone.expectText('Tovra is linked to Alexa');
+  });
+
+  it('is still shown as linked after an error without an alert', async ({ home, openPhone }) => {
+    linkAccount(home);
+    home.cloud.faults.add({ what: 'GET /alexa/status', status: 500 });
+    const phone = await openPhone();
+
+    await openAlexaScreen(phone);
+    await home.cloud.journal.waitFor(({ what }) => what === 'GET /alexa/status');
+
+    await phone.expectText('Tovra is linked to Alexa');
+  });
+});
+
+// The user answers such a request with "Confirm" or "Cancel". Both open a page of Alexa, which gets the answer.
 describe('a request from the Alexa app', () => {
-  it('is shown after the login if it came during the intro, and leads back to the tabs', async ({
+  it('waits for the login if it comes during the intro, and leads to the tabs afterwards', async ({
     app,
     home,
   }) => {
     const phone = await app.openPhone();
     await phone.button('Next').waitFor();
 
-    await requestLink(phone, home);
+    await sendLinkRequest(phone, home);
     await enterAccount(phone.page, home.cloud.demoAccount);
     await phone.expectText('Tap Confirm to link your account with Alexa.');
 
@@ -74,7 +85,7 @@ describe('a request from the Alexa app', () => {
   });
 
   it('is confirmed on a single page of Alexa', async ({ home, phone }) => {
-    await requestLink(phone, home);
+    await sendLinkRequest(phone, home);
 
     const alexa = await openOtherPage(phone, () => phone.press('Confirm'));
 
@@ -83,51 +94,52 @@ describe('a request from the Alexa app', () => {
   });
 
   it('is only answered to Alexa, even if a foreign page sends another request', async ({ home, phone }) => {
-    await requestLink(phone, home);
+    await sendLinkRequest(phone, home);
     await phone.expectText('Tap Confirm to link your account with Alexa.');
-    await requestLink(phone, home, { answerTo: FOREIGN_PAGE });
+    await sendLinkRequest(phone, home, { answerTo: 'https://evil.example/' });
 
-    const alexa = await openOtherPage(phone, () => phone.page.keyboard.press('Escape'));
+    const refuse = () => phone.page.keyboard.press('Escape'); // like "Cancel"
+    const alexa = await openOtherPage(phone, refuse);
 
     await alexa.getByText('error: access_denied').waitFor();
     expect(home.cloud.journal.list('GET /alexa/code')).toEqual([]);
   });
 
-  it('is not answered if it came from a foreign page', async ({ home, phone }) => {
-    await requestLink(phone, home, { answerTo: FOREIGN_PAGE });
-    await phone.press('Link to Alexa'); // the app offers its own link instead
-
+  it('is not answered if it comes from a foreign page', async ({ home, phone }) => {
+    await sendLinkRequest(phone, home, { answerTo: 'https://evil.example/' });
+    // Instead of the request, the screen shows its usual button.
+    await phone.press('Link to Alexa');
     await phone.press('Cancel');
+
     await phone.page.waitForTimeout(500); // an answer would have opened a page by now
 
     expect(phone.page.context().pages()).toHaveLength(1);
   });
 });
 
-it('an assistant that is installed while its screen is open is noticed', async ({ phone }) => {
-  await openAssistants(phone);
+// Google Assistant has a similar screen.
+it('the app notices when an assistant is installed while its screen is open', async ({ phone }) => {
+  await phone.openTab('Settings');
   await phone.press('Add Tovra to Google Assistant');
   await phone.button('Download Google Assistant').waitFor();
 
   await installApp(phone, 'com.google.android.apps.googleassistant');
-  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await returnToApp(phone);
 
   await phone.expectText(/^Open the settings of your Google Assistant App/);
 });
 
-const openAssistants = (phone: OpenPhone) => phone.openTab('Settings');
-
-async function openAlexa(phone: OpenPhone) {
-  await openAssistants(phone);
-  await phone.press('Add Tovra to Alexa');
+/** Links the demo account with Alexa in the cloud, as it would be after the user's consent. */
+function linkAccount({ cloud }: Home) {
+  cloud.data.change(() => {
+    cloud.storedAccount.alexa = { isLinked: true };
+    cloud.storedAccount.settings.configuration.isAlexaLinked = true;
+  });
 }
 
-/** Closes and opens the screen again, which asks the cloud whether the account is linked. */
-async function reopenAlexa(phone: OpenPhone, { cloud }: Home) {
-  await phone.goBack();
-  cloud.journal.clear();
+async function openAlexaScreen(phone: OpenPhone) {
+  await phone.openTab('Settings');
   await phone.press('Add Tovra to Alexa');
-  await cloud.journal.waitFor(({ what }) => what === 'GET /alexa/status');
 }
 
 /** Does something that opens another page, and returns that page. */
@@ -136,32 +148,34 @@ async function openOtherPage({ page }: OpenPhone, act: () => Promise<unknown>): 
   return other;
 }
 
-async function answerConsent(phone: OpenPhone, answer: 'Allow' | 'Not now') {
+async function answerConsentPage(phone: OpenPhone, answer: 'Allow' | 'Not now') {
   await phone.press('Link to Alexa');
-  const consent = await openOtherPage(phone, () => phone.press('Confirm'));
-  await consent.getByText(answer).click();
-  await consent.getByText('Continue in the app.').waitFor();
-  await consent.close();
+  const consentPage = await openOtherPage(phone, () => phone.press('Confirm'));
+  await consentPage.getByText(answer).click();
+  await consentPage.getByText('Continue in the app.').waitFor();
+  await consentPage.close();
 }
 
-async function linkAccount(phone: OpenPhone) {
-  await openAlexa(phone);
-  await answerConsent(phone, 'Allow');
-  await phone.expectText('Tovra was successfully connected to Alexa.');
-}
-
-/** Opens Alexa's own page, which asks the app for authorisation. `answerTo` replaces the page that gets the answer. */
-async function requestLink(
+/**
+ * Follows the link "Link Tovra Home" in the Alexa app. If `answerTo` is given, the request asks for an answer to that page
+ * instead of Alexa's.
+ */
+async function sendLinkRequest(
   { page, url }: OpenPhone,
   { cloud }: Home,
   { answerTo }: { answerTo?: string } = {},
 ) {
   const alexa = await page.context().newPage();
   await alexa.goto(`${cloud.url}/alexa/app?phone=${url}`);
-  const address = new URL((await alexa.getByText('Link Tovra Home').getAttribute('href'))!);
-  const request = new URL(address.searchParams.get('link')!);
+  // The link leads to the phone, and contains the request: …/open?link=pmr://link/alexa?redirect_uri=…
+  const link = new URL((await alexa.getByText('Link Tovra Home').getAttribute('href'))!);
+  const request = new URL(link.searchParams.get('link')!);
   if (answerTo) request.searchParams.set('redirect_uri', answerTo);
-  address.searchParams.set('link', String(request));
-  await alexa.goto(String(address));
+  link.searchParams.set('link', String(request));
+  await alexa.goto(String(link));
   await alexa.close();
 }
+
+/** Browsers report this when the user returns to a page, here from installing another app. */
+const returnToApp = ({ page }: OpenPhone) =>
+  page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));

@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -8,8 +7,9 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { type Phone, type PhoneOptions, startPhone } from '../phone/startPhone.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
+import { testSubnet } from '../simulated-home/testing/testSubnet.ts';
 import { type Controls, createControls } from './controls.ts';
-import { findChromium } from './findChromium.ts';
+import { findChromium, findHeadlessChromium } from './findChromium.ts';
 import { storeLogin } from './storeLogin.ts';
 
 export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setNetwork'> {
@@ -28,10 +28,8 @@ export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setN
 }
 
 export interface AppOptions {
-  /** The browser for all phones. It stays open afterwards. By default, the app gets a browser of its own. */
+  /** The browser for all phones. It stays open afterwards. By default, the app gets a complete browser of its own. */
   browser?: Browser;
-  /** Whether animations are reduced in the phones' settings. */
-  reducesMotion?: boolean;
   /** The time zone that the home's devices use. By default, that of this machine. */
   timezone?: string;
 }
@@ -69,17 +67,28 @@ export async function untilLoginIsStored(page: Page): Promise<void> {
   while (!isStored()) await page.waitForTimeout(50);
 }
 
-export const launchBrowser = (args: string[] = []): Promise<Browser> =>
-  chromium.launch({ executablePath: findChromium() ?? undefined, args });
+export interface BrowserOptions {
+  /**
+   * Whether to start the complete browser. Pages can only record sound there, but it needs more time to open them. By
+   * default, a browser without an interface is used if there is one.
+   */
+  isComplete?: boolean;
+  args?: string[];
+}
+
+export const launchBrowser = ({ isComplete, args }: BrowserOptions = {}): Promise<Browser> =>
+  chromium.launch({
+    executablePath: (isComplete ? findChromium() : findHeadlessChromium()) ?? undefined,
+    args,
+  });
 
 /** Starts a home on separate loopback addresses, and a browser for the built app. `close()` stops everything. */
 export async function startAppUnderTest({
   browser: sharedBrowser,
-  reducesMotion = false,
   timezone,
 }: AppOptions = {}): Promise<AppUnderTest> {
   const folder = await mkdtemp(join(tmpdir(), 'journey-'));
-  const subnet = `127.${randomInt(201, 250)}.${randomInt(250)}`;
+  const subnet = testSubnet();
   const cloudAddress = `${subnet}.200:3000`;
   const settings = await settingsFor(cloudAddress);
 
@@ -99,7 +108,7 @@ export async function startAppUnderTest({
       ticksOnlyWhenAdvanced: true,
     });
     closing.push(() => home.close());
-    const browser = sharedBrowser ?? (await launchBrowser());
+    const browser = sharedBrowser ?? (await launchBrowser({ isComplete: true }));
     if (!sharedBrowser) closing.push(() => browser.close());
 
     let phones = 0;
@@ -124,7 +133,6 @@ export async function startAppUnderTest({
         const context = await browser.newContext({
           viewport: { width: 390, height: 844 },
           locale: 'en-GB',
-          reducedMotion: reducesMotion ? 'reduce' : 'no-preference',
           ...options.browser,
         });
         closing.push(() => context.close());

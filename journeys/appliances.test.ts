@@ -1,20 +1,13 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import type { OpenPhone } from './appUnderTest.ts';
-import { expectCommands } from './expectCommands.ts';
-import { it, openLoggedInPhone } from './fixtures.ts';
+import { expectNewCommands } from './expectNewCommands.ts';
+import { it } from './fixtures.ts';
 import { tapInTurn } from './tapInTurn.ts';
 
-/** The id of a built-in scene that lasts ten minutes. */
-const SMOKING = '201';
-/** The id of a built-in scene that lasts an hour. */
-const BABY = '204';
-
-/** The remaining times that the app shows. */
-const ALMOST_AN_HOUR = /^5\d:\d\d min\. remaining$/;
-const ALMOST_AN_HOUR_IN_LIST = /^5\d:\d\d min\.$/;
-const LESS_THAN_TEN_MINUTES = /^0\d:\d\d min\. remaining$/;
-const MORE_THAN_TEN_MINUTES = /^1\d:\d\d min\. remaining$/;
+// Two built-in scenes of the air purifier, by their ids.
+const SMOKING_FOR_10_MINUTES = '201';
+const BABY_FOR_AN_HOUR = '204';
 
 const runScene = (scene: string) => ({ type: 'routine', action: 'routine_run', id: '0', scene });
 const stopScene = (scene: string) => ({ type: 'routine', action: 'routine_stop', id: '0', scene });
@@ -25,7 +18,7 @@ describe('an air purifier', () => {
 
     await tapInTurn(phone, ['play Smoking', 'play Meeting', 'play Baby']);
 
-    await expectCommands(home.device('Air purifier'), [runScene(BABY)]);
+    await expectNewCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
     await phone.openTab('Overview');
     await phone.expectText('Scene: Baby');
   });
@@ -33,19 +26,19 @@ describe('an air purifier', () => {
   it('counts a scene down until it is stopped', async ({ home, phone }) => {
     await openScenes(phone, home);
     await phone.press('play Baby');
-    await phone.expectText(ALMOST_AN_HOUR_IN_LIST);
-    await expectCommands(home.device('Air purifier'), [runScene(BABY)]);
+    await phone.expectText(/^5\d:\d\d min\.$/); // almost an hour is left
+    await expectNewCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
 
     await phone.press('stop Baby');
 
     await phone.button('play Baby').waitFor();
-    await expectCommands(home.device('Air purifier'), [stopScene(BABY)]);
+    await expectNewCommands(home.device('Air purifier'), [stopScene(BABY_FOR_AN_HOUR)]);
   });
 
   it('does not restart a running scene that is renamed', async ({ home, phone }) => {
     await openScenes(phone, home);
     await phone.press('play Smoking');
-    await expectCommands(home.device('Air purifier'), [runScene(SMOKING)]);
+    await expectNewCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
 
     await phone.press('Smoking');
     await phone.textbox().fill('Cigars');
@@ -53,22 +46,22 @@ describe('an air purifier', () => {
 
     await phone.openTab('Overview');
     await phone.expectText('Scene: Cigars');
-    await phone.expectText(LESS_THAN_TEN_MINUTES);
-    await expectCommands(home.device('Air purifier'), []);
+    await phone.expectText(/^0\d:\d\d min\. remaining$/); // less than ten minutes, as before
+    await expectNewCommands(home.device('Air purifier'), []);
   });
 
   it('restarts a running scene that gets another phase, and can still stop it', async ({ home, phone }) => {
     await openScenes(phone, home);
     await phone.press('play Smoking');
-    await expectCommands(home.device('Air purifier'), [runScene(SMOKING)]);
+    await expectNewCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
 
     await phone.press('Smoking');
     await phone.press('Add phase');
     await saveScene(phone);
 
     await phone.openTab('Overview');
-    await phone.expectText(MORE_THAN_TEN_MINUTES);
-    await expectCommands(home.device('Air purifier'), [runScene(SMOKING)]);
+    await phone.expectText(/^1\d:\d\d min\. remaining$/); // more than ten minutes
+    await expectNewCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
     await phone.press('stop Scene: Smoking');
     await phone.expectNoText('Scene: Smoking');
   });
@@ -77,12 +70,10 @@ describe('an air purifier', () => {
     const { faults, atHome } = home.device('Air purifier');
     await openScenes(phone, home);
     faults.add({ what: 'routine', status: 500 });
-    // Holds back the refusal until the scene is shown as running. Otherwise, the test could find the "play" button from
-    // before the press.
-    atHome.faults.freeze();
-    await phone.press('play Meeting');
-    await phone.button('stop Meeting').waitFor();
 
+    atHome.faults.freeze(); // holds back the refusal
+    await phone.press('play Meeting');
+    await phone.button('stop Meeting').waitFor(); // the app already shows the scene
     atHome.faults.thaw();
 
     await phone.button('play Meeting').waitFor();
@@ -106,9 +97,9 @@ describe('an air purifier', () => {
 });
 
 describe('a group of two purifiers', () => {
-  it('shows their average air quality', async ({ app, home }) => {
+  it('shows their average air quality', async ({ home, openPhone }) => {
     const { purifier, officePurifier } = await addCleanAirGroup(home);
-    const phone = await openLoggedInPhone(app);
+    const phone = await openPhone();
     purifier.change({ aqi_num: 30 });
     officePurifier.change({ aqi_num: 50 });
 
@@ -119,14 +110,14 @@ describe('a group of two purifiers', () => {
     await phone.expectText('Light pollution');
   });
 
-  it('leaves a scene running on the purifier that refuses to stop it', async ({ app, home }) => {
+  it('leaves a scene running on the purifier that refuses to stop it', async ({ home, openPhone }) => {
     const { officePurifier } = await addCleanAirGroup(home);
-    const phone = await openLoggedInPhone(app);
+    const phone = await openPhone();
     await phone.openTab('Groups');
     await phone.press('Clean air');
     await phone.openTab('Scenes');
     await phone.press('play Baby');
-    await phone.expectText(ALMOST_AN_HOUR_IN_LIST);
+    await phone.button('stop Baby').waitFor();
 
     officePurifier.atHome.faults.add({ what: 'routine', status: 500 });
     await phone.press('stop Baby');
@@ -135,20 +126,18 @@ describe('a group of two purifiers', () => {
 
     await phone.openTab('Devices');
     await openPurifier(phone, 'Air purifier');
-    await phone.expectText('Sleep mode');
+    await phone.expectText('Sleep mode'); // shown instead of a scene
     await phone.goBack();
     await openPurifier(phone, 'Office purifier');
     await phone.expectText('Scene: Baby');
-    await phone.expectText(ALMOST_AN_HOUR);
+    await phone.expectText(/^5\d:\d\d min\. remaining$/); // almost an hour
   });
 });
 
-it('a link explains a fault of the vacuum, which can be located once it is connected again', async ({
-  home,
-  phone,
-}) => {
+it('a vacuum with a fault can be located once it is connected again', async ({ home, phone }) => {
   const vacuum = home.device('Robot vacuum');
   await vacuum.unplug();
+  // This link opens the page that explains a low battery.
   await phone.page.goto(new URL(`/modal_error/FAULT_LOWPOWER/${vacuum.deviceId}`, phone.url).href);
   await phone.expectText('Low battery');
   const find = phone.button(/find/i);

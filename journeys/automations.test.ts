@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import type { OpenPhone } from './appUnderTest.ts';
-import { it, openLoggedInPhone } from './fixtures.ts';
+import { it } from './fixtures.ts';
 
 const DAY = 24 * 3_600_000;
 /** While the days get longer, the sun sets up to two minutes later each day, so 24 hours may not include a sunset. */
@@ -10,25 +10,23 @@ const UNTIL_AFTER_SUNSET = DAY + 5 * 60_000;
 /** The title of the alert when the cloud refuses to save automations. */
 const NOT_SAVED = 'Automation service error occured';
 
-it('an automation at sunset keeps its location if a phone without a location renames the trigger', async ({
-  app,
+it('an automation at sunset keeps its place when a phone that doesn’t know its own place changes it', async ({
   home,
-  phone,
+  openPhone,
 }) => {
-  const phoneWithoutLocation = await openLoggedInPhone(app, { phone: { locationPermission: 'denied' } });
+  const [phoneInBerlin, phoneWithoutLocation] = await Promise.all([
+    openPhone(),
+    openPhone({ phone: { locationPermission: 'denied' } }),
+  ]);
   home.device('Sofa lamp').change({ status: 'off' });
-  await createDuskAutomation(phone);
+  await createDuskAutomation(phoneInBerlin);
 
-  await phoneWithoutLocation.openTab('Automation Service');
-  await phoneWithoutLocation.press('Dusk');
-  await phoneWithoutLocation.press(/^Triggers 1/);
-  await phoneWithoutLocation.textbox().fill('Lights on');
-  await phoneWithoutLocation.press('Save trigger');
-  await phoneWithoutLocation.press('Save automation');
+  await renameTrigger(phoneWithoutLocation, { automation: 'Dusk', trigger: 'Lights on' });
 
+  const berlin = { latitude: 52.52, longitude: 13.405 };
   await expect
     .poll(() => storedAutomations(home))
-    .toMatchObject([{ triggers: [{ name: 'Lights on', sun: { latitude: 52.52, longitude: 13.405 } }] }]);
+    .toMatchObject([{ triggers: [{ name: 'Lights on', sun: berlin }] }]);
   home.clock.advance(UNTIL_AFTER_SUNSET);
   await expect.poll(() => home.device('Sofa lamp').state.status).toBe('on');
 });
@@ -37,14 +35,7 @@ describe('an automation that a lamp triggers', () => {
   it('switches other devices', async ({ home, phone }) => {
     home.device('Kitchen lamp').change({ status: 'off' });
     home.device('Bedside lamp').change({ status: 'off' });
-    await phone.openTab('Automation Service');
-    await phone.press('Create automation');
-    await addKitchenLampAsTrigger(phone);
-    await phone.press('Add new action');
-    await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
-    await phone.switch(/Start/).click();
-    await phone.press('Save action');
-    await phone.press('Save automation');
+    await createAutomation(phone, { trigger: 'Kitchen lamp', switchesOn: ['Bedside lamp', 'Robot vacuum'] });
     await phone.button('Automation 1').waitFor();
 
     home.device('Kitchen lamp').change({ status: 'on' });
@@ -53,18 +44,11 @@ describe('an automation that a lamp triggers', () => {
     await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
   });
 
-  it('is refused if another one has the same trigger', async ({ app, home }) => {
+  it('is refused if another one has the same trigger', async ({ home, openPhone }) => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-    const phone = await openLoggedInPhone(app);
-    await phone.openTab('Automation Service');
-    await phone.press('Add');
-    await phone.press('Create automation');
-    await addKitchenLampAsTrigger(phone);
-    await phone.press('Add new action');
-    await chooseDevices(phone, ['Bedside lamp']);
-    await phone.press('Save action');
+    const phone = await openPhone();
 
-    await phone.press('Save automation');
+    await createAutomation(phone, { trigger: 'Kitchen lamp', switchesOn: ['Bedside lamp'] });
 
     await phone.expectText('Duplicate trigger');
     expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
@@ -72,12 +56,12 @@ describe('an automation that a lamp triggers', () => {
 });
 
 describe('two automations that are switched off at the same time', () => {
-  it('are both stored as disabled', async ({ app, home }) => {
+  it('are both stored as disabled', async ({ home, openPhone }) => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
     storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-    const phone = await openLoggedInPhone(app);
+    const phone = await openPhone();
     await phone.openTab('Automation Service');
-    home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 });
+    home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 }); // so that both are being saved
 
     await switchOffTogether(phone, 'Evening', 'Night');
 
@@ -88,37 +72,38 @@ describe('two automations that are switched off at the same time', () => {
     await phone.expectSwitch('Night', 'off');
   });
 
-  it('are both switched on again if the cloud refuses that', async ({ app, home }) => {
+  it('are both switched on again if the cloud refuses that', async ({ home, openPhone }) => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
     storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-    const phone = await openLoggedInPhone(app);
+    const phone = await openPhone();
     await phone.openTab('Automation Service');
     home.cloud.faults.add({ what: 'POST /automation-service', status: 500 });
 
     await switchOffTogether(phone, 'Evening', 'Night');
 
-    await phone.alert(NOT_SAVED).waitFor();
-    await phone.press('OK');
-    await phone.alert(NOT_SAVED).waitFor();
-    await phone.press('OK');
+    // Each of the two changes reports its own failure.
+    for (let failure = 1; failure <= 2; failure++) {
+      await phone.alert(NOT_SAVED).waitFor();
+      await phone.press('OK');
+    }
     await phone.expectSwitch('Evening', 'on');
     await phone.expectSwitch('Night', 'on');
   });
 });
 
 it('a phone that can’t load a new automation does not remove it with a change of its own', async ({
-  app,
   home,
+  openPhone,
 }) => {
   storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-  const phone = await openLoggedInPhone(app);
+  const phone = await openPhone();
   await phone.openTab('Automation Service');
   await phone.closeApp();
+
   storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
   home.cloud.faults.add({ what: 'GET /settings', status: 500 });
   await phone.openApp();
   await phone.openTab('Automation Service');
-
   await phone.switch('Evening').click();
 
   await phone.alert(NOT_SAVED).waitFor();
@@ -147,16 +132,32 @@ function storeAutomation(home: Home, { name, trigger }: { name: string; trigger:
   home.cloud.data.change(() => storedAutomations(home).push(automation));
 }
 
-async function chooseDevices(phone: OpenPhone, names: string[]) {
-  await phone.press(/^Devices/);
-  for (const name of names) await phone.checkbox(name).click();
-  await phone.press('Select');
+async function openNewAutomation(phone: OpenPhone) {
+  await phone.openTab('Automation Service');
+  await phone.press('Add');
+  await phone.press('Create automation');
+}
+
+/** Fills in and saves the form for an automation that runs when a lamp is switched on. */
+async function createAutomation(
+  phone: OpenPhone,
+  { trigger, switchesOn }: { trigger: string; switchesOn: string[] },
+) {
+  await openNewAutomation(phone);
+  await phone.press('Add new trigger');
+  await phone.press('Device');
+  await chooseDevices(phone, [trigger]);
+  await phone.press('Save trigger');
+  await phone.press('Add new action');
+  await chooseDevices(phone, switchesOn);
+  if (switchesOn.includes('Robot vacuum')) await phone.switch(/Start/).click();
+  await phone.press('Save action');
+  await phone.press('Save automation');
 }
 
 /** Creates an automation that switches the sofa lamp on after sunset, every day. */
 async function createDuskAutomation(phone: OpenPhone) {
-  await phone.openTab('Automation Service');
-  await phone.press('Create automation');
+  await openNewAutomation(phone);
   await phone.textbox().fill('Dusk');
   await phone.press('Add new trigger');
   await phone.press('Sun');
@@ -171,11 +172,23 @@ async function createDuskAutomation(phone: OpenPhone) {
   await phone.button('Dusk').waitFor();
 }
 
-async function addKitchenLampAsTrigger(phone: OpenPhone) {
-  await phone.press('Add new trigger');
-  await phone.press('Device');
-  await chooseDevices(phone, ['Kitchen lamp']);
+async function chooseDevices(phone: OpenPhone, names: string[]) {
+  await phone.press(/^Devices/);
+  for (const name of names) await phone.checkbox(name).click();
+  await phone.press('Select');
+}
+
+/** Opens an automation with a single trigger, and gives the trigger a new name. */
+async function renameTrigger(
+  phone: OpenPhone,
+  { automation, trigger }: { automation: string; trigger: string },
+) {
+  await phone.openTab('Automation Service');
+  await phone.press(automation);
+  await phone.press(/^Triggers 1/);
+  await phone.textbox().fill(trigger);
   await phone.press('Save trigger');
+  await phone.press('Save automation');
 }
 
 /** Switches two automations off without waiting in between. */

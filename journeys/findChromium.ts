@@ -12,6 +12,17 @@ export function findChromiums(): string[] {
 /** Returns the path in the environment variable CHROMIUM. Without it, the first browser on the PATH, or null. */
 export const findChromium = (): string | null => process.env.CHROMIUM || (findChromiums()[0] ?? null);
 
+/**
+ * Returns the path of the browser for pages that nobody looks at. If Debian's package `chromium-headless-shell` is
+ * installed, this is a Chromium without an interface of its own. It opens a page with half the work, because the complete
+ * browser also loads the popup of its address bar for each window.
+ */
+export function findHeadlessChromium(): string | null {
+  const browser = findChromium();
+  const shell = `${browser}-headless-shell`;
+  return browser && isExecutable(shell) ? shell : browser;
+}
+
 function isExecutable(path: string): boolean {
   try {
     accessSync(path, constants.X_OK);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   type AppOptions,
-  type AppUnderTest,
+  type BrowserOptions,
   launchBrowser,
   type OpenPhone,
   type OpenPhoneOptions,
@@ -9,49 +9,47 @@ import {
 } from './appUnderTest.ts';
 
 /**
- * A test with a simulated home of its own, and with phones on which the demo user is logged in. A phone is only started
- * if the test names it: `it('…', async ({ home, phone }) => …)`. A file can change the options with `it.override`.
+ * A test with a simulated home of its own, and with phones on which the demo user is logged in. Only what the test names
+ * is started:
+ * - `async ({ home, phone }) => …`
+ * - `async ({ phones: [phone, otherPhone] }) => …` starts two phones at the same time.
+ * - `async ({ home, openPhone }) => …` leaves the start to the test, which can change the home before.
+ * - `async ({ app }) => …` can also open phones on which nobody is logged in.
  *
- * To save time, the tests of a file share a browser, in which each phone has a context of its own, and the phones reduce
- * motion. Tests for which animations matter switch them on again with `reducesMotion` or `reducedMotion`.
+ * A file can change the options with `it.override`. To save time, its tests share a browser, in which each phone has a
+ * context of its own.
  *
- * After each test, the phones' pages must not have logged any errors.
+ * After each test, the pages of logged-in phones must not have logged any errors.
  */
 export const it = test
-  .extend('browserArguments', { scope: 'file' }, [] as string[])
-  .extend('browser', { scope: 'file' }, async ({ browserArguments }, { onCleanup }) => {
-    const browser = await launchBrowser(browserArguments);
+  .extend('browserOptions', { scope: 'file' }, {} as BrowserOptions)
+  .extend('browser', { scope: 'file' }, async ({ browserOptions }, { onCleanup }) => {
+    const browser = await launchBrowser(browserOptions);
     onCleanup(() => browser.close());
     return browser;
   })
   .extend('appOptions', {} as AppOptions)
   .extend('phoneOptions', {} as OpenPhoneOptions)
   .extend('app', async ({ browser, appOptions }, { onCleanup }) => {
-    const app = await startAppUnderTest({ browser, reducesMotion: true, ...appOptions });
+    const app = await startAppUnderTest({ browser, ...appOptions });
     onCleanup(() => app.close());
     return app;
   })
   .extend('home', ({ app }) => app.home)
-  .extend('phone', async ({ app, phoneOptions }, { onCleanup }) => {
-    const phone = await openLoggedInPhone(app, phoneOptions);
-    onCleanup(() => closeWithoutErrors(app, phone));
-    return phone;
+  .extend('openPhone', async ({ app, phoneOptions }, { onCleanup }) => {
+    const phones: OpenPhone[] = [];
+    onCleanup(async () => {
+      // Closes everything before it checks the errors, because Vitest skips all further clean-ups if one of them fails.
+      await app.close();
+      expect(phones.flatMap(({ errors }) => errors)).toEqual([]);
+    });
+    /** Waits until the phone shows the home. */
+    return async (options?: OpenPhoneOptions): Promise<OpenPhone> => {
+      const phone = await app.openPhone({ ...phoneOptions, ...options, isLoggedIn: true });
+      phones.push(phone);
+      await phone.button('Kitchen lamp').waitFor();
+      return phone;
+    };
   })
-  .extend('otherPhone', async ({ app, phoneOptions }, { onCleanup }) => {
-    const phone = await openLoggedInPhone(app, phoneOptions);
-    onCleanup(() => closeWithoutErrors(app, phone));
-    return phone;
-  });
-
-/** Closes everything before it checks the errors, because Vitest skips all further clean-ups if one of them fails. */
-async function closeWithoutErrors(app: AppUnderTest, { errors }: OpenPhone): Promise<void> {
-  await app.close();
-  expect(errors).toEqual([]);
-}
-
-/** Opens the app on another phone, on which the demo user is already logged in. Waits until it shows the home. */
-export async function openLoggedInPhone(app: AppUnderTest, options?: OpenPhoneOptions): Promise<OpenPhone> {
-  const phone = await app.openPhone({ ...options, isLoggedIn: true });
-  await phone.button('Kitchen lamp').waitFor();
-  return phone;
-}
+  .extend('phone', ({ openPhone }) => openPhone())
+  .extend('phones', ({ openPhone }) => Promise.all([openPhone(), openPhone()]));

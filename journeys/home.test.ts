@@ -1,7 +1,8 @@
+import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { OpenPhone } from './appUnderTest.ts';
-import { it, openLoggedInPhone } from './fixtures.ts';
-import { swipe } from './swipe.ts';
+import { it } from './fixtures.ts';
+import { type Point, swipe } from './swipe.ts';
 
 describe('the list of devices', () => {
   it('shows what has changed while the app was closed', async ({ home, phone }) => {
@@ -18,17 +19,18 @@ describe('the list of devices', () => {
     await phone.expectSwitch('Sofa lamp', 'on');
     await phone.slider('Sofa lamp').getByText('32%').waitFor();
     await phone.expectSwitch('Air purifier', 'on');
-    await phone.expectText('Good air quality');
-    await phone.expectText('100 %');
+    await phone.expectText('Good air quality'); // which the purifier reports while it is on
+    await phone.expectText('100 %'); // the battery of the vacuum
   });
 
-  it('shows a switched lamp within a frame', async ({ home, phone }) => {
+  it('shows the new state of a switch within a frame', async ({ home, phone }) => {
     const lamp = home.device('Bedside lamp');
     lamp.change({ status: 'off' });
     await phone.expectSwitch('Bedside lamp', 'off');
 
-    expect(await pressAndCountFrames(phone, 'Bedside lamp')).toBeLessThanOrEqual(1);
+    const frames = await pressAndCountFrames(phone, 'Bedside lamp');
 
+    expect(frames).toBeLessThanOrEqual(1);
     await expect.poll(() => lamp.state.status).toBe('on');
   });
 
@@ -52,83 +54,91 @@ describe('the list of devices', () => {
     await phone.expectSwitch('Sofa lamp', 'on');
   });
 
-  it('requests the state of devices when it is pulled down by mouse', async ({ home, phone }) => {
-    const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
-    const { journal } = home.device('Sofa lamp');
-    journal.clear();
+  it.for([
+    ['mouse', { drag: dragWithMouse }],
+    ['finger', { drag: swipe }],
+  ] as const)(
+    'asks devices for their state when it is pulled down by %s',
+    async ([, { drag }], { home, phone }) => {
+      const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
+      const { journal } = home.device('Sofa lamp');
+      journal.clear();
 
-    await phone.page.mouse.move(x, y);
-    await phone.page.mouse.down();
-    await phone.page.mouse.move(x, y + 200, { steps: 10 });
-    await phone.page.mouse.up();
+      await drag(phone.page, { x, y }, { x, y: y + 200 });
 
-    await journal.waitFor(({ what }) => what === 'request');
-  });
+      await journal.waitFor(({ what }) => what === 'request');
+    },
+  );
 
-  it('requests the state of devices when it is pulled down by finger', async ({ home, phone }) => {
-    const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
-    const { journal } = home.device('Sofa lamp');
-    journal.clear();
-
-    await swipe(phone.page, { x, y }, { x, y: y + 200 });
-
-    await journal.waitFor(({ what }) => what === 'request');
-  });
-
-  it('still scrolls on a touch screen after a form has covered it', async ({ app }) => {
-    const phone = await openLoggedInPhone(app, {
-      browser: { hasTouch: true, reducedMotion: 'no-preference' },
-    });
+  it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
+    const phone = await openPhone({ browser: { hasTouch: true } });
     await phone.button('Add').tap();
     await phone.button('Create room').tap();
     await phone.tab('Settings').waitFor({ state: 'hidden' });
     await phone.button('close').tap();
     await phone.text('New room').waitFor({ state: 'detached' });
+    const topOfFirstLamp = async () => (await phone.text('Kitchen lamp').boundingBox())!.y;
+    const topAtStart = await topOfFirstLamp();
 
-    await phone.page.mouse.move(100, 300);
-    const scrollDown = async () => {
-      await phone.page.mouse.wheel(0, 50);
-      return (await phone.text('Kitchen lamp').boundingBox())?.y;
-    };
+    await swipe(phone.page, { x: 100, y: 500 }, { x: 100, y: 300 });
 
-    await expect.poll(scrollDown).toBeLessThan(130);
+    await expect.poll(topOfFirstLamp).toBeLessThan(topAtStart - 50);
   });
 });
 
 it('the slider of a group sets all its lamps to the same brightness', async ({ home, phone }) => {
-  home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 30 } });
-  home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 45 } });
-  home.device('Bedside lamp').change({ status: 'on', brightness: { percentage: 60 } });
+  // These lamps are the group "Evening light". Its slider starts at their average.
+  const [one, two, three] = [
+    home.device('Kitchen lamp'),
+    home.device('Sofa lamp'),
+    home.device('Bedside lamp'),
+  ];
+  one.change({ status: 'on', brightness: { percentage: 30 } });
+  two.change({ status: 'on', brightness: { percentage: 45 } });
+  three.change({ status: 'on', brightness: { percentage: 60 } });
   await phone.openTab('Groups');
-  await phone.expectSwitch('Evening light', 'on');
   await phone.slider('Evening light').getByText('45%').waitFor();
 
   await dragSlider(phone, 'Evening light', '70');
 
-  for (const lamp of ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'])
-    await expect.poll(() => home.device(lamp).state.brightness).toEqual({ percentage: 70 });
+  for (const lamp of [one, two, three])
+    await expect.poll(() => lamp.state.brightness).toEqual({ percentage: 70 });
   await phone.slider('Evening light').getByText('70%').waitFor();
 });
 
 describe('the tabs', () => {
+  it('are there after a reload, even if another screen covered them', async ({ phone }) => {
+    await phone.openTab('Settings');
+    await phone.text('About Tovra').click();
+    await phone.tab('Settings').waitFor({ state: 'hidden' });
+
+    await phone.page.reload();
+
+    await phone.tab('Settings').waitFor();
+  });
+
   it('open where the user left off', async ({ phone }) => {
     await phone.openTab('Groups');
     await phone.button('Evening light').waitFor();
 
     await phone.page.reload();
 
-    await phone.page.getByRole('tab', { name: 'Groups', selected: true }).waitFor();
+    await untilSelected(phone, 'Groups');
     await phone.openTab('Devices');
     await phone.button('Sofa lamp').waitFor();
   });
 
-  it('open even after a long press', async ({ phone }) => {
+  it('also open with a long press', async ({ phone }) => {
+    const LONG = 600;
     for (const tab of ['Settings', 'Home', 'Groups', 'Devices']) {
-      await phone.tab(tab).click({ delay: 600 });
-      await phone.page.getByRole('tab', { name: tab, selected: true }).waitFor();
+      await phone.tab(tab).click({ delay: LONG });
+      await untilSelected(phone, tab);
     }
   });
 });
+
+const untilSelected = ({ page }: OpenPhone, tab: string) =>
+  page.getByRole('tab', { name: tab, selected: true }).waitFor();
 
 /** Presses a switch. Returns after how many frames it shows its new state. */
 function pressAndCountFrames(phone: OpenPhone, name: string): Promise<number> {
@@ -139,6 +149,13 @@ function pressAndCountFrames(phone: OpenPhone, name: string): Promise<number> {
     for (; button.ariaChecked === before && frames < 60; frames++) await new Promise(requestAnimationFrame);
     return frames;
   });
+}
+
+async function dragWithMouse({ mouse }: Page, from: Point, to: Point) {
+  await mouse.move(from.x, from.y);
+  await mouse.down();
+  await mouse.move(to.x, to.y, { steps: 10 });
+  await mouse.up();
 }
 
 /** Drags a slider to the right until it has this value. */

@@ -1,20 +1,26 @@
 import { expect } from 'vitest';
-import type { OpenPhone } from './appUnderTest.ts';
+import type { AppUnderTest, OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { swipe } from './swipe.ts';
 
-it.override('appOptions', { reducesMotion: false });
+it('the pages of the intro can be swiped', async ({ app }) => {
+  const phone = await openIntro(app);
 
-it('the pages of the intro can be swiped, and used while they still slide in', async ({ app }) => {
-  const phone = await app.openPhone({ browser: { hasTouch: true } });
-  await untilSwipeable(phone);
-  for (const title of ['Switch on', 'Connect']) {
-    await swipeToNextPage(phone);
-    await expect.poll(() => distanceOf(phone, title)).toBe(0);
-  }
+  await swipeToNextPage(phone);
+  await untilInPlace(phone, 'Switch on');
 
-  // A page's position depends on the clock. While the time is fixed, the page can't reach its place, however long the
-  // button takes to appear.
+  await swipeToNextPage(phone);
+  await untilInPlace(phone, 'Connect');
+});
+
+it('the last page of the intro can be used while it still slides in', async ({ app }) => {
+  const phone = await openIntro(app);
+  await phone.press('Next');
+  await untilInPlace(phone, 'Switch on');
+  await phone.press('Next');
+  await untilInPlace(phone, 'Connect');
+
+  // The page slides by the clock. So if the clock stops 50 ms after the swipe, the page stays where it is by then.
   const now = Date.now();
   await phone.page.clock.setFixedTime(now);
   await swipeToNextPage(phone);
@@ -24,11 +30,17 @@ it('the pages of the intro can be swiped, and used while they still slide in', a
   expect(await distanceOf(phone, 'Enjoy')).toBeGreaterThan(0);
 });
 
-/** Once the pages have been measured, they are placed next to each other, and can be swiped. */
-const untilSwipeable = ({ page }: OpenPhone) =>
-  page.getByRole('heading', { name: 'Switch on', includeHidden: true }).waitFor({ state: 'attached' });
+/** Opens the app on a new phone. Its intro can be swiped once all pages have their place next to each other. */
+async function openIntro(app: AppUnderTest): Promise<OpenPhone> {
+  const phone = await app.openPhone({ browser: { hasTouch: true } });
+  const secondPage = phone.page.getByRole('heading', { name: 'Switch on', includeHidden: true });
+  await secondPage.waitFor({ state: 'attached' });
+  return phone;
+}
 
 const swipeToNextPage = ({ page }: OpenPhone) => swipe(page, { x: 320, y: 300 }, { x: 60, y: 300 });
+
+const untilInPlace = (phone: OpenPhone, title: string) => expect.poll(() => distanceOf(phone, title)).toBe(0);
 
 /** Returns how many pixels the page with this title still has to slide. */
 const distanceOf = ({ page }: OpenPhone, title: string) =>

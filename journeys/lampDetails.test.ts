@@ -1,12 +1,13 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import type { OpenPhone } from './appUnderTest.ts';
-import { expectCommands } from './expectCommands.ts';
+import { expectNewCommands } from './expectNewCommands.ts';
 import { it } from './fixtures.ts';
 import { openRoomControls } from './openRoomControls.ts';
 import { tapInTurn } from './tapInTurn.ts';
 
-const GREEN_ON_WHEEL = { x: 70, y: 200 };
+/** Positions on the colour wheel, from its upper left corner. */
+const GREEN = { x: 70, y: 200 };
 const NEXT_TO_WHEEL = { x: 3, y: 3 };
 
 /** The ids of built-in effects. */
@@ -26,11 +27,11 @@ describe('the colour wheel', () => {
     await phone.openTab('Color');
     lamp.journal.clear();
 
-    await phone.slider('Color').click({ position: GREEN_ON_WHEEL });
-    await expectCommands(lamp, [{ mode: 'rgb', color: { green: 255 } }]);
+    await phone.slider('Color').click({ position: GREEN });
+    await expectNewCommands(lamp, [{ mode: 'rgb', color: { green: 255 } }]);
 
     await phone.slider('Color').click({ position: NEXT_TO_WHEEL, force: true });
-    await expectCommands(lamp, []);
+    await expectNewCommands(lamp, []); // none since then
   });
 
   it('changes all lights of a room with one request if one of them is reached through the cloud', async ({
@@ -39,6 +40,7 @@ describe('the colour wheel', () => {
   }) => {
     const lights = ['Sofa lamp', 'Shelf strip', 'Vanteri shield'];
     for (const light of lights) home.device(light).change({ status: 'on', mode: 'cct' });
+    // Cuts the lamp's link to the phone, but not the one to the cloud. The app then sends all changes to the cloud.
     await home.device('Sofa lamp').atHome.unplug();
     await phone.page.reload();
     for (const light of lights) await phone.expectSwitch(light, 'enabled');
@@ -47,44 +49,47 @@ describe('the colour wheel', () => {
     const { journal } = home.cloud;
     journal.clear();
 
-    await phone.slider('Color').click({ position: GREEN_ON_WHEEL });
+    await phone.slider('Color').click({ position: GREEN });
 
     for (const light of lights)
       await expect.poll(() => home.device(light).state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
     const requests = journal.list().filter(({ what }) => /^(POST|PUT) /.test(what));
-    expect(requests).toMatchObject([{ what: 'POST /device/group/state', body: [{}, {}, {}] }]);
+    expect(requests.map(({ what }) => what)).toEqual(['POST /device/group/state']);
+    expect(requests[0]!.body).toHaveLength(3); // a change for each light
   });
 });
 
-describe('the effects of a lamp', () => {
-  it('are only sent for the last of several quick taps', async ({ home, phone }) => {
+describe('an effect', () => {
+  it('is not sent to the lamp if the user quickly taps another one', async ({ home, phone }) => {
     const lamp = await openEffects(home, phone, 'Sofa lamp');
 
     await tapInTurn(phone, ['Warm White', 'Daylight', 'Cold White']);
 
-    await expectCommands(lamp, [playColdWhite]);
+    await expectNewCommands(lamp, [playColdWhite]);
   });
 
-  it('are sent again only if another effect has played in the meantime', async ({ home, phone }) => {
+  it('is sent again only if the lamp has played another one in the meantime', async ({ home, phone }) => {
     const lamp = await openEffects(home, phone, 'Sofa lamp');
     await phone.press('Cold White');
-    await expectCommands(lamp, [playColdWhite]);
+    await expectNewCommands(lamp, [playColdWhite]);
 
     await phone.press('Cold White');
-    await expectCommands(lamp, []);
+    await expectNewCommands(lamp, []);
 
     lamp.change({ mode: 'cmd', active_scene: ROMANTIC });
     await phone.page.getByRole('button', { name: 'Cold White', pressed: false }).waitFor();
     await phone.press('Cold White');
-    await expectCommands(lamp, [playColdWhite]);
+    await expectNewCommands(lamp, [playColdWhite]);
   });
 
-  it('are stored on a Vanteri shield before they start', async ({ home, phone }) => {
+  it('is stored on a Vanteri shield before it starts', async ({ home, phone }) => {
     const shield = await openEffects(home, phone, 'Vanteri shield');
 
     await phone.press('Fireplace');
 
-    await expectCommands(shield, [{ action: 'put' }, { action: 'start' }]);
+    const store = { action: 'put' };
+    const start = { action: 'start' };
+    await expectNewCommands(shield, [store, start]);
   });
 });
 
@@ -95,7 +100,7 @@ it('a lamp’s controls are hidden while it is disconnected', async ({ home, pho
 
   await lamp.unplug();
   await phone.tab('Effects').waitFor({ state: 'detached' });
-  expect(await phone.textbox().inputValue()).toBe('Sofa lamp');
+  expect(await phone.textbox().inputValue()).toBe('Sofa lamp'); // the name can still be changed
 
   await lamp.plugIn();
   await phone.tab('Effects').waitFor();
@@ -103,8 +108,7 @@ it('a lamp’s controls are hidden while it is disconnected', async ({ home, pho
 
 it('a lamp’s new name appears on all phones, and takes a single request', async ({
   home,
-  phone,
-  otherPhone,
+  phones: [phone, otherPhone],
 }) => {
   const { journal } = home.cloud;
   journal.clear();

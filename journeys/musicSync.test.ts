@@ -8,18 +8,23 @@ import type { OpenPhone } from './appUnderTest.ts';
 import { createTone } from './createTone.ts';
 import { it } from './fixtures.ts';
 
-// The browser repeats this tone as the input of its microphone.
+// While Music Sync is on, the phone listens to the music with its microphone, and sends lamps the colours for it. Here, the
+// microphone hears a tone that is alternately loud and soft, for a second each.
 const folder = mkdtempSync(join(tmpdir(), 'tone-'));
 const tone = join(folder, 'tone.wav');
 writeFileSync(tone, createTone(3000));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it.override('browserArguments', [
-  '--use-fake-device-for-media-stream',
-  `--use-file-for-fake-audio-capture=${tone}`,
-  '--autoplay-policy=no-user-gesture-required',
-]);
+it.override('browserOptions', {
+  isComplete: true, // only the complete browser can record sound
+  args: [
+    '--use-fake-device-for-media-stream',
+    `--use-file-for-fake-audio-capture=${tone}`,
+    '--autoplay-policy=no-user-gesture-required',
+  ],
+});
 it.override('phoneOptions', {
+  // The panel has many rows. On such a high page, none of them has to be scrolled into view.
   browser: { permissions: ['microphone'], viewport: { width: 390, height: 1400 } },
 });
 
@@ -27,60 +32,68 @@ describe('a lamp that is synced with the music', () => {
   it('gets a colour for the pitch, and other lamps get none', async ({ home, phone }) => {
     await syncSofaLamp(phone, home);
 
-    // 3000 Hz are shown as turquoise.
+    // The tone has 3000 Hz, which the app shows as turquoise: no red, and almost as much blue as green.
     await expect.poll(() => musicColorOf(home, 'Sofa lamp')?.red).toBe(0);
     const { green, blue } = musicColorOf(home, 'Sofa lamp')!;
     expect(blue / green).toBeCloseTo(0.93, 1);
     expect(musicColorOf(home, 'Bedside lamp')).toBeNull();
   });
 
-  it('is darker while the music is soft, if it has a colour of its own', async ({ home, phone }) => {
+  it('shows a chosen colour, darker while the music is soft', async ({ home, phone }) => {
     await syncSofaLamp(phone, home);
-
     await unfold(phone.button('Color Source'));
     await phone.press('Own color');
     await phone.press('Red');
     await phone.press('Select');
 
-    const shadesOfRed = new Set<number>();
+    // The lamp shows a bright red while the tone is loud, and a dark one while it is soft.
+    const shadesOfRed: number[] = [];
     await expect
       .poll(() => {
         const { red, green, blue } = musicColorOf(home, 'Sofa lamp')!;
-        if (red > 0 && green === 0 && blue === 0) shadesOfRed.add(red);
-        return shadesOfRed.size;
+        if (green === 0 && blue === 0) shadesOfRed.push(red);
+        return Math.max(...shadesOfRed) - Math.min(...shadesOfRed);
       })
-      .toBeGreaterThan(1);
+      .toBeGreaterThan(50);
   });
 });
 
-it('the microphone is switched off when the phone leaves the Wi-Fi or the user logs out', async ({
-  home,
-  phone,
-}) => {
-  const { journal } = home.device('Sofa lamp');
-  const { isRecording } = await watchMicrophone(phone);
-  await syncSofaLamp(phone, home);
-  expect(await isRecording()).toBe(true);
+describe('the microphone', () => {
+  it('is off after the phone has left the Wi-Fi, until the user starts Music Sync again', async ({
+    home,
+    phone,
+  }) => {
+    const { isRecording } = await watchMicrophone(phone);
+    await syncSofaLamp(phone, home);
+    expect(await isRecording()).toBe(true);
 
-  phone.setNetwork({ type: 'cellular' });
-  await phone.expectText('No Wi-Fi');
-  await expect.poll(isRecording).toBe(false);
+    phone.setNetwork({ type: 'cellular' });
+    await phone.expectText('No Wi-Fi');
+    await expect.poll(isRecording).toBe(false);
 
-  phone.setNetwork({ type: 'wifi' });
-  await phone.expectSwitch('Music Sync', 'off');
-  expect(await isRecording()).toBe(false);
+    phone.setNetwork({ type: 'wifi' });
+    await phone.expectSwitch('Music Sync', 'off');
+    expect(await isRecording()).toBe(false);
 
-  journal.clear();
-  await phone.switch('Music Sync').click();
-  await journal.waitFor(({ what }) => what === 'music');
-  expect(await isRecording()).toBe(true);
+    home.device('Sofa lamp').journal.clear();
+    await phone.switch('Music Sync').click();
+    await home.device('Sofa lamp').journal.waitFor(({ what }) => what === 'music');
+    expect(await isRecording()).toBe(true);
+  });
 
-  await phone.goBack();
-  await phone.openTab('Settings');
-  await phone.text(home.cloud.demoAccount.email).click();
-  await phone.press('Log out');
-  await phone.press('Yes');
-  await expect.poll(isRecording).toBe(false);
+  it('is switched off by a logout', async ({ home, phone }) => {
+    const { isRecording } = await watchMicrophone(phone);
+    await syncSofaLamp(phone, home);
+    expect(await isRecording()).toBe(true);
+
+    await phone.goBack();
+    await phone.openTab('Settings');
+    await phone.text(home.cloud.demoAccount.email).click();
+    await phone.press('Log out');
+    await phone.press('Yes');
+
+    await expect.poll(isRecording).toBe(false);
+  });
 });
 
 /** Syncs the sofa lamp, and waits until it shows the first colour. */
@@ -90,7 +103,7 @@ async function syncSofaLamp(phone: OpenPhone, home: Home) {
   await phone.press('Party hard!');
   await unfold(phone.button('Synced devices'));
   await phone.switch('Sofa lamp').click();
-  await expect.poll(() => lamp.state.external).toMatchObject({ mode: 'EXT_UDP' });
+  await expect.poll(() => lamp.state.external).toMatchObject({ mode: 'EXT_UDP' }); // it accepts colours now
   await phone.switch('Music Sync').click();
   await expect.poll(() => lamp.musicColor).not.toBeNull();
 }
@@ -120,7 +133,7 @@ declare global {
   }
 }
 
-/** Lets the test see whether the browser is recording. */
+/** From now on, `isRecording` shows whether the page is using the microphone. */
 async function watchMicrophone({ page }: OpenPhone) {
   await page.evaluate(() => {
     const media = navigator.mediaDevices;

@@ -1,46 +1,62 @@
 import { expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
+import { createCaller } from '../simulated-home/testing/createCaller.ts';
 import type { OpenPhone } from './appUnderTest.ts';
-import { it, openLoggedInPhone } from './fixtures.ts';
+import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
 
-it('a forgotten password can be replaced, which logs out the phones that used the old one', async ({
-  app,
+it('a forgotten password can be replaced with a link in an e-mail', async ({ app, home }) => {
+  const { email } = home.cloud.demoAccount;
+  const phone = await app.openPhone();
+
+  await requestNewPassword(phone, email);
+  await choosePasswordOnMailedPage(phone, home, 'quite another');
+  await phone.page.reload();
+
+  await logIn(phone.page, { email, password: 'quite another' });
+});
+
+it('a phone explains with a single alert that a new password has logged it out', async ({
   home,
+  openPhone,
 }) => {
-  // A phone with a light theme shows the account's dark skin only a moment after the start. This change must not cause
-  // a second alert.
+  // A phone shows the light theme until it has loaded the account's dark skin. This change must not repeat the alert.
   home.cloud.data.change(() => {
     home.cloud.storedAccount.settings.configuration.isVanteriBlackSkinUser = true;
   });
-  const oldPhone = await openLoggedInPhone(app);
-  const phone = await app.openPhone();
-  await chooseNewPassword(phone, home, 'quite another');
+  const phone = await openPhone();
+  await changePasswordElsewhere(home, 'quite another');
 
-  await phone.page.reload();
-  await logIn(phone.page, { email: home.cloud.demoAccount.email, password: 'quite another' });
+  await phone.page.reload(); // at its start, the app requests the profile from the cloud
+  await phone.expectText(/Please login again/);
+  await phone.press('OK');
 
-  await oldPhone.page.reload(); // requests the profile from the cloud
-  await oldPhone.expectText(/Please login again/);
-  await oldPhone.press('OK');
-  await oldPhone.expectText('Welcome home'); // the intro
-  expect(await oldPhone.alert().count()).toBe(0);
+  await phone.expectText('Welcome home'); // the intro
+  expect(await phone.alert().count()).toBe(0);
 });
 
-/** Asks for a new password in the app, and sets it on the page that the e-mail links to. */
-async function chooseNewPassword(phone: OpenPhone, { cloud }: Home, password: string) {
-  const { page } = phone;
-  await openLastIntroPage(page);
+async function requestNewPassword(phone: OpenPhone, email: string) {
+  await openLastIntroPage(phone.page);
   await phone.press('Log in');
   await phone.press('Forgot password?');
-  await page.getByPlaceholder('E-mail address').last().fill(cloud.demoAccount.email);
-  await page.keyboard.press('Enter');
+  await phone.page.getByPlaceholder('E-mail address').last().fill(email); // the first one is in the login form
+  await phone.page.keyboard.press('Enter');
   await phone.expectText(/We have sent you an e-mail/);
+}
 
+/** Follows the link in the e-mail, and fills in the form there. */
+async function choosePasswordOnMailedPage({ page }: OpenPhone, { cloud }: Home, password: string) {
   const mailbox = await page.context().newPage();
   await mailbox.goto(`${cloud.url}/mailbox`);
   await mailbox.getByRole('link', { name: 'Choose a new password' }).first().click();
   await mailbox.getByLabel('New password').fill(password);
   await mailbox.getByRole('button', { name: 'Save' }).click();
   await mailbox.getByText('Your new password is set').waitFor();
+}
+
+async function changePasswordElsewhere({ cloud }: Home, newPassword: string) {
+  const otherPhone = await createCaller(cloud).logIn(cloud.demoAccount);
+  const { password: oldPassword } = cloud.demoAccount;
+  const { body } = await otherPhone('POST /auth/changePassword', { oldPassword, newPassword });
+  expect(body).toEqual({ success: true });
 }

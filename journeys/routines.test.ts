@@ -4,42 +4,40 @@ import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime } from './scheduleForm.ts';
 
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
+// The home is in Karachi, where the clocks are 5 hours ahead of UTC all year: 6:30 is 1:30 in UTC. Devices call this time zone
+// "PKT-5", because their notation says what to add to the local time to get UTC.
+it.override('appOptions', { timezone: 'PKT-5' });
+it.override('phoneOptions', { browser: { timezoneId: 'Asia/Karachi' } });
 
-// India is five and a half hours ahead of UTC, all year. The app sends devices only the whole hours, hence "IST-5".
-it.override('appOptions', { timezone: 'IST-5' });
-it.override('phoneOptions', { browser: { timezoneId: 'Asia/Kolkata' } });
+it('a routine runs at its local time, even on devices whose clocks use UTC', async ({ home, phone }) => {
+  const lampWithUtc = home.device('Kitchen lamp'); // of the first generation
+  const lampWithLocalTime = home.device('Dining lamp');
+  const vacuumWithUtc = home.device('Robot vacuum');
+  await createMorningRoutine(phone); // at 6:30 every day: the lamps on at 50 %, the vacuum to its dock
 
-it('a routine runs at its time on each device, whichever clock the device uses', async ({ home, phone }) => {
-  const lamps = [home.device('Kitchen lamp'), home.device('Dining lamp')];
-  const vacuum = home.device('Robot vacuum');
-  await createMorningRoutine(phone);
-
-  // Lamps of the first generation and the vacuum use UTC, newer lamps the home's time zone.
+  // The minute comes before the hour. Devices that use UTC get all seven days as a list, the others get `*`.
+  const AT_1_30 = /^C 30 1 \* \* 0,1,2,3,4,5,6;/;
+  const AT_6_30 = /^C 30 6 \* \* \*;/;
+  await expect.poll(() => lampWithUtc.slots).toMatchObject([{ commands: expect.stringMatching(AT_1_30) }]);
+  await expect.poll(() => vacuumWithUtc.slots).toMatchObject([{ commands: expect.stringMatching(AT_1_30) }]);
   await expect
-    .poll(() => storedRoutines(home, 'Kitchen lamp'))
-    .toEqual([expect.stringMatching(/^201 C 0 1 \* \* 0,1,2,3,4,5,6;/)]);
-  await expect
-    .poll(() => storedRoutines(home, 'Robot vacuum'))
-    .toEqual([expect.stringMatching(/^201 C 0 1 \* \* 0,1,2,3,4,5,6;/)]);
-  await expect
-    .poll(() => storedRoutines(home, 'Dining lamp'))
-    .toEqual([expect.stringMatching(/^201 C 30 6 \* \* \*;/)]);
+    .poll(() => lampWithLocalTime.slots)
+    .toMatchObject([{ commands: expect.stringMatching(AT_6_30) }]);
 
-  for (const lamp of lamps) lamp.change({ status: 'off', brightness: { percentage: 10 } });
-  advanceToNext(home, 1 * HOUR - 1000); // a second before 6:30 in India
-  vacuum.change({ cleaning: 'on' });
-  home.clock.advance(2000);
-  expect(vacuum.state).toMatchObject({ cleaning: 'off', workingmode: 9 });
+  advanceToNext(home, '06:29+05:00');
+  for (const lamp of [lampWithUtc, lampWithLocalTime])
+    lamp.change({ status: 'off', brightness: { percentage: 10 } });
+  vacuumWithUtc.change({ cleaning: 'on' });
+  home.clock.advance(60_000);
 
-  home.clock.advance(DAY);
-  for (const lamp of lamps)
-    expect(lamp.state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+  const RETURN_TO_DOCK = 9;
+  expect(lampWithUtc.state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+  expect(lampWithLocalTime.state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+  expect(vacuumWithUtc.state).toMatchObject({ cleaning: 'off', workingmode: RETURN_TO_DOCK });
 });
 
-it('a lamp can’t have a second routine at the same time, but a minute later', async ({ phone }) => {
-  await createMorningRoutine(phone);
+it('a lamp can’t have two routines at the same time, but can have them a minute apart', async ({ phone }) => {
+  await createMorningRoutine(phone); // at 6:30, also for the dining lamp
   await phone.press('Add');
   await phone.press('Create routine');
   await phone.textbox().fill('Breakfast');
@@ -48,16 +46,16 @@ it('a lamp can’t have a second routine at the same time, but a minute later', 
   await addTask(phone, ['Dining lamp']);
 
   await phone.press('Save routine');
-  await phone.expectText(/^Only 1 routine task can be assigned/);
+  await phone.expectText(/^Only 1 routine task can be assigned/); // "… to the same device … in the same time period"
   await phone.press('OK');
-  expect(await phone.textbox().inputValue()).toBe('Breakfast');
+  expect(await phone.textbox().inputValue()).toBe('Breakfast'); // the form keeps what was entered
 
   await chooseTime(phone, /^Time/, '06', '31');
   await phone.press('Save routine');
   await phone.expectText('Mo 06:31');
 });
 
-/** Creates a routine that switches two lamps on and sends the vacuum to its dock, every day at 6:30. */
+/** Creates a routine for the kitchen lamp, the dining lamp and the vacuum, every day at 6:30. */
 async function createMorningRoutine(phone: OpenPhone) {
   await phone.openTab('Automation Service');
   await phone.openTab('Routine');
@@ -76,12 +74,9 @@ async function createMorningRoutine(phone: OpenPhone) {
   await phone.expectText('Every day 06:30');
 }
 
-/** Returns the id and the commands of each routine that a device has stored. */
-const storedRoutines = (home: Home, device: string) =>
-  home.device(device).slots.map(({ id, commands }) => `${id} ${commands}`);
-
-/** Advances the home's clock to the next time at which it shows this time of day in UTC. */
-function advanceToNext({ clock }: Home, timeOfDay: number) {
-  const timeNow = clock.now() % DAY;
-  clock.advance(timeOfDay > timeNow ? timeOfDay - timeNow : timeOfDay + DAY - timeNow);
+/** Advances the home's clock to the next time of day such as "06:29+05:00", which is 1:29 in UTC. */
+function advanceToNext({ clock }: Home, time: string) {
+  const DAY = 24 * 3_600_000;
+  const timeOfDay = Date.parse(`1970-01-02T${time}`);
+  clock.advance((timeOfDay - (clock.now() % DAY) + DAY) % DAY);
 }

@@ -22,7 +22,7 @@ export async function openScreenReader({ page }: OpenPhone) {
     return [node?.role?.value, node?.name?.value, valueText].filter(Boolean).join(' ');
   }
 
-  async function moveFocusTo(element: string, key = 'Tab'): Promise<void> {
+  async function moveFocusTo(element: string, key: string): Promise<void> {
     const announcements: string[] = [];
     while (announcements.length < MAX_STEPS) {
       const announcement = await readAnnouncement();
@@ -35,20 +35,27 @@ export async function openScreenReader({ page }: OpenPhone) {
     );
   }
 
+  /** Waits until the app itself has moved the focus to an element. */
+  const expectFocusOn = (element: string) => expect.poll(readAnnouncement).toMatch(new RegExp(`^${element}`));
+
+  const createPress =
+    (key: string) =>
+    async (element: string, { leadsTo }: { leadsTo?: string } = {}) => {
+      await moveFocusTo(element, key);
+      await page.keyboard.press('Enter');
+      if (leadsTo) await expectFocusOn(leadsTo);
+    };
+
   return {
     /** Moves the focus forwards to an element with the Tab key. */
-    moveFocusTo: (element: string) => moveFocusTo(element),
-    /** Moves the focus forwards to an element, and presses Enter. */
-    async press(element: string) {
-      await moveFocusTo(element);
-      await page.keyboard.press('Enter');
-    },
-    /** Moves the focus backwards to an element, and presses Enter. */
-    async pressBackwards(element: string) {
-      await moveFocusTo(element, 'Shift+Tab');
-      await page.keyboard.press('Enter');
-    },
-    /** Waits until the app itself has moved the focus to an element. */
-    expectFocusOn: (element: string) => expect.poll(readAnnouncement).toMatch(new RegExp(`^${element}`)),
+    moveFocusTo: (element: string) => moveFocusTo(element, 'Tab'),
+    /**
+     * Moves the focus forwards to an element, and presses Enter. If `leadsTo` is given, waits until the app has moved the
+     * focus to that element.
+     */
+    press: createPress('Tab'),
+    /** The same as `press`, but moves the focus backwards. */
+    pressBackwards: createPress('Shift+Tab'),
+    expectFocusOn,
   };
 }

@@ -2,61 +2,60 @@ import { expect } from 'vitest';
 import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 
-it.override('appOptions', { reducesMotion: false });
+// A new screen slides over the home, with its list of devices and its tabs. Below the new screen, these must stay where
+// they are, or users would see them jump when the screen slides away.
 
-it('a lamp’s screen slides over the list and the tabs, and back, without moving them', async ({ phone }) => {
-  const opening = await watchPositions(phone);
+it('the home does not move while the screen of a lamp slides in and out', async ({ phone }) => {
+  const home = await watchHome(phone);
+
   await phone.press('Sofa lamp');
   await phone.text('Kitchen lamp').waitFor({ state: 'hidden' });
-  const positions = await opening.stop();
-  expect(positions).toHaveLength(1);
-
-  const closing = await watchPositions(phone);
   await phone.press('back');
   await untilSlidAway(phone, 'back');
-  expect(await closing.stop()).toEqual(positions);
+
+  await home.expectNotToHaveMoved();
 });
 
-it('the list and the tabs are in their old place when they return from below a form', async ({ phone }) => {
-  const idle = await watchPositions(phone);
+it('the home does not move while a form slides away', async ({ phone }) => {
+  const home = await watchHome(phone);
+
   await phone.press('Add');
-  const positions = await idle.stop();
   await phone.press('Create room');
   await phone.text('Kitchen lamp').waitFor({ state: 'hidden' });
-
-  const closing = await watchPositions(phone);
   await phone.press('close');
   await untilSlidAway(phone, 'close');
 
-  expect(await closing.stop()).toEqual(positions);
+  await home.expectNotToHaveMoved();
 });
 
-/** While a screen slides away, it is hidden from screen readers, but still in the document. */
-const untilSlidAway = ({ page }: OpenPhone, itsButton: string) =>
-  page.locator(`[aria-label="${itsButton}"]`).waitFor({ state: 'detached' });
+/** Waits until the screen with this button has left the document. It is still there while it slides away. */
+const untilSlidAway = ({ page }: OpenPhone, button: string) =>
+  page.locator(`[aria-label="${button}"]`).waitFor({ state: 'detached' });
 
-/** Collects every position that the lower edge of the list and the tabs have, until `stop` returns them. */
-async function watchPositions({ page }: OpenPhone) {
-  const watching = await page.evaluateHandle(() => {
+/** In every frame from now on, collects the places of the lower end of the list and of the tabs. */
+async function watchHome({ page }: OpenPhone) {
+  const places = await page.evaluateHandle(() => {
     // The tab's name may also contain the number of updates.
     const tab = document.querySelector('[role=tab][aria-label^=Settings]')!;
+    // The list is the part around the lamp that can be scrolled.
     let list = document.querySelector('[aria-label="Sofa lamp"]')!;
     while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
     const seen = new Set<string>();
-    let frame = requestAnimationFrame(look);
+    requestAnimationFrame(look);
     function look() {
       const { bottom, height } = list.getBoundingClientRect();
       const { left, top } = tab.getBoundingClientRect();
-      // The list has no height while a form covers it.
-      if (height > 0) seen.add([bottom, left, top].map(Math.floor).join());
-      frame = requestAnimationFrame(look);
+      const isVisible = height > 0; // the list isn't laid out while a form covers it
+      if (isVisible)
+        seen.add(`list until ${Math.trunc(bottom)}, tab at ${Math.trunc(left)}, ${Math.trunc(top)}`);
+      requestAnimationFrame(look);
     }
-    return {
-      end() {
-        cancelAnimationFrame(frame);
-        return [...seen];
-      },
-    };
+    return seen;
   });
-  return { stop: () => watching.evaluate((watch) => watch.end()) };
+  return {
+    async expectNotToHaveMoved() {
+      const allPlaces = await places.evaluate((seen) => [...seen]);
+      expect(allPlaces).toHaveLength(1); // any movement would add a second place
+    },
+  };
 }

@@ -1,18 +1,22 @@
 import { expect } from 'vitest';
+import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { showCode } from './actOnPhone.ts';
 import type { OpenPhone } from './appUnderTest.ts';
-import { it, openLoggedInPhone } from './fixtures.ts';
+import { it } from './fixtures.ts';
 import { unpack } from './unpack.ts';
+
+// While it looks for new devices, the app calls them by their model. After the setup, their tiles have names such as
+// "Puvra 2", because the demo home already has a vacuum of the kind "Puvra".
 
 it('a vacuum can be set up, even after the user went back from the password prompt', async ({
   home,
   phone,
 }) => {
-  await unpack(home, 'Second vacuum', '@tovra.cleaning.zr2');
+  await unpack(home, 'New vacuum', '@tovra.cleaning.zr2');
   await findNewDevice(phone, 'TR-ZR2');
   await phone.page.goBack();
-  // The app controls the other devices again.
+  // The app is connected to the other devices again.
   await phone.expectSwitch('Kitchen lamp', 'off');
   home.device('Kitchen lamp').change({ status: 'on' });
   await phone.expectSwitch('Kitchen lamp', 'on');
@@ -24,8 +28,10 @@ it('a vacuum can be set up, even after the user went back from the password prom
   await phone.expectText('Puvra 2');
 });
 
-it('the weather appears once the user has allowed access to the location during a setup', async ({ app }) => {
-  const phone = await openLoggedInPhone(app, { phone: { locationPermission: 'denied' } });
+it('the weather appears once the user has allowed access to the location during a setup', async ({
+  openPhone,
+}) => {
+  const phone = await openPhone({ phone: { locationPermission: 'denied' } });
   await phone.press('Add');
   await phone.press('Add device');
   await phone.press('Next');
@@ -38,31 +44,28 @@ it('the weather appears once the user has allowed access to the location during 
   await phone.expectText(/^-?\d+°C$/);
 });
 
-it('while a purifier is set up, it gets the scanned filter, and other codes are refused', async ({
+it('a purifier gets the filter that is scanned during its setup, and other codes are refused', async ({
   home,
   phone,
 }) => {
   const purifier = await unpack(home, 'New purifier', '@tovra.cleaning.airpurifier1');
-  const { journal } = home.cloud;
   await openFilterScanner(phone);
-  journal.clear();
 
   await showCode(phone, 'https://tovra.example/c/../settings');
   await expectHeading(phone, 'Filter not');
   await phone.press('Try again');
   await showCode(phone, 'https://tovra.example/c/F10002-7K2M');
   await phone.expectText('Filter recognized');
-  // The first code must not call anything else in the cloud.
-  const requests = journal.list().map(({ what }) => what);
+
+  // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
+  const requests = home.cloud.journal.list().map(({ what }) => what);
   expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
     'POST /c/..%2Fsettings',
     'POST /c/F10002-7K2M',
     'POST /qr-code-devices',
   ]);
 
-  await phone.press('Next');
-  await phone.press('Next');
-  await phone.press('Next');
+  for (let page = 1; page <= 3; page++) await phone.press('Next');
   await finishSetup(phone);
   await phone.press('Got it');
   await expect
@@ -75,54 +78,50 @@ it('while a purifier is set up, it gets the scanned filter, and other codes are 
     );
 });
 
-it('a lamp that is set up again has one tile and works through the cloud, even if its old record is deleted slowly', async ({
+it('a lamp can be set up again, even if the cloud is slow to delete its old record', async ({
   home,
   phone,
 }) => {
+  const DELETION_TIME = 8000;
   const lamp = home.device('Sofa lamp');
   const { faults, journal } = home.cloud;
-  faults.add({ what: 'DELETE /device/*', delay: 8000, times: 1 });
-
+  faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
   await lamp.reset();
+
   await findNewDevice(phone, 'TR-E27C');
   await connectToWifi(phone);
   await finishSetup(phone);
 
+  // The new record must not be created before, or it would be deleted as well.
   const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
   const registration = await journal.waitFor(
     ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(lamp.deviceId),
   );
-  expect(registration.at - deletion.at).toBeGreaterThanOrEqual(8000);
-  const newTile = phone.switch(/^Lamp \d/);
-  await newTile.waitFor();
+  expect(registration.at - deletion.at).toBeGreaterThanOrEqual(DELETION_TIME);
+
+  // The home had five lamps. The reset one has a new tile, and its old tile is gone.
+  await phone.switch('Lamp 5').waitFor();
   expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
 
-  // On mobile data, the lamp can only be reached through the cloud.
-  phone.setNetwork({ type: 'cellular', wifiName: null });
+  await useMobileData(phone); // the lamp can only be reached through the cloud
   await lamp.journal.waitFor(({ via }) => via === 'cloud');
   lamp.change({ status: 'off' });
-  await phone.expectSwitch(/^Lamp \d/, 'off');
-  await newTile.click();
+  await phone.expectSwitch('Lamp 5', 'off');
+  await phone.switch('Lamp 5').click();
   await expect.poll(() => lamp.state.status).toBe('on');
 });
 
-it('an LED strip can be set up while the cloud is down, and appears on the other phone later', async ({
+it('an LED strip that is set up while the cloud is down works, and appears on the other phone later', async ({
   home,
-  phone,
-  otherPhone,
+  phones: [phone, otherPhone],
 }) => {
   const strip = await unpack(home, 'New strip', '@tovra.lighting.tr-vqmx5.rgbcw');
   await findNewDevice(phone, 'Tovra Bandix Basic');
   await home.cloud.unplug();
 
   await connectToWifi(phone);
-  await expectHeading(phone, 'Length Detection');
-  await phone.press('Next');
+  await measureLength(phone, strip);
   await finishSetup(phone);
-
-  expect(strip.journal.list('request').map(({ body }) => body)).toContainEqual(
-    expect.objectContaining({ length_detection: 1 }),
-  );
   strip.change({ status: 'off' });
   await phone.expectSwitch('Bandix Basic 2', 'off');
   await phone.switch('Bandix Basic 2').click();
@@ -154,6 +153,13 @@ async function connectToWifi(phone: OpenPhone) {
   await phone.press('Connect device');
 }
 
+/** Lets a new LED strip measure its length, because users can cut it. */
+async function measureLength(phone: OpenPhone, strip: SimulatedDevice) {
+  await expectHeading(phone, 'Length Detection');
+  await phone.press('Next');
+  await strip.journal.waitFor(({ body }) => Object(body).length_detection === 1);
+}
+
 async function finishSetup(phone: OpenPhone) {
   await expectHeading(phone, 'All done!');
   await phone.press('Finish setup');
@@ -171,3 +177,5 @@ async function openFilterScanner(phone: OpenPhone) {
   await phone.press('Allow camera');
   await phone.press('Allow');
 }
+
+const useMobileData = (phone: OpenPhone) => phone.setNetwork({ type: 'cellular', wifiName: null });

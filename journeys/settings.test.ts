@@ -5,9 +5,9 @@ import { it } from './fixtures.ts';
 
 describe('a new group', () => {
   it('appears on the other phone, with a number if its name is already used', async ({
-    phone,
-    otherPhone,
+    phones: [phone, otherPhone],
   }) => {
+    // The demo home already has a group "Evening light".
     await phone.press('Add');
     await phone.press('Create device group');
     await phone.checkbox('Sofa lamp').click();
@@ -18,7 +18,7 @@ describe('a new group', () => {
     await otherPhone.button('Evening light 2').waitFor();
   });
 
-  it('of lamps can contain no vacuum, and needs a name', async ({ phone }) => {
+  it('needs a name, and can’t contain both a lamp and the vacuum', async ({ phone }) => {
     await phone.press('Add');
     await phone.press('Create device group');
     await phone.checkbox('Robot vacuum').waitFor();
@@ -31,15 +31,15 @@ describe('a new group', () => {
   });
 });
 
-describe('the time in which a lamp fades in', () => {
+describe('the time that a lamp takes to fade in', () => {
   it('is stored on the lamp, and not sent with each command', async ({ home, phone }) => {
     const lamp = home.device('Sofa lamp');
     lamp.change({ status: 'off' });
     await openSettings(phone, 'Sofa lamp');
 
-    await setDuration(phone, /^Switch On Transition/, '1234');
+    await typeDuration(phone, /^Switch On Transition/, '1234');
 
-    await phone.expectText('12 s 34 cs');
+    await phone.expectText('12 s 34 cs'); // hundredths of a second
     await expect.poll(() => lamp.state.fade).toEqual({ in: 12_340, out: 0 });
     await returnToList(phone);
     lamp.journal.clear();
@@ -59,7 +59,7 @@ describe('the time in which a lamp fades in', () => {
     await openSettings(phone, 'Sofa lamp');
     await lamp.unplug();
 
-    await setDuration(phone, /^Switch On Transition/, '200');
+    await typeDuration(phone, /^Switch On Transition/, '200');
     await phone.expectText('2 s');
     await returnToList(phone);
     await lamp.plugIn();
@@ -72,13 +72,14 @@ describe('the time in which a lamp fades in', () => {
     );
   });
 
+  // Rooms have no memory of their own. So the app sends the time with each command, as a temporary fade.
   it('can be set for a whole room, and is kept when the room is renamed', async ({ home, phone }) => {
     const lamps = [home.device('Kitchen lamp'), home.device('Dining lamp')];
     for (const lamp of lamps) lamp.change({ status: 'off' });
     await phone.openTab('Rooms');
     await openSettings(phone, 'Kitchen');
 
-    await setDuration(phone, /^Switch On Room Transition/, '150');
+    await typeDuration(phone, /^Switch On Room Transition/, '150');
     await phone.press('Edit room');
     await phone.textbox().fill('Galley');
     await phone.press('Save');
@@ -105,7 +106,9 @@ it('a room’s new icon is chosen from a list that closes afterwards', async ({ 
   await phone.button('room_bbq').waitFor();
 });
 
-it('a lamp that is moved to another room appears there on both phones', async ({ phone, otherPhone }) => {
+it('a lamp that is moved to another room appears there on both phones', async ({
+  phones: [phone, otherPhone],
+}) => {
   await openSettings(phone, 'Sofa lamp');
   await phone.press(/^Room/);
   await phone.press('Bedroom');
@@ -125,8 +128,7 @@ it('a lamp that is moved to another room appears there on both phones', async ({
 
 it('a removed lamp disappears from both phones, even while one of them shows it', async ({
   home,
-  phone,
-  otherPhone,
+  phones: [phone, otherPhone],
 }) => {
   await otherPhone.press('Bedside lamp');
   await otherPhone.button('settings').waitFor();
@@ -147,10 +149,10 @@ describe('the runtime of a worn part of the vacuum', () => {
     const vacuum = home.device('Robot vacuum');
     await openSettings(phone, 'Robot vacuum');
     await phone.press('Care & Maintenance');
-    await phone.expectText('Total runtime 42 hours');
-    await phone.expectText('Total runtime 57 hours');
-    await phone.expectText('Total runtime 72 hours');
-    await phone.press(/^Filter Total runtime 42 hours/);
+    await phone.button(/^Filter Total runtime 42 hours/).waitFor();
+    await phone.button(/^Main Brush Total runtime 57 hours/).waitFor();
+    await phone.button(/^Side Brushes Total runtime 72 hours/).waitFor();
+    await phone.press(/^Filter/);
 
     await phone.press('Reset runtime');
 
@@ -166,7 +168,7 @@ describe('the runtime of a worn part of the vacuum', () => {
     const vacuum = home.device('Robot vacuum');
     await openSettings(phone, 'Robot vacuum');
     await phone.press('Care & Maintenance');
-    await phone.press(/^Main Brush Total runtime 57 hours/);
+    await phone.press(/^Main Brush Total runtime 57 hours/); // devices call it "rollingbrush"
 
     vacuum.atHome.faults.add({ what: 'request', status: 500, times: 1 });
     await phone.press('Reset runtime');
@@ -192,7 +194,7 @@ async function returnToList(phone: OpenPhone) {
 }
 
 /** Types a duration on the number pad, for example "1234" for 12.34 seconds. */
-async function setDuration(phone: OpenPhone, setting: RegExp, digits: string) {
+async function typeDuration(phone: OpenPhone, setting: RegExp, digits: string) {
   await phone.press(setting);
   for (const key of ['backspace', 'backspace', 'backspace', 'backspace', ...digits]) await phone.press(key);
   await phone.press('Set time');

@@ -5,7 +5,7 @@ import { logIn, openLastIntroPage } from './logIn.ts';
 
 describe('a new user', () => {
   it('can sign up, and reaches the tabs by confirming the e-mail address', async ({ app, home }) => {
-    const phone = await app.openPhone({ phone: { locationPermission: undefined } });
+    const phone = await app.openPhone({ phone: { locationPermission: undefined } }); // the user hasn't been asked yet
     await signUp(phone, { firstName: 'Kim', email: 'Kim@tovra.example', password: 'long enough' });
 
     expect(home.cloud.journal.list('POST /auth/register')).toMatchObject([
@@ -21,12 +21,12 @@ describe('a new user', () => {
         },
       },
     ]);
-    // Nothing covers the congratulations: the app asks for the phone's location only on the home screen.
+    // Nothing covers the congratulations. The app asks for the phone's location only later, on the home screen.
     await phone.page.waitForTimeout(500);
     expect(await phone.alert().count()).toBe(0);
 
     await confirmAddress(phone, home.cloud.url);
-    await phone.alert().getByRole('button').first().click();
+    await phone.press('Allow'); // the phone's location
     await phone.openTab('Settings');
     await phone.expectText('Kim@tovra.example');
     expect(phone.errors).toEqual([]);
@@ -34,20 +34,30 @@ describe('a new user', () => {
 });
 
 describe('the profile', () => {
-  it('can be deleted, but not by holding Enter', async ({ home, phone }) => {
+  it('can be deleted', async ({ home, phone }) => {
+    await openProfile(phone, home.cloud.demoAccount.email);
+
+    await phone.press('Delete profile');
+    await phone.press('Yes');
+
+    await phone.expectText('Welcome home'); // the intro
+    expect(home.cloud.data.value.accounts).toEqual([]);
+  });
+
+  it('is not deleted if the user holds Enter, because the question has the focus on "No"', async ({
+    home,
+    phone,
+  }) => {
+    const { keyboard } = phone.page;
     await openProfile(phone, home.cloud.demoAccount.email);
 
     await phone.button('Delete profile').focus();
-    await phone.page.keyboard.down('Enter'); // opens the question
-    await phone.page.keyboard.down('Enter'); // chooses "No"
-    await phone.page.keyboard.up('Enter');
-    expect(await phone.alert().count()).toBe(0);
+    await keyboard.down('Enter'); // opens the question
+    await keyboard.down('Enter'); // the key repeats, and answers the question
+    await keyboard.up('Enter');
 
-    await phone.press('Delete profile');
+    expect(await phone.alert().count()).toBe(0);
     expect(home.cloud.data.value.accounts).toHaveLength(1);
-    await phone.press('Yes');
-    await phone.expectText('Welcome home'); // the intro
-    expect(home.cloud.data.value.accounts).toEqual([]);
   });
 });
 

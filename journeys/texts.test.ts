@@ -4,37 +4,39 @@ import type { Home } from '../simulated-home/home.ts';
 import type { AppUnderTest } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 
+// At each start, the app asks the cloud when its texts last changed, and loads them only if they are new.
+
 describe('a German phone', () => {
-  it('loads the German texts once', async ({ app, home }) => {
+  it('loads the German texts only once', async ({ app, home }) => {
     const phone = await openGermanPhone(app);
     expect(await phone.page.getAttribute('html', 'lang')).toBe('de');
     expect(countLoadedTexts(home)).toBe(1);
+    home.cloud.journal.clear();
 
     await phone.page.reload();
+    await home.cloud.journal.waitFor(({ what }) => what === 'GET /translations/index.json');
     await phone.expectText('Willkommen zuhause');
-    await expect.poll(() => home.cloud.journal.list('GET /translations/index.json')).toHaveLength(2);
-    await phone.page.waitForTimeout(500);
+    await phone.page.waitForTimeout(500); // the app would load the texts right after its question
 
-    expect(countLoadedTexts(home)).toBe(1);
+    expect(countLoadedTexts(home)).toBe(0);
     expect(phone.errors).toEqual([]);
   });
 
   it('shows newer texts at its next start', async ({ app, home }) => {
-    const { faults } = home.cloud;
     const phone = await openGermanPhone(app);
-    const newTexts = { ...serverTable('de'), intro: { step1_headline: 'Schön, dass du da bist' } };
-    faults.add({ what: 'GET /translations/index.json', status: 200, body: { updatedAt: 'now' } });
-    faults.add({ what: 'GET /translations/de/translations.json', status: 200, body: newTexts });
+    answerWithNewTexts(home, { intro: { step1_headline: 'Schön, dass du da bist' } });
+    home.cloud.journal.clear();
 
     await phone.page.reload();
 
     await phone.expectText('Schön, dass du da bist');
-    expect(countLoadedTexts(home)).toBe(2);
+    expect(countLoadedTexts(home)).toBe(1);
     expect(phone.errors).toEqual([]);
   });
 });
 
-it('a French phone has built-in English texts while the cloud is down', async ({ app, home }) => {
+// There are no French texts.
+it('a French phone shows the built-in English texts while the cloud is down', async ({ app, home }) => {
   await home.cloud.unplug();
 
   const phone = await app.openPhone({ browser: { locale: 'fr-FR' } });
@@ -55,3 +57,10 @@ async function openGermanPhone(app: AppUnderTest) {
 
 const countLoadedTexts = ({ cloud }: Home) =>
   cloud.journal.list('GET /translations/de/translations.json').length;
+
+/** Lets the cloud say that its texts have just changed, and send German texts with these changes. */
+function answerWithNewTexts({ cloud: { faults } }: Home, changes: object) {
+  faults.add({ what: 'GET /translations/index.json', status: 200, body: { updatedAt: 'now' } });
+  const body = { ...serverTable('de'), ...changes };
+  faults.add({ what: 'GET /translations/de/translations.json', status: 200, body });
+}

@@ -63,7 +63,9 @@ async function provideChromium(): Promise<boolean> {
   if (isRootOnDebian) {
     process.env.DEBIAN_FRONTEND = 'noninteractive';
     await runCommand('apt-get', ['update', '-qq']);
-    await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium']);
+    // The second package makes journeys faster, but isn't required.
+    for (const name of ['chromium', 'chromium-headless-shell'])
+      await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', name]);
     if (await findWorkingChromium()) return true;
   }
   // Ubuntu also has the file /etc/debian_version, but no package "chromium", so it gets Playwright's browser.

@@ -16,8 +16,8 @@ const getCommands = ({ journal }: SimulatedDevice) =>
       return type === 'request' && action !== 'get' && Object.keys(fields).length > 0;
     });
 
-/** Expects that, since the last call, the device has received exactly these commands in this order. */
-export async function expectCommands(device: SimulatedDevice, commands: object[]): Promise<void> {
+/** Expects that, since the last call or since its journal was cleared, the device has received exactly these commands in this order. */
+export async function expectNewCommands(device: SimulatedDevice, commands: object[]): Promise<void> {
   await expect.poll(() => getCommands(device).length).toBeGreaterThanOrEqual(commands.length);
   await sleep(WAIT_MS);
   expect(getCommands(device)).toMatchObject(commands);
