@@ -1,36 +1,44 @@
 import { once } from 'node:events';
-import { connect } from 'node:net';
-import { expect, it } from 'vitest';
+import { connect, type Socket } from 'node:net';
+import { afterEach, expect, it } from 'vitest';
 import type { Documents } from './documents.ts';
 import { createFileServer } from './fileServer.ts';
-import { MAX_CONNECTIONS } from './listenAtHome.ts';
 
-const documents = { read: async () => Buffer.from('image') } as Partial<Documents> as Documents;
+// Devices at home download their firmware from this server of the phone.
 
-it('a device can’t open more connections than allowed', async () => {
-  const LONGER_THAN_TEST = 10 * 60_000; // connections without a request are closed then
-  const server = createFileServer('127.0.12.11', documents, LONGER_THAN_TEST);
-  const { address, port } = await server.calls.fileServerStart(0, 'token');
-  const allowed = Array.from({ length: MAX_CONNECTIONS }, () => connect(port, address));
-  await Promise.all(allowed.map((socket) => once(socket, 'connect')));
+const TEN_MINUTES = 10 * 60_000;
 
-  const oneTooMany = connect(port, address);
-  await once(oneTooMany.resume(), 'close');
-
-  for (const socket of allowed) expect(socket.closed).toBe(false);
-  for (const socket of allowed) socket.destroy();
-  server.close();
+const closing: (() => void)[] = [];
+afterEach(() => {
+  for (const close of closing.splice(0)) close();
 });
 
-it('a connection without a request is closed, and the server still answers others', async () => {
-  const REQUEST_TIMEOUT = 500;
-  const server = createFileServer('127.0.12.11', documents, REQUEST_TIMEOUT);
-  const { address, port } = await server.calls.fileServerStart(0, 'token');
+it('devices can’t open more than 250 connections', async () => {
+  const { address, port } = await startServer({ requestTimeout: TEN_MINUTES });
+  const allowed = Array.from({ length: 250 }, () => connect(port, address));
+  await Promise.all(allowed.map((connection) => once(connection, 'connect')));
 
-  const silent = connect(port, address);
-  await once(silent.resume(), 'close');
+  await untilClosedByServer(connect(port, address));
+
+  for (const connection of allowed) expect(connection.closed).toBe(false);
+  for (const connection of allowed) connection.destroy();
+});
+
+it('a connection that sends no request is closed, while others are still answered', async () => {
+  const { address, port } = await startServer({ requestTimeout: 500 });
+
+  await untilClosedByServer(connect(port, address));
 
   const answer = await fetch(`http://${address}:${port}/lamp.bin?token=token`);
-  expect(await answer.text()).toBe('image');
-  server.close();
+  expect(await answer.text()).toBe('firmware');
 });
+
+async function startServer({ requestTimeout }: { requestTimeout: number }) {
+  const documents = { read: async () => Buffer.from('firmware') } as Partial<Documents> as Documents;
+  const server = createFileServer('127.0.12.11', documents, requestTimeout);
+  closing.push(() => server.close());
+  return server.calls.fileServerStart(0, 'token');
+}
+
+/** A socket only notices that it was closed while it is being read, hence `resume`. */
+const untilClosedByServer = (connection: Socket) => once(connection.resume(), 'close');

@@ -1,16 +1,12 @@
 import { once } from 'node:events';
-import { setTimeout as sleep } from 'node:timers/promises';
-import { Packr } from 'msgpackr';
+import { pack, unpack } from 'msgpackr';
 import createMulticastDns from 'multicast-dns';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { WebSocket } from 'ws';
 import { type PhoneWithApp, startPhoneWithApp } from './testing/startPhoneWithApp.ts';
 
-const messages = new Packr({ useRecords: false });
-
-/** Packs a call of the phone, as a page sends it: its type, its id, the method and the arguments. */
-const packCall = (method: string, args: unknown[] = [], id?: string) =>
-  messages.pack({ t: 'q', i: id, m: method, a: args });
+// The app runs in a browser page, which can't open sockets or search the network itself. The phone, a separate process, does
+// that for the page, and they talk over a WebSocket. Only one page at a time can use the phone: a new one takes it over.
 
 let phone: PhoneWithApp;
 beforeAll(async () => {
@@ -23,7 +19,7 @@ describe('a page can connect', () => {
     ['if it is the phone’s own', {}],
     ['through a forwarded port', { headers: { Origin: 'http://localhost:8080', Host: 'localhost:8080' } }],
     [
-      'through a forwarder with a name of its own',
+      'through a forwarder with HTTPS and a name of its own',
       { headers: { Origin: 'https://home.example', 'X-Forwarded-Host': 'home.example' } },
     ],
   ])('%s', async (_when, caller) => {
@@ -55,41 +51,45 @@ describe('a page can’t connect', () => {
   });
 });
 
-it('invalid messages are ignored', async () => {
-  const log = vi.spyOn(console, 'error').mockReturnValue();
-  const socket = phone.connect('odd');
-  await once(socket, 'open');
+// A call has the type (t) "q", a method (m) and a list of arguments (a).
+describe('the phone ignores', () => {
+  it.each([
+    ['a text', 'no bytes'],
+    ['bytes in another format', Buffer.from([0xc1, 0xff, 0xd9])],
+    ['an empty message', pack(null)],
+    ['a number', pack(7)],
+    ['a call without a method', pack({ t: 'q' })],
+    ['arguments that are no list', pack({ t: 'q', m: 'tcpWrite', a: 5 })],
+    ['a request without a URL', pack({ t: 'q', m: 'httpRequest', a: [] })],
+  ])('%s, and still answers the next call', async (_what, invalidMessage) => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    const page = phone.connect('any');
+    await once(page, 'open');
 
-  socket.send('no bytes');
-  socket.send(Buffer.from([0xc1, 0xff, 0xd9]));
-  socket.send(messages.pack(null));
-  socket.send(messages.pack(7));
-  socket.send(messages.pack({ t: 'q' }));
-  socket.send(messages.pack({ t: 'q', m: 'tcpWrite', a: 5 }));
-  socket.send(packCall('httpRequest'));
-  socket.send(packCall('facts', [], 'last'));
+    page.send(invalidMessage);
 
-  expect(await nextMessage(socket)).toMatchObject({ i: 'last', r: {} });
-  log.mockRestore();
-  socket.terminate();
+    expect(await call(page, 'facts')).toMatchObject({ hasCamera: true });
+    log.mockRestore();
+    page.terminate();
+  });
 });
 
-it("the scan of a new page continues when the old page's disconnect arrives late", async () => {
-  const type = `_next${process.pid}._tcp`;
-  const olderPage = phone.connect('older');
-  await once(olderPage, 'open');
-  olderPage.send(packCall('mdnsScan', [type]));
-  olderPage.pause(); // delays its disconnect
+it('a new page still finds lamps after the connection of the old page has ended', async () => {
+  const type = `_next${process.pid}._tcp`; // unlike that of any other lamp on this machine
+  const oldPage = phone.connect('old');
+  await once(oldPage, 'open');
+  await call(oldPage, 'mdnsScan', type);
 
-  const newerPage = phone.connect('newer');
-  await once(newerPage, 'open');
-  newerPage.send(packCall('mdnsScan', [type]));
-  await sleep(20);
-  olderPage.terminate();
+  // The old page doesn't notice that the new one takes the phone over, so its connection stays open.
+  oldPage.pause();
+  const newPage = phone.connect('new');
+  await once(newPage, 'open');
+  await call(newPage, 'mdnsScan', type);
+  oldPage.terminate(); // must not end the search of the new page
 
   const lamp = announceLamp(type);
-  expect(await nextMessage(newerPage)).toMatchObject({ m: 'mdnsFound', a: [type, { port: 3333 }] });
-  newerPage.terminate();
+  expect(await nextMessage(newPage)).toMatchObject({ m: 'mdnsFound', a: [type, { port: 3333 }] });
+  newPage.terminate();
   lamp.destroy();
 });
 
@@ -104,9 +104,17 @@ async function tryToConnect(caller: Parameters<PhoneWithApp['connect']>[1]): Pro
   return outcome;
 }
 
-async function nextMessage(socket: WebSocket): Promise<unknown> {
-  const [bytes] = await once(socket, 'message');
-  return messages.unpack(bytes);
+/** Calls a method of the phone, and returns its result. */
+async function call(page: WebSocket, method: string, ...args: unknown[]): Promise<unknown> {
+  page.send(pack({ t: 'q', i: 'call', m: method, a: args }));
+  const answer = await nextMessage(page);
+  expect(answer).toMatchObject({ i: 'call' }); // the id of the call
+  return answer.r;
+}
+
+async function nextMessage(page: WebSocket): Promise<{ r?: unknown }> {
+  const [bytes] = await once(page, 'message');
+  return unpack(bytes);
 }
 
 /** Answers all mDNS queries with a lamp of this type, at port 3333. */

@@ -3,14 +3,24 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { type PhoneWithApp, startPhoneWithApp } from './testing/startPhoneWithApp.ts';
 
+// The phone serves the app's page to the browser, and the documents that the app has stored.
+
+/** The path of the stored document "a b,ü.jpg". */
 const PICTURE_PATH = '/documents/a%20b%2C%C3%BC.jpg';
+
+/** A build setting that would end the page's tag for it, and start a script. */
+const SETTING_WITH_SCRIPT = '"><script>x</script>&';
+
+/** With this header, browsers don't show an answer on other websites. */
+const ONLY_FOR_OUR_PAGE = { 'cross-origin-resource-policy': 'same-origin' };
 
 let phone: PhoneWithApp;
 beforeAll(async () => {
-  phone = await startPhoneWithApp({ WEBSITE_URL: '"><script>x</script>&' });
+  phone = await startPhoneWithApp({ WEBSITE_URL: SETTING_WITH_SCRIPT });
   const documents = join(phone.folder, 'data', 'documents');
   await writeFile(join(documents, 'a b,ü.jpg'), 'picture');
-  await symlink(phone.folder, join(documents, 'out'));
+  await writeFile(join(phone.folder, 'private.jpg'), 'private'); // outside the folders that the phone serves
+  await symlink(phone.folder, join(documents, 'link-to-parent'));
 });
 afterAll(() => phone.close());
 
@@ -35,43 +45,64 @@ describe('the page', () => {
   });
 });
 
-it('a stored document is served, but only to the page', async () => {
-  const answer = await phone.get(PICTURE_PATH);
-
-  expect(answer).toMatchObject({ status: 200, body: 'picture' });
-  expect(answer.headers['cross-origin-resource-policy']).toBe('same-origin');
-});
-
-it.each([
-  ['a missing document', '/documents/none.jpg', { status: 404, error: 'no such file' }],
-  ['a missing file of the app', '/assets/none.js', { status: 404, error: 'no such file' }],
-  ['a link out of the folder', '/documents/out/private.jpg', { status: 400, error: 'documents folder' }],
-  ['a parent folder', '/documents/%2e%2e/%2e%2e/private.jpg', { status: 404, error: 'no such file' }],
-  ['encoded slashes', '/documents/..%2f..%2fprivate.jpg', { status: 400, error: 'documents folder' }],
-  ['double encoding', '/documents/%252e%252e/private.jpg', { status: 404, error: 'no such file' }],
-  ['invalid encoding', '/documents/%', { status: 400, error: '' }],
-  ['the parent of the app', '/../private.jpg', { status: 404, error: 'no such file' }],
-  ['encoded slashes in an asset', '/assets/..%2f..%2fprivate.jpg', { status: 404, error: 'no such file' }],
-])('a path with %s is refused: %s', async (_what, path, { status, error }) => {
-  const answer = await phone.get(path);
-
-  expect(answer).toMatchObject({ status, body: expect.stringContaining(error) });
-  expect(answer.headers['cross-origin-resource-policy']).toBe('same-origin');
-});
-
-it('an invalid URL is refused, in requests for a page and for a socket', async () => {
-  expect(await phone.get('*[')).toMatchObject({ status: 400 });
-  expect(await phone.get('*[', { Connection: 'Upgrade', Upgrade: 'websocket' })).toMatchObject({
-    status: 403,
+it('a stored document is served, but browsers keep it from other websites', async () => {
+  expect(await phone.get(PICTURE_PATH)).toMatchObject({
+    status: 200,
+    body: 'picture',
+    headers: ONLY_FOR_OUR_PAGE,
   });
 });
 
-it.each(['/', '/phone/token', PICTURE_PATH])(
-  '%s is not served to a foreign host name that resolves to this machine',
-  async (path) => {
-    const answer = await phone.get(path, { Host: `evil.example:${phone.port}` });
+// The file "private.jpg" exists, but outside the folders that the phone serves.
+it.each([
+  ['of a missing document', '/documents/none.jpg'],
+  ['of a missing file of the app', '/assets/none.js'],
+  ['with dots', '/../private.jpg'],
+  ['with encoded dots', '/documents/%2e%2e/%2e%2e/private.jpg'],
+  ['with dots encoded twice', '/documents/%252e%252e/private.jpg'],
+  ['with encoded slashes', '/assets/..%2f..%2fprivate.jpg'],
+])('a path %s leads to no file: %s', async (_what, path) => {
+  expect(await phone.get(path)).toMatchObject({
+    status: 404,
+    body: expect.stringContaining('no such file'),
+    headers: ONLY_FOR_OUR_PAGE,
+  });
+});
 
-    expect(answer.status).toBe(403);
-    expect(answer.body).not.toContain(phone.token);
-  },
-);
+it.each([
+  ['through a link', '/documents/link-to-parent/private.jpg'],
+  ['with encoded slashes', '/documents/..%2f..%2fprivate.jpg'],
+])('a path that leaves the documents folder %s is refused: %s', async (_what, path) => {
+  expect(await phone.get(path)).toMatchObject({
+    status: 400,
+    body: expect.stringContaining('documents folder'),
+    headers: ONLY_FOR_OUR_PAGE,
+  });
+});
+
+describe('an invalid URL is refused', () => {
+  it.each([
+    ['with an incomplete code', '/documents/%'],
+    ['with an open bracket', '*['],
+  ])('%s', async (_what, path) => {
+    expect(await phone.get(path)).toMatchObject({ status: 400, headers: ONLY_FOR_OUR_PAGE });
+  });
+
+  it('for a socket, like any other without a token', async () => {
+    const upgrade = { Connection: 'Upgrade', Upgrade: 'websocket' };
+
+    expect(await phone.get('*[', upgrade)).toMatchObject({ status: 403 });
+  });
+});
+
+// An attacker's website can make its own name resolve to this machine, and would then count as the origin of the answer.
+it.each([
+  ['the page', '/'],
+  ['its token', '/phone/token'],
+  ['a document', PICTURE_PATH],
+])('%s is not served under a foreign host name', async (_what, path) => {
+  const answer = await phone.get(path, { Host: `evil.example:${phone.port}` });
+
+  expect(answer.status).toBe(403);
+  expect(answer.body).not.toContain(phone.token);
+});

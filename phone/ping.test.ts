@@ -6,14 +6,16 @@ import { createHosts } from './hosts.ts';
 import type { Mdns } from './mdns.ts';
 import { ping } from './ping.ts';
 
-const REACHABLE_LAMP = '127.0.20.7';
-const MISSING_LAMP = '127.0.20.8';
+// Simulated lamps have loopback addresses, which always answer a ping. So the phone asks the simulated home instead.
+
+const PLUGGED_IN_LAMP = '127.0.20.7';
+const UNPLUGGED_LAMP = '127.0.20.8';
 
 let home: Server;
 let homeUrl: string;
 beforeAll(async () => {
   home = createServer(({ url = '' }, response) =>
-    response.end(JSON.stringify({ reachable: url.endsWith(`/${REACHABLE_LAMP}`) })),
+    response.end(JSON.stringify({ reachable: url.endsWith(`/${PLUGGED_IN_LAMP}`) })),
   );
   await once(home.listen(0, '127.0.0.1'), 'listening');
   homeUrl = `http://127.0.0.1:${(home.address() as AddressInfo).port}`;
@@ -21,16 +23,17 @@ beforeAll(async () => {
 afterAll(() => home.close());
 
 describe.each([
-  ['in the simulated home', '127.0.10.2'],
-  ['in a real network', '192.168.1.20'],
-])('a phone %s', (_where, phoneAddress) => {
-  const hosts = createHosts(phoneAddress, {} as Mdns, () => null);
+  ['on a loopback address', { phoneAddress: '127.0.10.2' }],
+  ['that is also in a real network', { phoneAddress: '192.168.1.20' }],
+])('a phone %s', (_where, { phoneAddress }) => {
+  const neverUsed = {} as Mdns; // the lamps are pinged by address, not by name
+  const hosts = createHosts(phoneAddress, neverUsed, () => null);
 
-  it('gets an answer from a lamp that the home says is reachable', async () => {
-    expect(await ping(REACHABLE_LAMP, 1000, { hosts, home: homeUrl })).toBeGreaterThan(0);
+  it('gets an answer from a simulated lamp that is plugged in', async () => {
+    expect(await ping(PLUGGED_IN_LAMP, 1000, { hosts, home: homeUrl })).toBeGreaterThan(0);
   });
 
-  it('gets no answer from another one', async () => {
-    expect(await ping(MISSING_LAMP, 1000, { hosts, home: homeUrl })).toBeNull();
+  it('gets no answer from a simulated lamp that is unplugged', async () => {
+    expect(await ping(UNPLUGGED_LAMP, 1000, { hosts, home: homeUrl })).toBeNull();
   });
 });

@@ -3,26 +3,32 @@ import { expect, it, vi } from 'vitest';
 import { createBusyPage, openNetwork } from './testing/createPage.ts';
 import { createUdp } from './udp.ts';
 
-it('datagrams are dropped while the page is busy', async () => {
+// Devices repeat what they broadcast, so the phone may drop datagrams while the page has no time for them. Keeping them
+// all would fill the memory.
+it('only a few datagrams wait for a busy page, and new ones arrive when it has time again', async () => {
   const page = createBusyPage();
   const udp = createUdp('127.0.12.12', openNetwork, page.events);
   const { address, port } = await udp.calls.udpOpen(1, 0);
-  const sender = createSocket('udp4');
+  const lamp = createSocket('udp4');
   const send = (text: string) =>
-    new Promise<void>((resolve) => sender.send(text, port, address, () => resolve()));
+    new Promise<void>((resolve) => lamp.send(text, port, address, () => resolve()));
   const countReceived = (text: string) => page.received.filter((bytes) => bytes.toString() === text).length;
 
-  for (let count = 0; count < 500; count++) await send('flood');
-  await vi.waitFor(() => expect(countReceived('flood')).toBeGreaterThan(0));
-  // A socket delivers only some of the waiting datagrams in each turn of the event loop.
-  for (let turn = 0; turn < 500; turn++) await new Promise(setImmediate);
-  page.catchUp();
+  for (let count = 0; count < 500; count++) await send('while busy');
+  await vi.waitFor(() => expect(countReceived('while busy')).toBeGreaterThan(0));
+  await untilSocketIsEmpty();
+  page.stopBeingBusy();
 
   await vi.waitFor(async () => {
-    await send('lamp');
-    expect(countReceived('lamp')).toBeGreaterThan(0);
+    await send('afterwards');
+    expect(countReceived('afterwards')).toBeGreaterThan(0);
   });
-  expect(countReceived('flood')).toBeLessThan(100);
-  sender.close();
+  expect(countReceived('while busy')).toBeLessThan(100);
+  lamp.close();
   udp.close();
 });
+
+/** Lets the phone read all datagrams that wait in its socket. It reads only some in each turn of the event loop. */
+async function untilSocketIsEmpty() {
+  for (let turn = 0; turn < 500; turn++) await new Promise(setImmediate);
+}

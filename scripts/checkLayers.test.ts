@@ -1,23 +1,46 @@
-import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { findLayerViolations, readLayers } from './checkLayers.ts';
 
-const layers = readLayers(readFileSync('README.md', 'utf8'));
+/** A table like the one in the README. A folder may only import from its own layer and those below. */
+const layers = readLayers(
+  [
+    '| 7 | `src/app`                   |',
+    '| 6 | `src/screens`               |',
+    '| 4 | `src/control`               |',
+    '| 2 | `src/ui`                    |',
+    '| 0 | `src/core`, `src/platform`  |',
+  ].join('\n'),
+);
 
 it.each([
-  ['from a lower layer', 'src/ui/Button.tsx', "import { useTheme } from '#/core/theme';"],
-  ['from a lower layer, with a relative path', 'src/app/start.tsx', "import '../screens/home';"],
-  ['in a comment', 'phone/http.ts', "// like '../src/core'\nimport { request } from 'node:http';"],
-])('an import %s is allowed', (_what, file, source) => {
+  ['from a lower layer', { file: 'src/ui/Button.tsx', source: "import { useTheme } from '#/core/theme';" }],
+  ['with a relative path', { file: 'src/app/start.tsx', source: "import '../screens/home';" }],
+  [
+    'in a comment',
+    { file: 'phone/http.ts', source: "// like '../src/core'\nimport { request } from 'node:http';" },
+  ],
+])('an import %s is allowed', (_what, { file, source }) => {
   expect(findLayerViolations(layers, file, source)).toEqual([]);
 });
 
 it.each([
-  ['of a type from a higher layer', 'src/ui/Button.tsx', "import type { Lamp } from '#/screens/lamps/Lamp';"],
-  ['that is exported again', 'src/ui/rows/Row.tsx', "export { Slider } from '../../control/Slider';"],
-  ['at runtime', 'src/core/routes.ts', "const open = () => import('#/app/start');"],
-  ['of app code in the phone', 'phone/http.ts', "import { request } from '../src/core/requests/request.ts';"],
-  ['in a folder without a layer', 'src/attic/Box.tsx', "import { Button } from '#/ui/Button';"],
-])('an import %s is refused', (_what, file, source) => {
+  [
+    'of a type from a higher layer',
+    { file: 'src/ui/Button.tsx', source: "import type { Lamp } from '#/screens/lamps/Lamp';" },
+  ],
+  [
+    'that is exported again',
+    { file: 'src/ui/rows/Row.tsx', source: "export { Slider } from '../../control/Slider';" },
+  ],
+  ['at runtime', { file: 'src/core/routes.ts', source: "const open = () => import('#/app/start');" }],
+  [
+    'of the app’s code outside the app',
+    { file: 'phone/http.ts', source: "import { request } from '../src/core/requests/request.ts';" },
+  ],
+  [
+    'in a folder that is missing from the table',
+    { file: 'src/attic/Box.tsx', source: "import { Button } from '#/ui/Button';" },
+  ],
+])('an import %s is refused', (_what, { file, source }) => {
   expect(findLayerViolations(layers, file, source)).toHaveLength(1);
 });

@@ -3,11 +3,11 @@ import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
 
 it.each(['README.md', 'docs/changing.md', 'docs/devices.md'])('%s links only to existing files', (page) => {
-  const links = [...readFileSync(page, 'utf8').matchAll(/\]\((?!https?:)([^)#]+)/g)].map(([, link]) => link!);
+  const files = findLinkedFiles(readFileSync(page, 'utf8'));
 
-  expect(links.length).toBeGreaterThan(0);
-  const broken = links.filter((link) => !existsSync(join(dirname(page), link)));
-  expect(broken).toEqual([]);
+  expect(files.length).toBeGreaterThan(0);
+  const missing = files.filter((file) => !existsSync(join(dirname(page), file)));
+  expect(missing).toEqual([]);
 });
 
 it('the README mentions every script', () => {
@@ -19,3 +19,7 @@ it('the README mentions every script', () => {
 
   expect(missing).toEqual([]);
 });
+
+/** Returns "docs/devices.md" for a link such as "[a page](docs/devices.md#a-section)". Leaves out other websites. */
+const findLinkedFiles = (markdown: string) =>
+  [...markdown.matchAll(/\]\((?!https?:)([^)#]+)/g)].map(([, file]) => file!);

@@ -2,19 +2,23 @@ import { execSync, spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import { getHomeCommand } from './getHomeCommand.ts';
 
 describe('npm start says in one sentence why it does not start', () => {
   it.each([
-    ['with an unknown option', ['--phone', '2'], "Unknown option '--phone'\n"],
-    ['without a phone', ['--phones', '0'], '--phones takes a whole number from 1 to 20\n'],
-  ])('%s', (_when, options, sentence) => {
+    ['with an unknown option', { options: ['--phone', '2'], sentence: "Unknown option '--phone'\n" }],
+    [
+      'without a phone',
+      { options: ['--phones', '0'], sentence: '--phones takes a whole number from 1 to 20\n' },
+    ],
+  ])('%s', (_when, { options, sentence }) => {
     expect(run('scripts/start.ts', ...options)).toEqual({ status: 1, stderr: sentence });
   });
 
   it('with a stored device of an unknown product', () => {
     const data = mkdtempSync(join(tmpdir(), 'data-'));
+    onTestFinished(() => rmSync(data, { recursive: true }));
     mkdirSync(join(data, 'home'));
     writeFileSync(join(data, 'home', 'household.json'), '{"devices":[{"productId":"@tovra.oven"}]}');
 
@@ -22,26 +26,30 @@ describe('npm start says in one sentence why it does not start', () => {
       status: 1,
       stderr: `The folder ${data} contains a device of the unknown product @tovra.oven. To start with a new home, rename the folder or choose another one with --data.\n`,
     });
-    rmSync(data, { recursive: true });
   });
 });
 
-it.each(['simulated-home/homeCommand.ts', 'phone/phoneCommand.ts'])(
-  '%s fails for an unknown command, and says so',
-  (file) => {
-    expect(run(file, 'dance')).toEqual({ status: 1, stderr: '\nThere is no command "dance".\n' });
-  },
-);
+it.each([
+  ['npm run home', 'simulated-home/homeCommand.ts'],
+  ['npm run phone', 'phone/phoneCommand.ts'],
+])('%s fails for an unknown command, and says so', (_name, file) => {
+  expect(run(file, 'dance')).toEqual({ status: 1, stderr: '\nThere is no command "dance".\n' });
+});
 
 describe('the command that controls a home', () => {
-  it('names no folder for the default home', () => {
+  it('is just "npm run home" if its data is in the default folder', () => {
     expect(getHomeCommand('.data/home')).toBe('npm run home');
   });
 
-  it.each(['/tmp/home', "/tmp/Kim's $HOME/home"])('passes on the folder %s unchanged', (folder) => {
-    const printFolder = getHomeCommand(folder).replace('npm run home', 'printenv HOME_FOLDER');
+  it.each(['/tmp/home', "/tmp/Kim's $HOME/home"])('passes on another folder unchanged: %s', (folder) => {
+    const command = getHomeCommand(folder); // such as "HOME_FOLDER=/tmp/home npm run home"
 
-    expect(execSync(printFolder, { encoding: 'utf8' })).toBe(`${folder}\n`);
+    // Shows the folder in place of starting the command.
+    const passedFolder = execSync(command.replace('npm run home', 'printenv HOME_FOLDER'), {
+      encoding: 'utf8',
+    });
+
+    expect(passedFolder).toBe(`${folder}\n`);
   });
 });
 

@@ -11,8 +11,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('when three minutes have passed, and the clock is advanced by two', () => {
-  it('every minute has been counted', () => {
+describe('a clock that runs for three minutes, and is then advanced by two', () => {
+  it('counts every minute', () => {
     const clock = new HomeClock();
     const onMinute = vi.fn();
     clock.everyMinute(onMinute);
@@ -24,7 +24,7 @@ describe('when three minutes have passed, and the clock is advanced by two', () 
     clock.stop();
   });
 
-  it('only the last two minutes have been counted if the clock ticks only when it is advanced', () => {
+  it('counts only the last two if it ticks only when it is advanced', () => {
     const clock = new HomeClock({ ticksOnlyWhenAdvanced: true });
     const onMinute = vi.fn();
     clock.everyMinute(onMinute);
@@ -37,7 +37,7 @@ describe('when three minutes have passed, and the clock is advanced by two', () 
   });
 });
 
-it('alarms that were missed during sleep ring within a second, in order and with their own time', () => {
+it('alarms that were missed while the machine slept ring within a second, at the time they were set for', () => {
   const clock = new HomeClock();
   const start = clock.now();
   const hoursSinceStart: number[] = [];
@@ -47,7 +47,7 @@ it('alarms that were missed during sleep ring within a second, in order and with
   };
   clock.after(HOUR, ringEachHour);
 
-  vi.setSystemTime(start + 2.5 * HOUR); // timers stop while the machine sleeps
+  vi.setSystemTime(start + 2.5 * HOUR); // during a sleep, the time goes on but timers stop
   vi.advanceTimersByTime(1000);
 
   expect(hoursSinceStart).toEqual([1, 2]);

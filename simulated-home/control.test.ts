@@ -6,6 +6,9 @@ import { createCaller } from './testing/createCaller.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
+// The commands of `npm run home` control a running home over HTTP. They find the address and the token for that in a "ticket",
+// a file in the home's folder.
+
 let home: TestHome;
 let lamp: SimulatedDevice;
 let ticket: ControlTicket;
@@ -25,19 +28,21 @@ describe('the control of the home', () => {
     expect(home.cloud.connected).toBe(true);
   });
 
-  it('tells phones which devices they can reach', async () => {
-    expect(await isReachable(lamp.address)).toBe(true);
-
+  it('makes a lamp hang, and tells phones that they can’t reach it', async () => {
     await control('Dining lamp', 'freeze');
 
-    expect(await isReachable(lamp.address)).toBe(false);
     const ping = sendCommand(lamp, { type: 'ping' }, { signal: AbortSignal.timeout(400) });
     await expect(ping).rejects.toThrow(/timeout/);
+    expect(await isReachable(lamp.address)).toBe(false);
+  });
+
+  it('ends the hang of a lamp', async () => {
+    await control('Dining lamp', 'freeze');
 
     await control('Dining lamp', 'thaw');
 
-    expect(await isReachable(lamp.address)).toBe(true);
     expect((await sendCommand(lamp, { type: 'ping' })).body).toMatchObject({ type: 'pong' });
+    expect(await isReachable(lamp.address)).toBe(true);
   });
 
   it('tells phones whether they can reach the cloud', async () => {
@@ -49,14 +54,19 @@ describe('the control of the home', () => {
     expect(await isReachable(hostname)).toBe(false);
   });
 
-  it('moves devices to another address, but not the cloud', async () => {
+  it('moves a device to another address', async () => {
     const address = `${home.subnet}.199`;
 
     await control('Dining lamp', 'move', { address });
 
     expect(lamp.address).toBe(address);
     expect((await sendCommand(lamp, { type: 'ping' })).body).toMatchObject({ type: 'pong' });
-    expect((await control('cloud', 'move', { address })).status).toBe(400);
+  });
+
+  it('refuses to move the cloud', async () => {
+    const answer = await control('cloud', 'move', { address: `${home.subnet}.199` });
+
+    expect(answer.status).toBe(400);
   });
 
   it('simulates a fault as often as requested', async () => {
@@ -78,7 +88,8 @@ describe('the control of the home', () => {
   it('shows what the cloud has received, without passwords, keys and tokens', async () => {
     const { demoAccount } = home.cloud;
     const demo = await createCaller(home.cloud).logIn(demoAccount);
-    await demo('POST /settings', (await demo('GET /settings')).body);
+    const { body: settingsWithKeys } = await demo('GET /settings');
+    await demo('POST /settings', settingsWithKeys);
 
     const received = await readJournal('cloud');
 

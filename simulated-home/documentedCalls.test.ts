@@ -1,15 +1,10 @@
-import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { cloudRoutes } from './cloud/cloudRoutes.ts';
-import { findRoute } from './server/httpRouter.ts';
-import { type CloudCaller, createCaller } from './testing/createCaller.ts';
-import { devicesPage, readExchanges, splitCall } from './testing/devicesPage.ts';
+import { readExchanges } from './testing/devicesPage.ts';
+import { connectTwoPhones, createDocumentedApp, listDocumentedCalls } from './testing/documentedApps.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-/** Checks what docs/devices.md says about the calls and events of the cloud. */
-
-/** The name of a device that stands for the device's id in the cloud. */
-const DEVICE_NAME = /\{([A-Z][a-z]+ [a-z]+)\}/g;
+// Developers rely on the examples in docs/devices.md. Each is sent to a simulated cloud; a failure shows the wrong example.
 
 let home: TestHome;
 beforeEach(async () => {
@@ -17,60 +12,60 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-it('the cloud accepts every call and answers as shown', async () => {
-  let caller = createCaller(home.cloud);
+/*
+ * An example of a call, and of fields that the answer must have:
+ *
+ *     GET /device/{Sofa lamp}/ping
+ *     → {"type":"pong"}
+ */
+it('the cloud answers calls as documented', async () => {
+  const app = createDocumentedApp(home); // the same for all calls, because some need what an earlier one has created
 
   for (const { sent, answer } of readExchanges('Calls')) {
-    const { call, body } = splitCall(fillInIds(sent));
-    const response = await caller(call, body);
+    const response = await app.call(sent);
+
     expect(response.status, sent).toBeLessThan(300);
     if (answer) expect(response.body, sent).toMatchObject(answer);
-
-    // The calls after a login are sent with it. The example ends with the deletion of its account.
-    if (hasToken(response.body)) caller = createCaller(home.cloud, response.body);
-    if (call === 'DELETE /auth/profile') caller = await caller.logIn(home.cloud.demoAccount);
   }
 });
 
-it('the page describes every call for apps', () => {
-  const calls = devicesPage.replaceAll(DEVICE_NAME, 'id').matchAll(/(GET|POST|PUT|DELETE) (\/[^\s`?]+)/g);
-  const described = [...calls].map(([, method, path]) => findRoute(cloudRoutes, method!, path!)?.route);
-  // Pages for browsers, and the firmware paths, which the script in the section about firmware covers.
-  const notForApps =
-    /^\/(healthz|mailbox|website|shop|auth\/(confirm|reset)|firmware|alexa\/(consent|app|redirect))\b/;
+/*
+ * An example of what one phone sends, and of the event that the other phone receives:
+ *
+ *     POST /device/{Sofa lamp}/command {"type":"request","status":"on"}
+ *     → deviceState {"deviceId":"…","state":{"status":"on","connected":true}}
+ */
+it('the cloud sends events to the other phones of an account as documented', async () => {
+  const phones = await connectTwoPhones(home);
 
-  const missing = cloudRoutes.filter((route) => !notForApps.test(route.path) && !described.includes(route));
+  for (const { sent, event, answer: payload } of readExchanges('Events')) {
+    await phones.send(sent);
 
-  expect(missing.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
-});
-
-it('the phones of an account receive the events on the page', async () => {
-  const caller = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
-  const { smoId } = caller.account.user;
-  const connectPhone = () => io(home.cloud.url, { transports: ['websocket'], forceNew: true });
-  const phone = connectPhone();
-  const otherPhone = connectPhone();
-  try {
-    const received = new Map<string, unknown>();
-    otherPhone.onAny((event, payload) => received.set(event, payload));
-    phone.emit('register', smoId);
-    otherPhone.emit('register', smoId);
-    await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(smoId)?.size).toBe(2);
-
-    for (const { sent, event, answer } of readExchanges('Events')) {
-      const { call, body } = splitCall(fillInIds(sent.replaceAll('{account}', smoId)));
-      const isRequest = call.includes('/');
-      if (isRequest) await caller(call, body);
-      else phone.emit(call, body);
-      await expect.poll(() => received.get(event!), { message: sent }).toMatchObject(answer as object);
-    }
-  } finally {
-    phone.close();
-    otherPhone.close();
+    await expect
+      .poll(() => phones.receivedByOther(event!), { message: sent })
+      .toMatchObject(payload as object);
   }
+  phones.close();
 });
 
-const fillInIds = (line: string) =>
-  line.replace(DEVICE_NAME, (_, name) => home.device(name).record.cloudDeviceId);
+it('every call for apps is documented', () => {
+  const NOT_FOR_APPS = [
+    '/healthz',
+    '/mailbox',
+    '/website',
+    '/shop',
+    '/auth/confirm',
+    '/auth/reset',
+    '/alexa/consent',
+    '/alexa/app',
+    '/alexa/redirect',
+    '/firmware', // has a documented script instead
+  ];
+  const callsForApps = cloudRoutes
+    .filter(({ path }) => !NOT_FOR_APPS.some((start) => path.startsWith(start)))
+    .map(({ method, path }) => `${method} ${path}`);
 
-const hasToken = (body: unknown): body is CloudCaller['account'] => 'accountToken' in Object(body);
+  const documentedCalls = listDocumentedCalls();
+
+  expect(callsForApps.filter((call) => !documentedCalls.includes(call))).toEqual([]);
+});

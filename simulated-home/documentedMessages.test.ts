@@ -1,14 +1,13 @@
-import { connect } from 'node:net';
-import { createInterface } from 'node:readline';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
-import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
-import type { SimulatedDevice } from './devices/simulatedDevice.ts';
-import { readExchanges, readSection, readTableExamples, splitCall } from './testing/devicesPage.ts';
+import { readExchanges, readSection, readTableExamples } from './testing/devicesPage.ts';
+import { connectOverBluetooth, sendOverHttp } from './testing/exampleClients.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-/** Checks what docs/devices.md says about the messages of devices. */
+// Developers rely on the examples in docs/devices.md. Each is sent to a simulated device; a failure shows the wrong example.
+
+const SECTION_ABOUT_SCRIPTS = 'What devices do by themselves';
 
 let home: TestHome;
 beforeAll(async () => {
@@ -16,98 +15,103 @@ beforeAll(async () => {
 });
 afterAll(() => home.close());
 
-it.each([
-  ['Messages', { deviceName: 'Sofa lamp' }],
-  ['Robot vacuum', { deviceName: 'Robot vacuum' }],
-  ['What devices do by themselves', { deviceName: 'Sofa lamp' }],
-])('the messages in the section "%s" get the answers that it shows', async (heading, { deviceName }) => {
-  const device = home.device(deviceName);
+/*
+ * An example of a message, and of fields that the answer must have:
+ *
+ *     {"type":"request","brightness":{"percentage":40}}
+ *     → {"type":"status","brightness":{"percentage":40}}
+ */
+describe('devices answer messages as documented', () => {
+  it.each([
+    { section: 'Messages', device: 'Sofa lamp' },
+    { section: 'Robot vacuum', device: 'Robot vacuum' },
+    { section: SECTION_ABOUT_SCRIPTS, device: 'Sofa lamp' },
+  ])('in the section "$section"', async ({ section, device }) => {
+    await expectDocumentedAnswers(section, (message) => sendMessage(device, JSON.parse(message)));
+  });
 
-  for (const { sent, answer } of readExchanges(heading))
-    expect(await device.receive(JSON.parse(sent), 'rest'), sent).toMatchObject(answer as object);
+  it('in the section "Requests over HTTP"', async () => {
+    const strip = home.device('Shelf strip');
+
+    await expectDocumentedAnswers('Requests over HTTP', (request) => sendOverHttp(strip, request));
+  });
+
+  it('in the section "Pet fountain"', async () => {
+    const fountain = await home.addDevice({
+      name: 'Fountain',
+      productId: '@tovra.drinu',
+      hardwareRevision: '3',
+      firmwareVersion: 'V1.0.0.1',
+    });
+
+    await expectDocumentedAnswers('Pet fountain', (request) => sendOverHttp(fountain, request));
+  });
+
+  it('in the section "Over Bluetooth"', async () => {
+    const lamp = await home.unpack({
+      name: 'New lamp',
+      productId: '@tovra.lighting.rgb-cw-ww.e27',
+      hardwareRevision: '3',
+      firmwareVersion: 'V1.1.1.310',
+    });
+    const connection = connectOverBluetooth(lamp);
+
+    for (const { sent, answer } of readExchanges('Over Bluetooth')) {
+      const reply = await connection.send(sent);
+      // No answer to the access data is documented, because apps ignore it.
+      if (answer) expect(JSON.parse(reply), sent).toMatchObject(answer);
+    }
+    connection.close();
+  });
 });
 
+// The tables list the fields of a device, each with an example such as `"temperature":2700`.
 describe.each([
-  ['Lamps', { deviceName: 'Shelf strip' }],
-  ['Air purifier', { deviceName: 'Air purifier' }],
-  ['Robot vacuum', { deviceName: 'Robot vacuum' }],
-])('the section "%s"', (heading, { deviceName }) => {
-  it('has a table with examples that the device accepts', async () => {
-    for (const example of readTableExamples(heading)) {
+  { section: 'Lamps', device: 'Shelf strip' },
+  { section: 'Air purifier', device: 'Air purifier' },
+  { section: 'Robot vacuum', device: 'Robot vacuum' },
+])('the documented fields in the section "$section"', ({ section, device }) => {
+  it(`are accepted by the ${device}`, async () => {
+    for (const example of readTableExamples(section)) {
       const fields = JSON.parse(`{${example}}`);
-      const answer = await home
-        .device(deviceName)
-        .receive({ type: 'request', action: 'set', ...fields }, 'rest');
+      const answer = await sendMessage(device, { type: 'request', action: 'set', ...fields });
       expect(answer, example).toMatchObject({ type: 'status', ...fields });
     }
   });
 
-  it('mentions every field of the device', () => {
-    const { behaviour, state } = findProduct(home.device(deviceName).productId);
+  it(`include every field of the ${device}`, () => {
+    const { behaviour, state } = findProduct(home.device(device).productId);
 
-    for (const field of Object.keys({ ...behaviour.writableFields, ...state }))
-      expect(readSection(heading)).toMatch(new RegExp(`[\`"]${field}[\`"]`));
+    const fields = Object.keys({ ...behaviour.writableFields, ...state });
+
+    expect(fields.filter((field) => !mentions(section, field))).toEqual([]);
   });
 });
 
-it('the script commands in the table are understood by devices', () => {
-  const commands = readTableExamples('What devices do by themselves');
+it('the documented paths of a pet fountain are complete', () => {
+  const { records: paths = [] } = findProduct('@tovra.drinu');
 
-  expect(commands.length).toBeGreaterThan(10);
-  for (const command of commands) expect(() => parseScript(command)).not.toThrow();
+  expect(paths).not.toEqual([]);
+  expect(paths.filter((path) => !mentions('Pet fountain', path))).toEqual([]);
 });
 
-describe('the requests over HTTP', () => {
-  it('are answered by an LED strip as shown', async () => {
-    await expectAnswersOverHttp('Requests over HTTP', home.device('Shelf strip'));
-  });
+it('devices understand every documented word for scripts, such as "gbr 127 500;"', () => {
+  const words = readTableExamples(SECTION_ABOUT_SCRIPTS);
 
-  it('are answered by a pet fountain as shown', async () => {
-    await expectAnswersOverHttp('Pet fountain', await addFountain('Fountain'));
-  });
-
-  it('include all paths of a pet fountain', async () => {
-    const { records = [] } = findProduct('@tovra.drinu');
-
-    expect(records).not.toEqual([]);
-    for (const path of records) expect(readSection('Pet fountain')).toContain(`\`${path}\``);
-  });
+  expect(words.length).toBeGreaterThan(10);
+  for (const word of words) expect(() => parseScript(word)).not.toThrow();
 });
 
-it('a new lamp answers over Bluetooth as shown', async () => {
-  const lamp = await home.unpack({
-    name: 'New lamp',
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.1.1.310',
-  });
-  const { port, address } = lamp.setUp.advertisement!;
-  const socket = connect(port, address);
-  const lines = createInterface(socket)[Symbol.asyncIterator]();
-
-  for (const { sent, answer } of readExchanges('Over Bluetooth')) {
-    const [, endpoint, text] = /^(\S+) (.*)$/.exec(sent)!;
-    socket.write(`${JSON.stringify({ id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text })}\n`);
-    const reply = JSON.parse((await lines.next()).value);
-    expect(reply).toEqual({ id: 1, answer: expect.any(String) });
-    if (answer) expect(JSON.parse(reply.answer)).toMatchObject(answer);
-  }
-  socket.destroy();
-});
-
-const addFountain = (name: string) =>
-  home.addDevice({ name, productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' });
-
-/** Sends the requests in a section to a device, and compares its answers. */
-async function expectAnswersOverHttp(heading: string, { address, record }: SimulatedDevice) {
-  for (const { sent, answer } of readExchanges(heading)) {
-    const { call, body } = splitCall(sent);
-    const [method, path] = call.split(' ');
-    const response = await fetch(`http://${address}:3333${path}`, {
-      method,
-      headers: { Authorization: record.accessToken },
-      body: JSON.stringify(body),
-    });
-    expect(await response.json(), sent).toMatchObject(answer as object);
-  }
+/** Sends each message in a section, in its order: some messages need what an earlier one has stored. */
+async function expectDocumentedAnswers(section: string, send: (message: string) => Promise<unknown>) {
+  for (const { sent, answer } of readExchanges(section))
+    expect(await send(sent), sent).toMatchObject(answer as object);
 }
+
+/** Sends a message to a device as a phone at home does. Resolves to the answer. */
+const sendMessage = (device: string, message: { type: string }) =>
+  home.device(device).receive(message, 'rest');
+
+/** Whether a section contains this field or path between backticks or quotation marks. */
+const mentions = (section: string, name: string) =>
+  [`\`${name}\``, `"${name}"`].some((quoted) => readSection(section).includes(quoted));

@@ -3,19 +3,22 @@ import { symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { encryptAnnouncement } from './devices/cipher.ts';
 import { devicesPage, readScripts } from './testing/devicesPage.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-/** Runs the scripts in docs/devices.md as the page tells its readers to. */
+// Runs the scripts in docs/devices.md as the page tells its readers to.
 
 let home: TestHome;
 /** The arguments of most scripts: the address of the cloud, and an account. */
 let login: string[];
+/** An address for scripts that act as a phone at home. */
+let phoneAddress: string;
 beforeEach(async () => {
   home = await startTestHome();
   login = [home.cloud.url, home.cloud.demoAccount.email, home.cloud.demoAccount.password];
+  phoneAddress = `${home.subnet}.202`;
   // Some scripts import packages that their readers have to install.
   symlinkSync(resolve('node_modules'), join(home.folder, 'node_modules'));
 });
@@ -24,71 +27,90 @@ afterEach(() => home.close());
 it('the script for the encrypted link turns the kitchen lamp on', async () => {
   const [script] = readScripts('The encrypted link');
 
-  const output = await run(script!, ...login, `${home.subnet}.202`);
+  const output = await run(script!, ...login, phoneAddress);
 
   expect(output).toMatchObject([{ type: 'status', status: 'on', brightness: { percentage: 40 } }]);
   expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on' });
 });
 
-it('the script for requests over HTTP controls the sofa lamp, with the shorter scripts appended', async () => {
-  const lamp = home.device('Sofa lamp');
-  const connections: boolean[] = [];
-  home.cloud.devices.on('connected', ({ deviceId }, isConnected) => {
-    if (deviceId === lamp.deviceId) connections.push(isConnected);
+describe('the script for requests over HTTP', () => {
+  const turnsGreen = { type: 'status', status: 'on', color: { red: 0, green: 255, blue: 0 } };
+
+  /** Runs the script with the shorter scripts of another section appended, as the page suggests. */
+  const runWith = (section: string) =>
+    run([...readScripts('Requests over HTTP'), ...readScripts(section)].join(''), ...login);
+
+  it('can also start and stop an effect', async () => {
+    const output = await runWith('What devices do by themselves');
+
+    const [started, stopped] = [{ type: 'success' }, { type: 'success' }];
+    expect(output).toMatchObject([turnsGreen, started, stopped]);
   });
 
-  const output = await run(
-    [
-      ...readScripts('Requests over HTTP'),
-      ...readScripts('What devices do by themselves'),
-      ...readScripts('Music'),
-      ...readScripts('Firmware'),
-    ].join(''),
-    ...login,
-  );
+  it('can also make the lamp orange with the music', async () => {
+    const output = await runWith('Music');
 
-  expect(output).toMatchObject([
-    { type: 'status', status: 'on', color: { red: 0, green: 255, blue: 0 } },
-    // The effect starts and stops.
-    { type: 'success' },
-    { type: 'success' },
-    // The music starts and stops.
-    { type: 'status', external: { mode: 'EXT_UDP' } },
-    { type: 'status', external: { mode: 'EXT_OFF' } },
-    // The firmware is installed.
-    { type: 'success' },
-  ]);
-  expect(lamp.journal.list('music').at(-1)).toMatchObject({ body: [2, 5, 255, 128, 0] });
-  // The lamp restarts with the new firmware.
-  await expect.poll(() => connections).toEqual([false, true]);
+    const [started, stopped] = [{ external: { mode: 'EXT_UDP' } }, { external: { mode: 'EXT_OFF' } }];
+    expect(output).toMatchObject([turnsGreen, started, stopped]);
+    const orange = [255, 128, 0];
+    expect(home.device('Sofa lamp').journal.list('music').at(-1)).toMatchObject({ body: [2, 5, ...orange] });
+  });
+
+  it('can also install new firmware, with which the lamp restarts', async () => {
+    const lamp = home.device('Sofa lamp');
+    const connections: boolean[] = [];
+    home.cloud.devices.on('connected', ({ deviceId }, isConnected) => {
+      if (deviceId === lamp.deviceId) connections.push(isConnected);
+    });
+
+    const output = await runWith('Firmware');
+
+    const installed = { type: 'success' };
+    expect(output).toMatchObject([turnsGreen, installed]);
+    await expect.poll(() => connections).toEqual([false, true]);
+  });
 });
 
-it("the script of a custom lamp joins the account, obeys the page's client, and keeps its key", async () => {
-  const [customLamp] = readScripts('A device of your own');
-  const [client] = readScripts('The encrypted link');
-  const clientForLamp = client!.replace('Kitchen lamp', 'Workshop lamp');
+describe('the script of a custom lamp', () => {
   const devicesInAccount = () => home.cloud.storedAccount.settings.devices;
-  const demoDevices = devicesInAccount();
-  const newState = { status: 'on', brightness: { percentage: 40 } };
 
-  const startAndControl = async () => {
-    const lamp = start(customLamp!, ...login);
+  const startCustomLamp = async () => {
+    const lamp = start(readScripts('A device of your own')[0]!, ...login);
+    await expect.poll(devicesInAccount).toContainEqual(expect.objectContaining({ name: 'Workshop lamp' }));
+    return lamp;
+  };
+
+  /** Turns the custom lamp on with the script for the encrypted link, which names another lamp. */
+  const turnOnCustomLamp = () => {
+    const [script] = readScripts('The encrypted link');
+    return run(script!.replace('Kitchen lamp', 'Workshop lamp'), ...login, phoneAddress);
+  };
+
+  it('adds it to the account, and does what a phone asks', async () => {
+    const otherDevices = devicesInAccount();
+    const lamp = await startCustomLamp();
     try {
-      await expect.poll(devicesInAccount).toHaveLength(demoDevices.length + 1);
-      const output = await run(clientForLamp, ...login, `${home.subnet}.202`);
-      expect(output).toMatchObject([{ type: 'status', ...newState }]);
+      const newState = { status: 'on', brightness: { percentage: 40 } };
+      expect(await turnOnCustomLamp()).toMatchObject([{ type: 'status', ...newState }]);
       expect(await lamp.readLine()).toMatchObject(newState);
+      expect(devicesInAccount()).toHaveLength(otherDevices.length + 1);
     } finally {
       lamp.stop();
     }
-  };
-  await startAndControl();
-  const { aesKey } = devicesInAccount().at(-1)!;
+  });
 
-  await startAndControl();
+  it('uses the same key after a restart, because phones have stored it', async () => {
+    (await startCustomLamp()).stop();
+    const devices = devicesInAccount();
 
-  // Phones have stored the key.
-  expect(devicesInAccount().at(-1)).toMatchObject({ name: 'Workshop lamp', aesKey });
+    const restartedLamp = await startCustomLamp();
+    try {
+      expect(await turnOnCustomLamp()).toMatchObject([{ type: 'status', status: 'on' }]);
+      expect(devicesInAccount()).toEqual(devices);
+    } finally {
+      restartedLamp.stop();
+    }
+  });
 });
 
 it('the script for a setup over Wi-Fi gives a new lamp its keys and the network', async () => {
@@ -123,6 +145,8 @@ it('the script for events prints what happens in the home', async () => {
   }
 });
 
+// The page shows an announcement with an encrypted state ("state=lFeI…"). Below it says: "With the key `0011…` this one
+// reads `1;rgb;…`".
 it('the announced state is the one that the page explains', () => {
   const [, announced] = /^state=(.+)$/m.exec(devicesPage)!;
   const [, key, text] = /With the key `(\w+)` this one reads `(.+?)`/.exec(devicesPage)!;

@@ -14,11 +14,12 @@ beforeEach(async () => {
 afterEach(() => home.close());
 
 it('a device installs its image, and restarts with the new version', async () => {
-  const lamp = home.device('Bedside lamp');
+  const lamp = home.device('Bedside lamp'); // runs an older version
   const onState = vi.fn();
   home.cloud.devices.on('state', (_device, state) => onState(state));
   const image = await findLatestImage(lamp);
 
+  // The answer comes before the restart, so the lamp still runs the old version.
   expect(await install(lamp, image.url)).toEqual({ type: 'success' });
   expect(lamp.firmwareVersion).not.toBe(image.version);
 
@@ -27,34 +28,45 @@ it('a device installs its image, and restarts with the new version', async () =>
 });
 
 describe('a device refuses', () => {
-  it.each<[string, () => string | Promise<string>]>([
-    ['an image for another device', async () => (await findLatestImage(home.device('Robot vacuum'))).url],
-    ['a link to a missing image', async () => `${(await findLatestImage(home.device('Sofa lamp'))).url}0`],
-    ['a file that is no image', () => `${home.cloud.url}/assets/light.jpg`],
-    ['something that is no link', () => 'nonsense'],
-  ])('%s', async (_what, getLink) => {
+  it.each<[what: string, error: string, getLink: () => string | Promise<string>]>([
+    [
+      'an image for another device',
+      'The firmware is for another device',
+      async () => (await findLatestImage(home.device('Robot vacuum'))).url,
+    ],
+    [
+      'a link to a missing image',
+      "The firmware's address answered 404",
+      () => `${home.cloud.secureUrl}/firmware/images/missing`,
+    ],
+    ['a file that is no image', 'That is no firmware', () => `${home.cloud.secureUrl}/assets/light.jpg`],
+    ['something that is no link', 'Invalid URL', () => 'nonsense'],
+  ])('%s', async (_what, error, getLink) => {
     const lamp = home.device('Sofa lamp');
+    const { firmwareVersion } = lamp;
 
-    expect(await install(lamp, await getLink())).toMatchObject({ type: 'error' });
+    const answer = await install(lamp, await getLink());
 
-    expect(lamp.firmwareVersion).toBe('V1.1.1.310');
+    expect(answer).toEqual({ type: 'error', error });
+    expect(lamp.firmwareVersion).toBe(firmwareVersion);
   });
 });
 
 it('a device that is unplugged during an update stays offline and keeps its version', async () => {
   const shield = home.device('Vanteri shield');
-  releaseFirmware(home.cloud, { ...shield.record });
+  expect(shield.firmwareVersion).toBe('V1.1.1.1305');
+  releaseFirmware(home.cloud, shield.record, 'V1.1.1.1306');
   const image = await findLatestImage(shield);
-  expect(image.version).toBe('V1.1.1.1306');
 
   const answer = install(shield, image.url);
   await shield.unplug();
 
   expect(await answer).toMatchObject({ type: 'error' });
-  await sleep(1500); // a restart takes 1100 ms
+  await sleep(1500); // after an installation, the device would be back after 1100 ms
   expect(shield).toMatchObject({ connected: false, firmwareVersion: 'V1.1.1.1305' });
 });
 
+/** Asks a device at home to install the image at this address. Resolves to its answer. */
 const install = (device: SimulatedDevice, url: string) => device.receive({ type: 'fw_update', url }, 'rest');
 
 /** Returns the link to the latest firmware image for a device, and its version. */

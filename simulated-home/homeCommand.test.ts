@@ -47,14 +47,14 @@ describe('npm run home', () => {
   });
 
   it('adds a device', async () => {
-    await runHomeCommand('add', 'New lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2');
+    await runHomeCommand('add', 'New lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2'); // an older one
 
     expect(home.device('New lamp')).toMatchObject({ connected: true, hardwareRevision: 2 });
   });
 
-  it('names the products if it can’t add an unknown one', async () => {
+  it('names all products if it can’t add an unknown one', async () => {
     await expect(runHomeCommand('add', 'Oven', '@tovra.oven')).rejects.toThrow(
-      /No product "@tovra.oven".*zr2/,
+      /No product "@tovra.oven".*@tovra.cleaning.zr2/,
     );
   });
 });

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { seedHome } from './seedHome.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-const WEEK = 7 * 24 * 3_600_000;
+// `npm start` seeds a new home, so that the app has something to show: routines, automations and lamps that are on.
+
+const HOUR = 3_600_000;
 
 let home: TestHome;
 beforeEach(async () => {
@@ -11,21 +13,23 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-it('an inhabited home has a lamp that turns on in the morning', () => {
+it('a seeded home has a lamp that a routine turns on within a week', () => {
   const lamp = home.device('Bedside lamp');
   lamp.change({ status: 'off' });
 
-  home.clock.advance(WEEK);
+  home.clock.advance(7 * 24 * HOUR);
 
   expect(lamp.state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
 });
 
-it('an inhabited home has a strip that follows the music', () => {
+it('a seeded home has a strip that follows the music', () => {
   expect(home.device('Shelf strip').state).toMatchObject({ status: 'on', external: { mode: 'EXT_UDP' } });
 });
 
-it('an inhabited home has a purifier that runs at full power when the vacuum starts', async () => {
+it('a seeded home has a purifier that runs at full power when the vacuum starts', async () => {
+  const fullPower = { run_mode: 0, p_level: 3 }; // the mode "as set", at the highest of three levels
+
   home.device('Robot vacuum').change({ cleaning: 'on' });
 
-  await expect.poll(() => home.device('Air purifier').state).toMatchObject({ run_mode: 0, p_level: 3 });
+  await expect.poll(() => home.device('Air purifier').state).toMatchObject(fullPower);
 });

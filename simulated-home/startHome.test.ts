@@ -20,7 +20,7 @@ describe('after a restart of the home', () => {
   });
 
   it('a lamp still has its state and its routines', async () => {
-    const routine = { id: '201', scene: '0', commands: 'C 30 6 * * *;s 1;' };
+    const routine = { id: '201', scene: '0', commands: 'C 30 6 * * *;s 1;' }; // any valid one
     await sendCommand(home.device('Dining lamp'), { type: 'request', status: 'on' });
     await sendCommand(home.device('Dining lamp'), { type: 'routine', action: 'put', ...routine });
 
@@ -28,7 +28,7 @@ describe('after a restart of the home', () => {
 
     expect(home.device('Dining lamp').state.status).toBe('on');
     const { body } = await sendCommand(home.device('Dining lamp'), { type: 'routine', action: 'count' });
-    expect(body).toMatchObject({ used: 1 });
+    expect(body).toMatchObject({ type: 'slot_count', used: 1 }); // the stored routine
   });
 
   it('a lamp that was reset still waits for its setup', async () => {
@@ -37,16 +37,13 @@ describe('after a restart of the home', () => {
     home = await home.restart();
 
     expect(home.device('Sofa lamp').connected).toBe(false);
+    expect(home.device('Sofa lamp').setUp.advertisement).not.toBeNull(); // so phones can find it
   });
 
   it('a demo device that is missing in the stored household is added', async () => {
-    const file = join(home.folder, 'household.json');
-    const household = JSON.parse(readFileSync(file, 'utf8')) as TestHome['household'];
-    const otherDevices = household.devices.filter(({ name }) => name !== 'Dining lamp');
+    const otherDevices = home.household.devices.filter(({ name }) => name !== 'Dining lamp');
 
-    home = await home.restart(() =>
-      writeFileSync(file, JSON.stringify({ ...household, devices: otherDevices })),
-    );
+    home = await home.restart(() => storeDevices(otherDevices)); // while the home is stopped
 
     expect(home.household.devices).toEqual([
       ...otherDevices,
@@ -65,3 +62,10 @@ it('a second device with the same name is refused, because both would have the s
   await expect(added).rejects.toThrow('There is already a device "Sofa lamp"');
   expect(home.devices.filter((device) => device.name === 'Sofa lamp')).toHaveLength(1);
 });
+
+/** Replaces the devices in the stored household of a home that is closed. */
+function storeDevices(devices: TestHome['household']['devices']) {
+  const file = join(home.folder, 'household.json');
+  const household = JSON.parse(readFileSync(file, 'utf8'));
+  writeFileSync(file, JSON.stringify({ ...household, devices }));
+}

@@ -4,13 +4,18 @@ import { join } from 'node:path';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { readMachineTimezone, readTimezone } from './timezone.ts';
 
+/*
+ * Devices get their time zone as a POSIX rule. "CET-1CEST,M3.5.0,M10.5.0/3" is an hour ahead of UTC, with summer time from
+ * the last Sunday in March until the last Sunday in October.
+ */
+
 const HOUR = 3_600_000;
 
 it.each([
   ['CET-1CEST,M3.5.0,M10.5.0/3', 'Europe/Berlin'],
   ['EST5EDT,M3.2.0,M11.1.0', 'America/New_York'],
   ['GMT0BST,M3.5.0/1,M10.5.0', 'Europe/London'],
-  ['IST-1GMT0,M10.5.0,M3.5.0/1', 'Europe/Dublin'],
+  ['IST-1GMT0,M10.5.0,M3.5.0/1', 'Europe/Dublin'], // here, winter time is the exception
   ['NZST-12NZDT,M9.5.0,M4.1.0/3', 'Pacific/Auckland'],
   ['EET-2EEST,M3.5.0/0,M10.5.0/0', 'Asia/Beirut'],
   ['IST-5:30', 'Asia/Kolkata'],
@@ -21,6 +26,7 @@ it.each([
   const utcClock = createClock('UTC');
   const utcOffset = readTimezone(rule);
 
+  // A clock in UTC shows the local time if it is put forward by the offset.
   const wrongHours: string[] = [];
   for (let time = Date.UTC(2026, 0, 1); time < Date.UTC(2027, 0, 1); time += HOUR)
     if (utcClock.format(time + utcOffset(time)) !== localClock.format(time))
@@ -34,16 +40,16 @@ describe('the rule of this machine', () => {
     vi.unstubAllEnvs();
   });
 
-  it('is the one that the app uses if the machine is in UTC', () => {
+  it('is "GMT0" if the machine is in UTC, as the app writes it', () => {
     vi.stubEnv('TZ', 'UTC');
 
     expect(readMachineTimezone()).toBe('GMT0');
   });
 
-  it("comes from the system's file, not from Node's name for the time zone", () => {
+  it('is the one in the system’s file for its time zone', () => {
     const folder = mkdtempSync(join(tmpdir(), 'zone-'));
     const file = join(folder, 'Kolkata');
-    writeFileSync(file, 'TZif2\n\nIST-5:30\n');
+    writeFileSync(file, 'TZif2\n\nIST-5:30\n'); // after other data, the last line is the rule
     vi.stubEnv('TZ', file);
 
     expect(readMachineTimezone()).toBe('IST-5:30');

@@ -11,16 +11,16 @@ export const openNetwork: Hosts = {
 /** Creates a page that only handles the events that a test needs. */
 export const createPage = (events: Partial<PhoneEvents>) => events as PhoneEvents;
 
-/** Creates a page that receives data over TCP and UDP, but finishes handling it only when `catchUp` is called. */
+/** Creates a page that receives data over TCP and UDP, but handles none of it before `stopBeingBusy` is called. */
 export function createBusyPage() {
   const received: Buffer[] = [];
-  let catchUp = () => {};
-  const caughtUp = new Promise<void>((resolve) => {
-    catchUp = resolve;
+  let stopBeingBusy = () => {};
+  const isHandled = new Promise<void>((resolve) => {
+    stopBeingBusy = resolve;
   });
   const receive = (_id: number, bytes: Uint8Array) => {
     received.push(Buffer.from(bytes));
-    return caughtUp;
+    return isHandled;
   };
   const events = createPage({
     tcpAccepted: () => {},
@@ -28,5 +28,5 @@ export function createBusyPage() {
     tcpData: receive,
     udpMessage: receive,
   });
-  return { events, received, catchUp };
+  return { events, received, stopBeingBusy };
 }

@@ -17,7 +17,7 @@ export interface PhoneWithApp {
   token: string;
   /** The port of the page. */
   port: number;
-  /** Contains the folders "app" and "data", and the file "private.jpg", which nobody may read. */
+  /** Contains the folder "app", and the folder "data" with everything that the phone stores. */
   folder: string;
   /** Requests exactly this path, while `fetch` would normalise it. */
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
@@ -33,7 +33,6 @@ export async function startPhoneWithApp(settings?: Record<string, string>): Prom
   await mkdir(join(appFolder, 'assets'), { recursive: true });
   await writeFile(join(appFolder, 'index.html'), '<!doctype html><head><title>App</title></head>');
   await writeFile(join(appFolder, 'assets', 'app.js'), 'start()');
-  await writeFile(join(folder, 'private.jpg'), 'private');
   const phone = await startPhone({
     folder: join(folder, 'data'),
     address: '127.0.12.1',

@@ -2,88 +2,64 @@ import { describe, expect, it } from 'vitest';
 import type { RGBColor } from '../../src/core/colors/colors.ts';
 import { getContrast, layColor } from '../../src/core/colors/contrast.ts';
 import { makeReadable } from '../../src/core/themes/readableColors.ts';
-import { type AppTheme, themes } from '../../src/core/themes/themes.ts';
-import { skins } from './skins.ts';
+import { themes } from '../../src/core/themes/themes.ts';
 import { soundPictures } from './soundPictures.ts';
-import { findHidingPlaces, renderPicture } from './testing/renderPicture.ts';
+import { renderSkin, renderSoundCard } from './testing/renderGrounds.ts';
 
-const BLACK = { red: 0, green: 0, blue: 0 };
+// The app shows texts and icons over pictures. These tests measure their contrast to the colours behind them.
 
 /** The contrast that texts need. */
 const READABLE = 4.5;
-/** Secondary text may have less contrast, for example over a flower or a pumpkin. */
+/** Secondary text may have less contrast, for example over a flower in the picture. */
 const READABLE_IN_MOST_PLACES = 3.5;
 /** The contrast that icons need. */
 const VISIBLE = 3;
 
-/** The tabs cover the lowest part of a skin's picture. */
-const TABS_START = 11 / 12;
-
+// A skin is a theme with a background picture.
 describe.each(themes)('on the picture of the skin $name', (theme) => {
-  const { text, accent, quiet, tab } = makeReadable(theme.colors);
+  const { text, accent, quiet: secondaryText, tab: tabIcons } = makeReadable(theme.colors);
+  /** The tabs cover the lowest twelfth of the screen. */
+  const TABS = { top: 11 / 12, bottom: 1 };
+  const ABOVE_TABS = { top: 0, bottom: 11 / 12 };
 
   it.each([
     ['text', { color: text, contrast: READABLE }],
     ['accents', { color: accent, contrast: READABLE }],
-    ['secondary text', { color: quiet, contrast: READABLE_IN_MOST_PLACES }],
+    ['secondary text', { color: secondaryText, contrast: READABLE_IN_MOST_PLACES }],
   ])('%s can be read everywhere', (_what, { color, contrast }) => {
-    const ink = layColor(color, BLACK);
-    const picture = renderSkin(theme, 360, 640);
+    const screen = renderSkin(theme, 360, 640);
 
-    const hidingPlaces = findHidingPlaces(
-      picture,
-      { top: 0, bottom: TABS_START },
-      (pixel) => getContrast(ink, layColor(theme.colors.background, pixel)) < contrast,
-    );
-
-    expect(hidingPlaces).toEqual([]);
+    const isReadableOn = (ground: RGBColor) => contrastOn(ground, color) >= contrast;
+    expect(screen.findUnreadablePlaces(ABOVE_TABS, isReadableOn)).toEqual([]);
   });
 
-  it('the tabs stand out', () => {
-    const picture = renderSkin(theme, 90, 160);
-    let weakest = Number.POSITIVE_INFINITY;
+  it('the icons of the tabs can be seen', () => {
+    const grounds = renderSkin(theme, 90, 160).colorsIn(TABS);
 
-    for (let y = Math.ceil(picture.height * TABS_START); y < picture.height; y++)
-      for (let x = 0; x < picture.width; x++) {
-        const ground = layColor(theme.colors.background, picture.colorAt(x, y));
-        for (const color of Object.values(tab))
-          weakest = Math.min(weakest, getContrast(layColor(color, ground), ground));
-      }
-
-    expect(weakest).toBeGreaterThanOrEqual(VISIBLE);
+    for (const icon of Object.values(tabIcons)) {
+      const contrasts = grounds.map((ground) => contrastOn(ground, icon));
+      expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(VISIBLE);
+    }
   });
 });
 
-describe.each(soundPictures)('on the picture of a nature sound', (drawScene, dayName, nightName) => {
-  it.each([
-    [dayName, { isNight: false }],
-    [nightName, { isNight: true }],
-  ])('the name of the sound can be read: %s', (_picture, { isNight }) => {
-    const { colors } = themes.find(({ isDark }) => isDark === isNight)!;
-    const card = layColor(colors.card, BLACK);
-    // The picture is translucent, so the card's colour shows through.
-    const blendWithCard = (pixel: RGBColor): RGBColor => ({
-      red: 0.7 * pixel.red + 0.3 * card.red,
-      green: 0.7 * pixel.green + 0.3 * card.green,
-      blue: 0.7 * pixel.blue + 0.3 * card.blue,
-    });
+describe('the name of a nature sound can be read on its picture', () => {
+  const lightTheme = themes.find(({ isDark }) => !isDark)!;
+  const darkTheme = themes.find(({ isDark }) => isDark)!;
+  const pictures = soundPictures.flatMap(([drawScene, dayPicture, nightPicture]) => [
+    { picture: dayPicture, drawScene, theme: lightTheme },
+    { picture: nightPicture, drawScene, theme: darkTheme },
+  ]);
 
-    const hidingPlaces = findHidingPlaces(
-      renderPicture(drawScene(100, isNight), 165, 165),
-      { top: 0.77, bottom: 0.95 },
-      (pixel) => {
-        const ground = blendWithCard(pixel);
-        return getContrast(layColor(`${colors.text}E6`, ground), ground) < READABLE;
-      },
-    );
+  it.each(pictures)('$picture', ({ drawScene, theme }) => {
+    const card = renderSoundCard(drawScene, theme);
 
-    expect(hidingPlaces).toEqual([]);
+    const NAME = { top: 0.77, bottom: 0.95 }; // near the lower edge of the card
+    const nameColor = `${theme.colors.text}E6`; // 90 % opaque, as in SoundCard.tsx
+    const isReadableOn = (ground: RGBColor) => contrastOn(ground, nameColor) >= READABLE;
+    expect(card.findUnreadablePlaces(NAME, isReadableOn)).toEqual([]);
   });
 });
 
-function renderSkin({ backgroundImageUrl }: AppTheme, width: number, height: number) {
-  const fileName = backgroundImageUrl!.split('/').at(-1)!;
-  // Skins are drawn 100 units wide.
-  const drawing = skins[fileName]!((100 * height) / width);
-  return renderPicture(drawing, width, height);
-}
+/** Returns the contrast between a text or icon, which may be translucent, and the ground below it. */
+const contrastOn = (ground: RGBColor, color: string) => getContrast(layColor(color, ground), ground);

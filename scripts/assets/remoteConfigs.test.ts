@@ -1,13 +1,10 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { remoteAppConfigSchema } from '../../src/core/appConfig/AppConfig.ts';
 import { remoteConfigs } from './remoteConfigs.ts';
 
-vi.mock('../../src/platform/buildSettings.ts', async () => {
-  const { servedSettings } = await import('./servedSettings.ts');
-  return { getBuildSetting: (key: string) => servedSettings[key] };
-});
+// The cloud sends the app its news and help pages as a configuration, one for each language.
+it.each(Object.entries(remoteConfigs))('the app accepts every field of %s', (_file, config) => {
+  const received = JSON.parse(JSON.stringify(config));
 
-it.each(Object.entries(remoteConfigs))('%s is read by the app without any losses', (_name, config) => {
-  const served = JSON.parse(JSON.stringify(config));
-  expect(remoteAppConfigSchema.parse(served)).toEqual(served);
+  expect(remoteAppConfigSchema.parse(received)).toEqual(received);
 });

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, watch } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -22,30 +22,35 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-it('changes that the cloud has confirmed survive a crash during the next write', async () => {
+it('changes that the cloud has confirmed survive a crash while it writes the next one', async () => {
   const { process: cloudProcess, url } = await startCloudProcess();
   const phone = await createCaller({ url }).register('crash@tovra.example');
   // Enough data that a write takes a while.
   const timers = Array.from({ length: 30_000 }, (_, id) => ({ id, name: 'x'.repeat(200) }));
-  const saveRoom = (id: number) => phone('POST /settings', { timers, rooms: [{ id }] });
-  await saveRoom(1);
-  await saveRoom(2);
+  const saveRoom = (name: string) => phone('POST /settings', { timers, rooms: [{ name }] });
+  await saveRoom('Attic');
 
-  const ended = once(cloudProcess, 'exit');
-  const watcher = watch(folder, () => cloudProcess.kill('SIGKILL')); // the first change is in the middle of the write
-  const lastConfirmed = await saveRoom(3).then(
-    () => 3,
-    () => 2,
+  const hasCrashed = killAtNextWrite(cloudProcess); // while it writes the next room
+  const isSecondRoomConfirmed = await saveRoom('Cellar').then(
+    () => true,
+    () => false, // the connection was lost
   );
-  await ended;
-  watcher.close();
+  await hasCrashed;
 
   restartedCloud = await startCloud({ ...options, log: console.error });
   const { body } = await createCaller(restartedCloud, phone.account)('GET /settings');
-  const stored = body as { rooms: { id: number }[]; timers: object[] };
+  const stored = body as { rooms: { name: string }[]; timers: object[] };
   expect(stored.timers).toHaveLength(30_000);
-  expect(stored.rooms[0]!.id).toBeGreaterThanOrEqual(lastConfirmed);
+  // A change may have been stored just before it could be confirmed.
+  expect(stored.rooms[0]!.name).toBeOneOf(isSecondRoomConfirmed ? ['Cellar'] : ['Attic', 'Cellar']);
 });
+
+/** Kills the cloud as soon as it has begun to write its data. Resolves when the process has ended. */
+async function killAtNextWrite(cloudProcess: ChildProcess): Promise<void> {
+  const watcher = watch(folder, () => cloudProcess.kill('SIGKILL'));
+  await once(cloudProcess, 'exit');
+  watcher.close();
+}
 
 /** Starts the cloud in a separate process, which can be killed. */
 async function startCloudProcess() {

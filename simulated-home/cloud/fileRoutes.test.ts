@@ -18,10 +18,13 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-it.each(['de', 'en'])('serves every picture and sound in the %s configuration', async (language) => {
+// The configuration that apps download contains the addresses of news pictures, skins and nature sounds.
+it.each(['de', 'en'])('the cloud serves every file in the %s configuration', async (language) => {
   const config = await (await fetch(`${cloud.url}/assets/config.${language}.json`)).text();
-  const addresses = new Set(config.match(/http:[^"]+\.(png|jpg|mp3)/g));
-  expect(addresses.size).toBeGreaterThan(50);
+  const PICTURES_AND_SOUNDS = /http:[^"]+\.(png|jpg|mp3)/g;
+  const addresses = new Set(config.match(PICTURES_AND_SOUNDS));
+
+  expect(addresses.size).toBeGreaterThan(50); // with fewer, the search has missed some
   for (const address of addresses) {
     expect(address).toContain(`${cloud.url}/assets/`);
     const answer = await fetch(address);
@@ -30,7 +33,7 @@ it.each(['de', 'en'])('serves every picture and sound in the %s configuration', 
   }
 });
 
-it('serves no files from outside its folders', async () => {
+it('the cloud serves no files from outside its folders', async () => {
   expect(await requestUnchanged('/assets/..%2F..%2F..%2Fpackage.json')).toBe(404);
 });
 

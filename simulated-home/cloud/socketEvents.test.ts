@@ -5,6 +5,12 @@ import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
 import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 import { loseChannel } from './loseChannel.ts';
 
+/*
+ * Phones that are online keep a channel to the cloud. A phone that changes something publishes it there, and the cloud
+ * syncs it to the other phones of the account.
+ */
+
+/** A phone's end of its channel. */
 interface Channel {
   socket: Socket;
   /** All events that the phone has received. */
@@ -13,6 +19,7 @@ interface Channel {
 
 let home: TestHome;
 let demo: CloudCaller;
+/** The id by which phones name their account. */
 let customerId: string;
 let openSockets: Socket[];
 
@@ -59,12 +66,12 @@ describe('a change that a phone publishes', () => {
     await expect.poll(async () => (await demo('GET /effects')).body).toEqual(effects);
   });
 
-  it('removes the mark of a device that was not in the cloud yet', async () => {
+  it('reaches others without the mark "not in the cloud yet", which a device has after an offline setup', async () => {
     const phone = await openChannel(customerId);
     const otherPhone = await openChannel(customerId);
 
-    const devices = [{ localDeviceId: 'lamp', onBoardingError: 'cloudSync' }];
-    phone.socket.emit('publishSettings', { customerId, devices });
+    const markedLamp = { localDeviceId: 'lamp', onBoardingError: 'cloudSync' };
+    phone.socket.emit('publishSettings', { customerId, devices: [markedLamp] });
 
     await expect
       .poll(() => otherPhone.received)
@@ -162,13 +169,13 @@ describe('a change of a device', () => {
   });
 });
 
-it('a phone that changes its account only gets events of the new one', async () => {
-  const { account } = await createCaller(home.cloud).register('new@tovra.example');
+it('a phone that changes its account gets events of the new one, and no more of the old one', async () => {
+  const { account: newAccount } = await createCaller(home.cloud).register('new@tovra.example');
   const phone = await openChannel(customerId);
-  await register(phone.socket, account.user.smoId);
+  await register(phone.socket, newAccount.user.smoId);
 
-  home.device('Kitchen lamp').change({ status: 'on' });
-  await confirmAddress();
+  home.device('Kitchen lamp').change({ status: 'on' }); // an event of the old account
+  await confirmAddressOfNewAccount();
 
   await expect.poll(() => phone.received.map(([event]) => event)).toEqual(['emailApproved']);
 });
@@ -182,8 +189,9 @@ describe('the cloud can simulate', () => {
   it('a channel that is lost without either side noticing', async () => {
     const phone = await openChannel(customerId);
     const deafPhone = await openChannel(customerId);
-    const closeChannel = loseChannel(home.cloud.io.sockets.sockets.get(deafPhone.socket.id!)!);
+    const endInCloud = home.cloud.io.sockets.sockets.get(deafPhone.socket.id!)!;
 
+    const closeChannel = loseChannel(endInCloud);
     publishRoom(deafPhone, 'Unheard');
     publishRoom(phone, 'Attic');
     await expect.poll(readSettings).toMatchObject({ rooms: roomsOf('Attic') });
@@ -219,11 +227,12 @@ describe('the cloud can simulate', () => {
   it('a read from an outdated copy', async () => {
     await demo('POST /settings', { rooms: roomsOf('Cellar') });
     await sleep(200);
-    const timeBetween = performance.now();
+    const timeOfCopy = performance.now();
     await sleep(200);
     await demo('POST /settings', { rooms: roomsOf('Loft') });
 
-    home.cloud.faults.add({ what: 'GET /settings', behind: performance.now() - timeBetween, times: 1 });
+    const ageOfCopy = performance.now() - timeOfCopy;
+    home.cloud.faults.add({ what: 'GET /settings', behind: ageOfCopy, times: 1 });
 
     expect(await readSettings()).toMatchObject({ rooms: roomsOf('Cellar') });
     expect(await readSettings()).toMatchObject({ rooms: roomsOf('Loft') });
@@ -247,8 +256,8 @@ async function register(socket: Socket, customerId: string) {
   await expect.poll(() => home.cloud.journal.list('register')).toHaveLength(registrations + 1);
 }
 
-/** Opens the link in the mail to a new user. */
-async function confirmAddress() {
+/** Opens the link in the mail that the cloud has sent to the new user. */
+async function confirmAddressOfNewAccount() {
   const mailbox = await (await fetch(`${home.cloud.url}/mailbox`)).text();
   await fetch(/href="([^"]+)">Confirm address/.exec(mailbox)![1]!);
 }

@@ -22,12 +22,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await cloud.close();
-  rmSync(folder, { recursive: true, force: true });
+  rmSync(folder, { recursive: true, force: true }); // the next cloud creates it again
 });
-
-/** Resolves to the HTTP status. */
-const request = async (path: string, signal?: AbortSignal) =>
-  (await fetch(cloud.url + path, { signal })).status;
 
 it('the cloud answers requests, and has no pages at other paths', async () => {
   expect(await request('/healthz')).toBe(200);
@@ -45,39 +41,36 @@ it('the cloud receives events over a WebSocket', async () => {
   socket.close();
 });
 
-it('after an outage, the cloud is back at the same address', async () => {
-  const socket = io(cloud.url, {
-    transports: ['websocket'],
-    reconnectionDelay: 20,
-    reconnectionDelayMax: 20,
-  });
-  await new Promise<void>((resolve) => socket.once('connect', resolve));
+it('phones reconnect to the cloud after an outage', async () => {
+  const events: string[] = [];
+  const phone = io(cloud.url, { transports: ['websocket'], reconnectionDelay: 20, reconnectionDelayMax: 20 });
+  phone.on('connect', () => events.push('connected'));
+  phone.on('disconnect', () => events.push('disconnected'));
+  await expect.poll(() => events).toEqual(['connected']);
 
-  const disconnected = new Promise<unknown>((resolve) => socket.once('disconnect', resolve));
   await cloud.unplug();
-  await disconnected;
+  await expect.poll(() => events).toEqual(['connected', 'disconnected']);
   await expect(request('/healthz')).rejects.toThrow();
 
-  const reconnected = new Promise<void>((resolve) => socket.once('connect', resolve));
-  await cloud.plugIn();
-  await reconnected;
+  await cloud.plugIn(); // at the same address, which is the only one that phones know
+  await expect.poll(() => events).toEqual(['connected', 'disconnected', 'connected']);
   expect(await request('/healthz')).toBe(200);
-  socket.close();
+  phone.close();
 });
 
 describe('the cloud can simulate', () => {
-  it('that it refuses a request, as often as requested', async () => {
+  it('a refusal, as often as a test asks for it', async () => {
     cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
 
     expect(await request('/healthz')).toBe(503);
     expect(await request('/healthz')).toBe(200);
   });
 
-  it('that it hangs', async () => {
+  it('a hang, until it is ended', async () => {
     cloud.faults.freeze();
     await expect(request('/healthz', AbortSignal.timeout(150))).rejects.toThrow(/timeout/);
-
     cloud.faults.thaw();
+
     expect(await request('/healthz')).toBe(200);
   });
 });
@@ -87,3 +80,7 @@ it('a cloud that can’t start says that its port is in use', async () => {
 
   await expect(start(Number(port))).rejects.toThrow(/is in use/);
 });
+
+/** Resolves to the HTTP status. */
+const request = async (path: string, signal?: AbortSignal) =>
+  (await fetch(cloud.url + path, { signal })).status;

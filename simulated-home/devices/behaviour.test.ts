@@ -32,7 +32,7 @@ describe('a lamp that plays an effect', () => {
   const playing = { mode: 'cmd', active_scene: PARTY };
 
   beforeEach(async () => {
-    const endlessRed = '5ch 55704 0 0 0 0 65535 132;p 550;l 0;';
+    const endlessRed = '5ch 55704 0 0 0 0 65535 132;p 550;l 0;'; // shows red for 550 ms, again and again
     await sendCommand(home.device('Sofa lamp'), {
       type: 'routine',
       action: 'routine_run',
@@ -66,8 +66,10 @@ describe('a lamp that plays an effect', () => {
 });
 
 describe('a robot vacuum', () => {
+  /** Values of `workingmode`: how it cleans, or that it should return to its dock. */
   const SMART = 3;
   const GO_CHARGE = 9;
+  /** Values of `workingstatus`: what it is doing. */
   const CLEANING = 4;
   const CHARGING = 11;
   const ERROR = 14;
@@ -88,7 +90,8 @@ describe('a robot vacuum', () => {
     await request({ action: 'set', cleaning: 'on' });
 
     home.clock.advance(60 * MINUTE);
-    expect(vacuum.state).toMatchObject({ cleaning: 'on', battery: expect.toSatisfy((left) => left < 40) });
+    expect(vacuum.state.cleaning).toBe('on');
+    expect(vacuum.state.battery).toBeLessThan(40);
 
     home.clock.advance(60 * MINUTE);
     expect(vacuum.state).toMatchObject({
@@ -114,40 +117,56 @@ describe('a robot vacuum', () => {
   });
 });
 
-describe('an air purifier', () => {
-  /** The modes in which it runs. In the first one, the fan has the level of `p_level`. */
+describe('an air purifier in dusty air', () => {
+  const COMING_HOME = '203';
+  /** A scene that runs for 10 minutes in the mode for pets, then for 50 minutes at level 2. */
+  const PHASES = 'rm 7 10;p 600000;rm 3 50;p 3000000;';
+
+  /** Values of `run_mode`. In the first one, the fan has the level of `p_level`. */
   const AS_SET = 0;
   const FOR_PETS = 3;
 
-  it('cleans the air while it runs the phases of a scene', async () => {
-    const COMING_HOME = '203';
+  beforeEach(async () => {
     const purifier = home.device('Air purifier');
-    purifier.change({ status: 'off', aqi_num: 90 });
-    expect(purifier.state.aqi).toBe(2);
-
+    purifier.change({ status: 'off', aqi_num: 90 }); // 90 µg of dust in a cubic metre
+    expect(purifier.state.aqi).toBe(2); // the rating, from 0 for clean air to 3
     await sendCommand(purifier, {
       type: 'routine',
       action: 'routine_run',
       id: '0',
       scene: COMING_HOME,
-      commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;', // 10 minutes for pets, then 50 minutes at level 2
+      commands: PHASES,
     });
-    expect(purifier.state).toMatchObject({
+  });
+
+  it('starts with the first phase of a scene', () => {
+    expect(home.device('Air purifier').state).toMatchObject({
       status: 'on',
       mode: 'scenario',
       active_scene: COMING_HOME,
       run_mode: FOR_PETS,
     });
+  });
 
+  it('goes on with the second phase', () => {
     home.clock.advance(11 * MINUTE);
-    expect(purifier.state).toMatchObject({ run_mode: AS_SET, p_level: 2 });
 
-    home.clock.advance(50 * MINUTE);
-    expect(purifier.state).toMatchObject({ mode: 'general', active_scene: '', aqi: 0, aqi_num: 8 });
+    expect(home.device('Air purifier').state).toMatchObject({ run_mode: AS_SET, p_level: 2 });
+  });
+
+  it('has ended the scene and cleaned the air after an hour', () => {
+    home.clock.advance(61 * MINUTE);
+
+    expect(home.device('Air purifier').state).toMatchObject({
+      mode: 'general',
+      active_scene: '',
+      aqi: 0,
+      aqi_num: 8,
+    });
   });
 });
 
-it('a pet fountain merges the settings that are stored at its own paths', async () => {
+it('a pet fountain keeps its other settings when one is stored', async () => {
   const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
   const { address, record } = await home.addDevice({ name: 'Fountain', ...facts });
   const headers = { Authorization: record.accessToken };

@@ -1,26 +1,31 @@
 import { expect, it } from 'vitest';
 import { HomeClock } from '../clock.ts';
 import { createHousehold } from '../household.ts';
-import { createMemory } from './deviceMemory.ts';
+import { createMemory, type DeviceMemory } from './deviceMemory.ts';
 import { DeviceProgram } from './deviceProgram.ts';
 
-it('a lamp whose state was stored without a newer field has the default for that field', () => {
-  const record = createHousehold('127.0.20').devices[0]!;
-  const memory = createMemory(record);
-  const { fade: _, ...stateWithoutFade } = memory.state;
-  const clock = new HomeClock();
-  const ignore = () => {};
+const clock = new HomeClock();
+const [lamp] = createHousehold('127.0.20').devices;
 
-  const program = new DeviceProgram({
-    record,
-    clock,
-    memory: { ...memory, state: { ...stateWithoutFade, status: 'on' } },
-    log: ignore,
-    onMemoryChange: ignore,
-    onChange: ignore,
-  });
+it('a lamp whose stored state lacks a field, because it is from an older version, gets the default', () => {
+  const memory = createMemory(lamp!);
+  const { fade: _, ...stateWithoutFade } = memory.state;
+
+  const program = startLamp({ ...memory, state: { ...stateWithoutFade, status: 'on' } });
 
   expect(program.memory.state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
   program.close();
   clock.stop();
 });
+
+function startLamp(memory: DeviceMemory): DeviceProgram {
+  const ignore = () => {};
+  return new DeviceProgram({
+    record: lamp!,
+    clock,
+    memory,
+    log: ignore,
+    onMemoryChange: ignore,
+    onChange: ignore,
+  });
+}

@@ -6,6 +6,9 @@ import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 import { CipherChain } from './cipher.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
+// Lamps of the first generation connect to the phone, over an encrypted link. Newer devices answer HTTP requests instead, and
+// announce themselves over mDNS.
+
 let home: TestHome;
 const log = vi.fn();
 
@@ -24,20 +27,23 @@ describe('a lamp of the first generation', () => {
   });
   afterEach(() => phone.close());
 
-  it('connects to a phone that broadcasts its id, and obeys', async () => {
-    const ts = Date.now(); // apps add the time to all messages
+  const ts = Date.now(); // apps add the time to all messages
+
+  it('connects to a phone that broadcasts the lamp’s id, and reports its state', async () => {
     const connection = await phone.connect(lamp.record);
-    expect(await connection.request({ type: 'request', ts })).toMatchObject({
-      type: 'status',
-      status: 'off',
-    });
 
+    const answer = await connection.request({ type: 'request', ts }); // without values, this asks for the state
+
+    expect(answer).toMatchObject({ type: 'status', status: 'off' });
+  });
+
+  it('changes its state for the phone, and logs the new one', async () => {
+    const connection = await phone.connect(lamp.record);
     const newState = { status: 'on', brightness: { percentage: 45 } };
-    expect(await connection.request({ type: 'request', ts, ...newState })).toEqual({
-      type: 'status',
-      ...newState,
-    });
 
+    const answer = await connection.request({ type: 'request', ts, ...newState });
+
+    expect(answer).toEqual({ type: 'status', ...newState });
     expect(lamp.state).toMatchObject(newState);
     expect(log).toHaveBeenLastCalledWith('Kitchen lamp: on, 45 %, 2700 K');
   });
@@ -45,19 +51,19 @@ describe('a lamp of the first generation', () => {
   it('reports to the phone that its wall switch was pressed', async () => {
     const connection = await phone.connect(lamp.record);
 
-    lamp.change({ status: 'on' });
+    lamp.change({ status: 'on' }); // as the wall switch does
 
     expect(await connection.next()).toEqual({ type: 'statechange', status: 'on' });
   });
 
-  it('connects to a phone that answers its own broadcast after a power cut', async () => {
+  it('looks for phones after a power cut, and connects to the one that answers', async () => {
     const connection = await phone.connect(lamp.record);
     await lamp.unplug();
     await connection.closed;
 
-    const broadcast = await phone.listenFor(lamp.record, lamp.address);
+    const searchOfLamp = await phone.listenFor(lamp.record, lamp.address);
     await lamp.plugIn();
-    const newConnection = await broadcast.connect();
+    const newConnection = await searchOfLamp.connect(); // the phone answers, and the lamp connects to it
 
     expect(await newConnection.request({ type: 'ping' })).toEqual({ type: 'pong' });
     expect(lamp.journal.list('ping')).toHaveLength(1);
@@ -94,46 +100,70 @@ describe('a newer lamp', () => {
     const announcement = await readAnnouncement(address);
 
     expect(announcement.localDeviceId).toBe(deviceId);
-    const iv = Buffer.from('b0e2c51fa8d04bc2e91f5a03dcb8e4f1', 'hex');
-    const state = new CipherChain(record.aesKey, iv).decrypt(Buffer.from(announcement.state!, 'base64'));
-    expect(state.trim()).toBe('0;cct;255;255;255;2700;50');
+    expect(decryptState(announcement.state!, record.aesKey)).toEqual({
+      status: '0', // off
+      mode: 'cct', // white light
+      color: ['255', '255', '255'],
+      temperature: '2700',
+      brightness: '50',
+    });
   });
 });
 
 it('a purifier announces no state', async () => {
-  expect(await readAnnouncement(home.device('Air purifier').address)).toMatchObject({ state: 'NA' });
+  const NO_STATE = 'NA';
+  const announcement = await readAnnouncement(home.device('Air purifier').address);
+  expect(announcement).toMatchObject({ state: NO_STATE });
 });
 
-it('a device can also be controlled through the cloud, which notices when it is unplugged', async () => {
-  const lamp = home.device('Kitchen lamp');
-  const { deviceId } = lamp;
+describe('through the cloud', () => {
+  it('a device can be controlled, and reports its new state', async () => {
+    const { deviceId } = home.device('Kitchen lamp');
+    const events = listEventsInCloud();
+
+    await home.cloud.devices.get(deviceId)!.command({ type: 'request', status: 'on' });
+
+    expect(events).toEqual([{ deviceId, state: { status: 'on' } }]);
+  });
+
+  it('a device can’t be reached once it is unplugged', async () => {
+    const lamp = home.device('Kitchen lamp');
+    const events = listEventsInCloud();
+
+    await lamp.unplug();
+
+    expect(events).toEqual([{ deviceId: lamp.deviceId, connected: false }]);
+    await expect(lamp.command({ type: 'ping' })).rejects.toThrow('not connected');
+  });
+
+  it('a newer device also answers REST requests', async () => {
+    const strip = home.device('Shelf strip');
+
+    const answer = await strip.rest({ path: 'system/info', method: 'GET' });
+
+    expect(answer).toMatchObject({ status: 200, body: { device_id: strip.deviceId } });
+  });
+});
+
+/** Returns a list to which all later events of devices in the cloud are added. */
+function listEventsInCloud(): object[] {
   const events: object[] = [];
-  home.cloud.devices.on('state', (device, state) => events.push({ deviceId: device.deviceId, state }));
-  home.cloud.devices.on('connected', (device, connected) =>
-    events.push({ deviceId: device.deviceId, connected }),
-  );
+  const { devices } = home.cloud;
+  devices.on('state', ({ deviceId }, state) => events.push({ deviceId, state }));
+  devices.on('connected', ({ deviceId }, connected) => events.push({ deviceId, connected }));
+  return events;
+}
 
-  await home.cloud.devices.get(deviceId)!.command({ type: 'request', status: 'on' });
-  await lamp.unplug();
-
-  await expect(lamp.command({ type: 'ping' })).rejects.toThrow('not connected');
-  expect(events).toEqual([
-    { deviceId, state: { status: 'on' } },
-    { deviceId, connected: false },
-  ]);
-});
-
-it('a newer device also answers REST requests through the cloud', async () => {
-  const strip = home.device('Shelf strip');
-
-  const answer = await strip.rest({ path: 'system/info', method: 'GET' });
-
-  expect(answer).toMatchObject({ status: 200, body: { device_id: strip.deviceId } });
-});
+function decryptState(encrypted: string, aesKey: string) {
+  const initialisationVector = Buffer.from('b0e2c51fa8d04bc2e91f5a03dcb8e4f1', 'hex'); // all devices have this one
+  const state = new CipherChain(aesKey, initialisationVector).decrypt(Buffer.from(encrypted, 'base64'));
+  const [status, mode, red, green, blue, temperature, brightness] = state.trim().split(';');
+  return { status, mode, color: [red, green, blue], temperature, brightness };
+}
 
 /** Asks for all devices over mDNS. Resolves to the texts that the device at this address announces. */
 async function readAnnouncement(address: string): Promise<Record<string, string>> {
-  const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' } as makeMdns.Options);
+  const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' });
   const texts = new Promise<string[]>((resolve) => {
     mdns.on('response', ({ answers }) => {
       const isFromDevice = answers.some((answer) => answer.type === 'A' && answer.data === address);

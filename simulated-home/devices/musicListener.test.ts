@@ -3,8 +3,18 @@ import { once } from 'node:events';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 
+// A phone broadcasts the colours of the music. A lamp only accepts them from phones that it knows (`lamp.phones`).
+//
+// To prove that a lamp ignores a broadcast, the tests need to know when it has arrived. That is when the LED strip, which
+// always follows the music, shows the colour.
+
 const PORT = 50_123;
+/** The setting that makes a lamp follow the music. */
+const FOLLOW_MUSIC = { external: { mode: 'EXT_UDP', port: PORT } };
+const IGNORE_MUSIC = { external: { mode: 'EXT_OFF' } };
+
 const TURQUOISE = '#004d47';
+/** Two fixed bytes, then the colour. */
 const turquoiseMessage = Uint8Array.of(2, 5, 0x00, 0x4d, 0x47);
 
 let home: TestHome;
@@ -28,10 +38,10 @@ describe('a lamp that is set to follow the music', () => {
   it('shows the colour that its phone sends, without reporting it', async () => {
     const lamp = home.device('Sofa lamp');
     lamp.phones.add(phoneAddress);
-    lamp.change({ external: { mode: 'EXT_UDP', port: PORT } });
+    lamp.change(FOLLOW_MUSIC);
     const { state } = lamp;
 
-    await playMusic();
+    await playMusicUntilStripShowsIt();
 
     await expect.poll(() => lamp.musicColor).toBe(TURQUOISE);
     expect(lamp.state).toEqual(state);
@@ -39,9 +49,9 @@ describe('a lamp that is set to follow the music', () => {
 
   it('ignores the colours of an unknown phone', async () => {
     const lamp = home.device('Sofa lamp');
-    lamp.change({ external: { mode: 'EXT_UDP', port: PORT } });
+    lamp.change(FOLLOW_MUSIC);
 
-    await playMusic();
+    await playMusicUntilStripShowsIt();
 
     expect(lamp.musicColor).toBeNull();
   });
@@ -49,24 +59,24 @@ describe('a lamp that is set to follow the music', () => {
   it('ignores the music once it no longer follows', async () => {
     const lamp = home.device('Sofa lamp');
     lamp.phones.add(phoneAddress);
-    lamp.change({ external: { mode: 'EXT_UDP', port: PORT } });
-    await playMusic();
+    lamp.change(FOLLOW_MUSIC);
+    await playMusicUntilStripShowsIt();
     await expect.poll(() => lamp.musicColor).toBe(TURQUOISE);
 
-    lamp.change({ external: { mode: 'EXT_OFF' } });
+    lamp.change(IGNORE_MUSIC);
     expect(lamp.musicColor).toBeNull();
 
-    await playMusic();
+    await playMusicUntilStripShowsIt();
     expect(lamp.musicColor).toBeNull();
   });
 
-  it('gets no colours while its links at home are cut, even if the cloud sets it to follow', async () => {
+  it('gets no colours while only the cloud can reach it', async () => {
     const lamp = home.device('Sofa lamp');
     lamp.phones.add(phoneAddress);
     await lamp.atHome.unplug();
-    lamp.change({ external: { mode: 'EXT_UDP', port: PORT } });
+    lamp.change(FOLLOW_MUSIC);
 
-    await playMusic();
+    await playMusicUntilStripShowsIt();
 
     expect(lamp.musicColor).toBeNull();
   });
@@ -78,20 +88,17 @@ it('a lamp that is not set to follow the music ignores it', async () => {
   lamp.change({ external: { port: PORT } });
   expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: PORT });
 
-  await playMusic();
+  await playMusicUntilStripShowsIt();
 
   expect(lamp.musicColor).toBeNull();
 });
 
-/**
- * Sends a colour to all lamps until the strip shows it. The strip is the last lamp that starts to listen, so the others
- * have received the colour as well.
- */
-async function playMusic() {
+/** Broadcasts turquoise until the LED strip shows it. The strip starts to listen only now, after all other lamps. */
+async function playMusicUntilStripShowsIt() {
   const strip = home.device('Shelf strip');
   strip.phones.add(phoneAddress);
-  strip.change({ external: { mode: 'EXT_OFF' } });
-  strip.change({ external: { mode: 'EXT_UDP', port: PORT } });
+  strip.change(IGNORE_MUSIC); // forgets the colour of an earlier broadcast
+  strip.change(FOLLOW_MUSIC);
   await expect
     .poll(() => {
       phone.send(turquoiseMessage, PORT, '127.255.255.255');

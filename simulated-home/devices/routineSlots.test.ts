@@ -2,9 +2,22 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { HomeClock } from '../clock.ts';
 import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
 
+/*
+ * A device stores each script in a slot. A script can start with the time at which it runs. These tests use:
+ *
+ *     C 30 6 * * *;   runs every day at 6:30
+ *     R 300;          runs once, in 300 seconds
+ *     s 1;  s 0;      switches on or off
+ *     p 1000;         waits for 1000 milliseconds
+ *     l 0;            goes back to the first command
+ */
+
 const DAY = 24 * 3_600_000;
 
-const everyMorning = 'C 30 6 * * *;s 1;';
+const EVERY_MORNING = 'C 30 6 * * *;s 1;';
+/** Shows a colour, which one doesn't matter here. */
+const LIGHT = '5ch 1 1 1 1 1 1 1;';
+
 const success = { type: 'success' };
 
 let clock: HomeClock;
@@ -22,18 +35,18 @@ beforeEach(() => {
 afterEach(() => clock.stop());
 
 describe('the two slots for routines and countdowns', () => {
-  it('take no third one', () => {
-    expect(put('201', everyMorning)).toEqual(success);
+  it('take no third script', () => {
+    expect(put('201', EVERY_MORNING)).toEqual(success);
     expect(put('5', 'R 300;s 0;')).toEqual(success);
 
-    expect(put('202', everyMorning)).toEqual({ type: 'error', error: 'No routine slots left' });
+    expect(put('202', EVERY_MORNING)).toEqual({ type: 'error', error: 'No routine slots left' });
   });
 
   it('are not needed for the current scene, or for a new version of a routine', () => {
-    put('201', everyMorning);
-    put('202', everyMorning);
+    put('201', EVERY_MORNING);
+    put('202', EVERY_MORNING);
 
-    expect(put('0', '5ch 1 1 1 1 1 1 1;', '100')).toEqual(success);
+    expect(put('0', LIGHT, '100')).toEqual(success);
     expect(put('202', 'C 45 6 * * *;s 1;')).toEqual(success);
 
     expect(slots.handle({ action: 'count' })).toEqual({ type: 'slot_count', used: 2, max: 2 });
@@ -42,14 +55,14 @@ describe('the two slots for routines and countdowns', () => {
   it('are listed with the id -1 while they are free', () => {
     expect(listIds()).toEqual([-1, -1]);
 
-    put('0', '5ch 1 1 1 1 1 1 1;', '100');
-    put('201', everyMorning);
+    put('0', LIGHT, '100');
+    put('201', EVERY_MORNING);
 
     expect(listIds().sort()).toEqual([-1, 0, 201]);
   });
 
   it('are free again after a deletion', () => {
-    put('201', everyMorning);
+    put('201', EVERY_MORNING);
 
     expect(slots.handle({ action: 'delete', id: '201' })).toEqual(success);
 
@@ -62,24 +75,23 @@ describe('the two slots for routines and countdowns', () => {
 });
 
 it('a countdown survives a restart, runs once and frees its slot', () => {
-  put('5', 'R 300;s 1;gbr 127 500;p 500;s 0;');
+  put('5', 'R 300;s 1;p 500;s 0;');
   clock.advance(200_000);
-  slots.close();
-  slots = openSlots();
+  restart();
 
   clock.advance(99_000);
   expect(events).toEqual([]);
 
   clock.advance(1000);
-  expect(events).toEqual(['s 1', 'gbr 127 500']);
+  expect(events).toEqual(['s 1']);
 
   clock.advance(500);
-  expect(events).toEqual(['s 1', 'gbr 127 500', 's 0']);
+  expect(events).toEqual(['s 1', 's 0']);
   expect(listIds()).toEqual([-1, -1]);
 });
 
 it('a daily routine runs every day until it is deleted', () => {
-  put('201', everyMorning);
+  put('201', EVERY_MORNING);
   clock.advance(3 * DAY);
   expect(events).toEqual(['s 1', 's 1', 's 1']);
 
@@ -90,7 +102,8 @@ it('a daily routine runs every day until it is deleted', () => {
 });
 
 describe('a scene', () => {
-  it('of a purifier plays its phases and ends', () => {
+  it('plays its phases and ends', () => {
+    // A purifier runs in mode 7 for 7 minutes, then in mode 3 for 3 minutes.
     runScene('201', 'rm 7 7;p 420000;rm 3 3;p 180000;');
 
     clock.advance(420_000);
@@ -99,8 +112,8 @@ describe('a scene', () => {
     expect(events).toEqual(['scene 201', 'rm 7 7', 'rm 3 3', 'scene ends']);
   });
 
-  it('with an endless effect plays until it is stopped', () => {
-    runScene('117', '5ch 1 1 1 1 1 1 132;p 550;l 0;');
+  it('that repeats itself plays until it is stopped', () => {
+    runScene('117', `${LIGHT}p 550;l 0;`);
     clock.advance(DAY);
     expect(events).not.toContain('scene ends');
 
@@ -109,22 +122,20 @@ describe('a scene', () => {
     expect(events.at(-1)).toBe('scene ends');
   });
 
+  // After a restart, the device resumes the scene that its stored state names.
   it('continues after a restart', () => {
-    put('201', 'C 30 6 * * *;p 60000;', '100');
-    slots.close();
-    slots = openSlots();
+    runScene('100', 'p 60000;');
+    restart();
 
     slots.resume('100');
 
-    expect(events).toEqual(['scene 100']);
+    expect(events).toEqual(['scene 100', 'scene 100']);
   });
 
   it('ends at a restart if its slot has another scene by then', () => {
-    put('201', 'C 30 6 * * *;p 60000;', '100');
-    slots.resume('100');
-    put('201', 'C 30 6 * * *;p 60000;', '101');
-    slots.close();
-    slots = openSlots();
+    runScene('100', 'p 60000;');
+    put('0', 'p 60000;', '101');
+    restart();
 
     slots.resume('100');
 
@@ -134,13 +145,14 @@ describe('a scene', () => {
 
 describe('a stop', () => {
   /** Starts a script that switches the lamp off after a second. */
-  const playSwitchOff = (id: string, scene: string) => {
-    put(id, 'p 1000;s 0;', scene);
-    slots.handle({ action: 'start', id });
+  const playSwitchOff = ({ slot, scene }: { slot: string; scene: string }) => {
+    put(slot, 'p 1000;s 0;', scene);
+    slots.handle({ action: 'start', id: slot });
   };
 
   it('ends the scene that it names, even if a routine plays it', () => {
-    playSwitchOff('201', '204');
+    const ROUTINE = '201';
+    playSwitchOff({ slot: ROUTINE, scene: '204' });
 
     stopScene('204');
 
@@ -149,7 +161,7 @@ describe('a stop', () => {
   });
 
   it('ends no other scene in the same slot', () => {
-    playSwitchOff('0', '204');
+    playSwitchOff({ slot: '0', scene: '204' });
 
     stopScene('205');
 
@@ -158,7 +170,7 @@ describe('a stop', () => {
   });
 
   it('ends any script in its slot if it names no scene', () => {
-    playSwitchOff('0', '204');
+    playSwitchOff({ slot: '0', scene: '204' });
 
     stopScene(undefined);
 
@@ -181,10 +193,12 @@ describe('a loop', () => {
     expect(events).toEqual(['s 1', 's 0', 's 1', 's 0', 's 1']);
   });
 
-  it('does not hang without a pause', () => {
+  it('without a pause runs only once, because it would never end', () => {
     put('0', 's 1;l 0;');
 
     slots.handle({ action: 'start', id: '0' });
+
+    expect(events).toEqual(['s 1']);
   });
 });
 
@@ -201,6 +215,11 @@ const openSlots = () =>
       stored = all;
     },
   });
+
+function restart() {
+  slots.close();
+  slots = openSlots();
+}
 
 const put = (id: string, commands: string, scene = '') =>
   slots.handle({ action: 'put', id, scene, commands });

@@ -1,22 +1,26 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { createCaller } from '../../testing/createCaller.ts';
 import type { Cloud } from '../cloud.ts';
 import { startCloud } from '../startCloud.ts';
 
+const TODAY = Date.UTC(2026, 5, 1);
 const HOUR = 3_600_000;
 
-/** The password of all users that `register` creates. */
+/** The password of all accounts that `register` creates. */
 const password = 'long enough';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-accounts-'));
-let time = Date.UTC(2026, 5, 1);
+let time = TODAY;
 let cloud: Cloud;
 
 beforeAll(async () => {
   cloud = await start();
+});
+afterEach(() => {
+  time = TODAY;
 });
 afterAll(async () => {
   await cloud.close();
@@ -148,7 +152,7 @@ describe('the mailed link for a forgotten password', () => {
   ])('says in a %s browser that it has expired', async (_language, { accepted, message }) => {
     const headers = { 'accept-language': accepted };
 
-    const page = await fetch(`${cloud.url}/auth/reset/used`, { headers });
+    const page = await fetch(`${cloud.url}/auth/reset/expired-link`, { headers });
 
     expect(await page.text()).toContain(message);
   });
@@ -188,7 +192,9 @@ function start(): Promise<Cloud> {
   return startCloud({ folder, host: '127.0.31.3', port: 0, household, now: () => time, log: () => {} });
 }
 
+/** Creates an account. The returned function sends requests in its name, such as `kim('GET /settings')`. */
 const register = (email: string, locale?: string) => createCaller(cloud).register(email, locale);
+
 const logIn = (email: string, password: string) => createCaller(cloud).logIn({ email, password });
 
 /** Returns the link with this text in the newest mail on the mailbox page. */

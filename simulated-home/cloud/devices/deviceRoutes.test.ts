@@ -2,6 +2,8 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
 import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
 
+// Requests to the simulated cloud that concern devices. `demo` sends them like an app of the demo account.
+
 const switchOn = { type: 'request', status: 'on' };
 
 let home: TestHome;
@@ -12,7 +14,7 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-/** Returns a device's id in the cloud. */
+/** Returns the id that a device has in the cloud. */
 const idOf = (name: string) => home.device(name).record.cloudDeviceId;
 
 describe('a request for several devices', () => {
@@ -49,8 +51,8 @@ describe('a request for several devices', () => {
   });
 
   it('runs the second command after the first', async () => {
-    const commands = '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;';
-    const store = { type: 'routine', action: 'put', id: '0', scene: '100', commands };
+    const endlessPause = 'p 1000;l 0;';
+    const store = { type: 'routine', action: 'put', id: '0', scene: '100', commands: endlessPause };
     const start = { type: 'routine', action: 'start', id: '0' };
 
     await demo('POST /device/group/command', [
@@ -87,17 +89,19 @@ describe('a disconnected device', () => {
     expect(await demo(`POST /device/${id}/command`, switchOn)).toMatchObject(offline);
   });
 
-  it('causes a timeout if it has to answer itself', async () => {
+  it('causes a timeout for requests that only the device can answer', async () => {
     const id = idOf('Shelf strip');
 
     expect(await demo(`GET /device/${id}/ping`)).toMatchObject({ status: 504 });
+    // This one is passed on to a path of the device itself.
     expect(await demo(`POST /device/${id}/rest/command`, { path: 'system/info' })).toMatchObject({
       status: 504,
     });
   });
 });
 
-describe('a device that is registered again', () => {
+describe('a device that is set up again', () => {
+  /** Adds the Vanteri shield to the caller's account, as an app does after a setup. */
   const register = (caller: CloudCaller, accessToken: string) => {
     const { localDeviceId, productId } = home.device('Vanteri shield').record;
     const device = { name: 'Shield', deviceId: localDeviceId, productId, capabilities: [] };
@@ -110,20 +114,32 @@ describe('a device that is registered again', () => {
     expect(await register(demo, accessToken)).toMatchObject({ body: { id: idOf('Vanteri shield') } });
   });
 
-  it('only obeys another account that knows its access token', async () => {
-    const { accessToken } = home.device('Vanteri shield').record;
+  it('can’t be controlled by another account with a guessed token', async () => {
     const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
-    expect(await stranger(`POST /device/${idOf('Vanteri shield')}/command`, switchOn)).toMatchObject({
-      status: 403,
-    });
 
     const { id } = (await register(stranger, 'guessed')).body as { id: string };
-    expect(id).not.toBe(idOf('Vanteri shield'));
-    expect(await stranger(`POST /device/${id}/command`, switchOn)).toMatchObject({ status: 403 });
 
-    await register(stranger, accessToken);
+    expect(id).not.toBe(idOf('Vanteri shield')); // the cloud accepts the registration, but as a separate device
+    expect(await stranger(`POST /device/${id}/command`, switchOn)).toMatchObject({ status: 403 });
+  });
+
+  it('can be controlled by another account with its access token, even after a wrong guess', async () => {
+    const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
+    await register(stranger, 'guessed');
+
+    const { accessToken } = home.device('Vanteri shield').record;
+    const { id } = (await register(stranger, accessToken)).body as { id: string };
+
     expect(await stranger(`POST /device/${id}/command`, switchOn)).toMatchObject({ body: { status: 'on' } });
   });
+});
+
+it('a device can’t be controlled by another account that only knows its id', async () => {
+  const stranger = await createCaller(home.cloud).register('stranger@tovra.example');
+
+  const answer = await stranger(`POST /device/${idOf('Vanteri shield')}/command`, switchOn);
+
+  expect(answer).toMatchObject({ status: 403 });
 });
 
 it('a device that is added to the household also appears in the demo account', async () => {
@@ -143,7 +159,7 @@ it('the vacuum has a cleaning history, which starts with the latest run and can 
     home.clock.advance(minutes * 60_000);
     home.device('Robot vacuum').change({ cleaning: 'off' });
   };
-  cleanFor(10);
+  cleanFor(10); // 0.9 m² a minute
   cleanFor(20);
 
   const runsByDay = (await demo(`GET ${path}`)).body as Record<string, object[]>;

@@ -19,6 +19,7 @@ const useFilter = (caller: CloudCaller) =>
     localDeviceId: home.device('Air purifier').deviceId,
   });
 
+// Filters have a QR code with a link such as https://tovra.example/c/F10001-7K2M.
 it('only codes of filters are recognised', async () => {
   expect((await demo('POST /c/F10001-7K2M')).body).toEqual({ success: true });
   expect((await demo('POST /c/nonsense')).body).toEqual({ success: false });
@@ -32,8 +33,9 @@ describe('a filter that is in use', () => {
     home.clock.advance(DAY);
 
     expect(await useFilter(demo)).toEqual(firstAnswer);
-    // The purifier of the demo account came with another filter.
-    expect((await demo('GET /qr-code-devices/filter-usage')).body).toMatchObject({ count: 2, target: 8 });
+    const { body: usage } = await demo('GET /qr-code-devices/filter-usage');
+    // Two, because the purifier came with a filter of its own.
+    expect(usage).toMatchObject({ count: 2, target: 8 });
   });
 
   it('can’t be used by another account', async () => {

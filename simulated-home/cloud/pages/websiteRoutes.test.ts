@@ -8,8 +8,6 @@ beforeAll(async () => {
 });
 afterAll(() => home.close());
 
-const load = async (path: string) => (await fetch(home.cloud.url + path)).text();
-
 it.each<[source: string, read: () => string | Promise<string>]>([
   ['the build settings', () => readFileSync('app.env', 'utf8')],
   ['the English news', () => load('/assets/config.en.json')],
@@ -17,8 +15,7 @@ it.each<[source: string, read: () => string | Promise<string>]>([
   ['the English texts', () => load('/translations/en/translations.json')],
   ['the German texts', () => load('/translations/de/translations.json')],
 ])('every link to the website in %s leads to a page', async (_source, read) => {
-  const links = (await read()).matchAll(/http:\/\/[\d.:]+(\/(?:website|shop)[^"\s<>*\\]*)/g);
-  const paths = new Set([...links].map(([, path]) => path!));
+  const paths = findWebsitePaths(await read());
 
   expect(paths.size).toBeGreaterThan(0);
   for (const path of paths) {
@@ -26,3 +23,11 @@ it.each<[source: string, read: () => string | Promise<string>]>([
     expect(status, path).toBe(200);
   }
 });
+
+const load = async (path: string) => (await fetch(home.cloud.url + path)).text();
+
+/** Finds all links such as "http://127.0.0.1:4590/shop/filters" in a text, and returns their paths ("/shop/filters"). */
+function findWebsitePaths(text: string): Set<string> {
+  const links = text.matchAll(/http:\/\/[\d.:]+(?<path>\/(?:website|shop)[^"\s<>*\\]*)/g);
+  return new Set([...links].map(({ groups }) => groups!.path!));
+}

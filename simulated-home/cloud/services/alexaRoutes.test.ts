@@ -10,29 +10,32 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-/** Allows the link on the consent page. Returns the query of the link that leads back to the app. */
-async function allowLink(): Promise<string> {
-  const { url } = (await demo('GET /alexa/account-linking-urls')).body as { url: string };
-  const consentPage = await (await fetch(url)).text();
-  const [, link] = /href="(pmr:[^"]+)">Allow/.exec(consentPage)!;
-  return new URL(link!.replaceAll('&amp;', '&')).search;
-}
-
 describe('linking an account with Alexa', () => {
   it('can only be completed by the account that asked for the consent', async () => {
-    const query = await allowLink();
+    const completeLink = `GET /alexa/login-with-alexa${await giveConsent()}&environment=Tovra`;
     const stranger = await createCaller(home.cloud).register('alexa@tovra.example');
 
-    expect(await stranger(`GET /alexa/login-with-alexa${query}`)).toMatchObject({ status: 400 });
+    expect(await stranger(completeLink)).toMatchObject({ status: 400 });
 
-    expect((await demo(`GET /alexa/login-with-alexa${query}&environment=Tovra`)).body).toBe('success');
+    expect((await demo(completeLink)).body).toBe('success');
     expect((await demo('GET /alexa/status')).body).toEqual({ accountLink: { status: 'LINKED' } });
   });
 
   it('can be undone once', async () => {
-    await demo(`GET /alexa/login-with-alexa${await allowLink()}&environment=Tovra`);
+    await demo(`GET /alexa/login-with-alexa${await giveConsent()}&environment=Tovra`);
 
     expect((await demo('DELETE /alexa/disabling')).body).toEqual({ success: true });
     expect((await demo('DELETE /alexa/disabling')).body).toHaveProperty('error');
   });
 });
+
+/**
+ * Opens the consent page as the demo user. Returns the query of its link "Allow", with which the app can complete the
+ * link.
+ */
+async function giveConsent(): Promise<string> {
+  const { url } = (await demo('GET /alexa/account-linking-urls')).body as { url: string };
+  const consentPage = await (await fetch(url)).text();
+  const [, link] = /href="(pmr:[^"]+)">Allow/.exec(consentPage)!;
+  return new URL(link!.replaceAll('&amp;', '&')).search;
+}

@@ -10,8 +10,8 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-/** Creates an automation that dims the kitchen lamp when it is switched on. */
-function createAutomation(id: string) {
+/** Creates an automation that dims the kitchen lamp within 900 ms when it is switched on. */
+function createDimAutomation(id: string) {
   const { localDeviceId, cloudDeviceId, productId } = home.device('Kitchen lamp').record;
   const entityInfo = [{ localDeviceId, cloudDeviceId, productId }];
   const dimmed = { status: 'on', brightness: { percentage: 12 }, fade: { in: 900 } };
@@ -23,25 +23,31 @@ function createAutomation(id: string) {
 }
 
 describe('a stored automation', () => {
-  it('can be run on demand, which doesn’t change the lamp’s own fade', async () => {
-    const answer = await demo('POST /automation-service', { automations: [createAutomation('evening')] });
+  it('can be run on demand', async () => {
+    const answer = await demo('POST /automation-service', { automations: [createDimAutomation('evening')] });
     expect(answer).toMatchObject({ status: 200 });
 
     await demo('POST /automation-service/webhook/evening');
 
-    expect(home.device('Kitchen lamp').state).toMatchObject({
-      status: 'on',
-      brightness: { percentage: 12 },
-      fade: { in: 0, out: 0 },
-    });
+    expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 12 } });
+  });
+
+  it('uses its own fading time only once, and keeps the one that is set on the lamp', async () => {
+    const lamp = home.device('Kitchen lamp');
+    expect(lamp.state.fade).toEqual({ in: 0, out: 0 });
+    await demo('POST /automation-service', { automations: [createDimAutomation('evening')] });
+
+    await demo('POST /automation-service/webhook/evening');
+
+    expect(lamp.state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
   });
 
   it('is kept if a second one with the same trigger is refused', async () => {
-    const evening = createAutomation('evening');
+    const evening = createDimAutomation('evening');
     await demo('POST /automation-service', { automations: [evening] });
 
     const answer = await demo('POST /automation-service', {
-      automations: [evening, createAutomation('twin')],
+      automations: [evening, createDimAutomation('twin')],
     });
 
     expect(answer).toMatchObject({

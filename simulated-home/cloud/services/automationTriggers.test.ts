@@ -3,6 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
 import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
+// Each test stores an automation that switches the sofa lamp on, and then causes its trigger.
+
 const SUNDAY_NOON = Date.parse('2026-06-21T12:00Z');
 const SUNDAY = 7;
 const MONDAY = 1;
@@ -21,30 +23,29 @@ afterEach(async () => {
 });
 
 describe('an automation at a time of day', () => {
-  // Kolkata is always 5:30 hours ahead of UTC.
   const halfPastSeven = { hour: '19', minute: '30', timeZone: 'Asia/Kolkata' };
 
   it('runs at that time in its own time zone', async () => {
     storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [SUNDAY] } });
 
-    advanceTo('13:59');
+    advanceTo('19:29+05:30');
     await expectSofaLampStaysOff();
 
-    advanceTo('14:00');
+    advanceTo('19:30+05:30');
     await expectSofaLampIsOn();
   });
 
   it('doesn’t run on other days', async () => {
     storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [MONDAY] } });
 
-    advanceTo('23:00');
+    advanceTo('23:00Z');
 
     await expectSofaLampStaysOff();
   });
 });
 
 describe('an automation 90 minutes before sunset', () => {
-  // On this day, the sun sets at 19:33 UTC.
+  // On this day, the sun sets at 21:33 in Berlin. 90 minutes earlier, it is 20:03.
   const beforeSunset: AutomationTrigger = {
     sun: {
       latitude: 52.5,
@@ -57,17 +58,17 @@ describe('an automation 90 minutes before sunset', () => {
   it('runs at that minute', async () => {
     storeAutomation(beforeSunset);
 
-    advanceTo('18:02');
+    advanceTo('20:02+02:00');
     await expectSofaLampStaysOff();
 
-    advanceTo('18:03');
+    advanceTo('20:03+02:00');
     await expectSofaLampIsOn();
   });
 
   it('doesn’t run while it is disabled', async () => {
     storeAutomation(beforeSunset, { isEnabled: false });
 
-    advanceTo('23:00');
+    advanceTo('23:00Z');
 
     await expectSofaLampStaysOff();
   });
@@ -97,11 +98,12 @@ describe('an automation for a lamp that is switched on', () => {
   });
 });
 
-describe('an automation for a returning vacuum, with the condition that a lamp is on', () => {
+describe('an automation that runs when the vacuum returns, if a lamp is on', () => {
   const GO_CHARGE = 9;
 
   beforeEach(() => {
-    // Apps send both values, although a returning vacuum reports that it isn't cleaning.
+    // Apps describe a returning vacuum like this, although the vacuum itself then reports "workingmode", and that it isn't
+    // cleaning.
     const returning = { state: { working_mode: GO_CHARGE, cleaning: 'on' } };
     const switchedOn = { state: { status: 'on' } };
     storeAutomation(
@@ -142,8 +144,8 @@ function storeAutomation(
   settings.automations = [{ id: 'sofa', isEnabled: true, triggers: [trigger], actions, ...options }];
 }
 
-/** Advances the home's clock to a time in UTC on the same day. */
-const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}Z`) - home.clock.now());
+/** Advances the home's clock to a time on the same day, such as "19:30+05:30" for 19:30 in Kolkata. */
+const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
 
 const expectSofaLampIsOn = () =>
   expect

@@ -17,15 +17,18 @@ beforeEach(async () => {
 
 const readEffects = async () => (await user('GET /effects')).body as { id: number }[];
 
-it('an effect can be added and replaced', async () => {
+it.each([
+  ['which voice assistants are told', 'POST /effects/addUpdateEffects'],
+  ['without telling voice assistants', 'POST /effects/addUpdateEffectsWithoutThirdParty'],
+])('an effect can be added and renamed, %s', async (_how, save) => {
   const builtInEffects = await readEffects();
 
-  await user('POST /effects/addUpdateEffects', [ownEffect]);
+  await user(save, [ownEffect]);
   expect(await readEffects()).toEqual([...builtInEffects, ownEffect]);
 
-  const renamed = { ...ownEffect, label: 'Ours' };
-  await user('POST /effects/addUpdateEffectsWithoutThirdParty', [renamed]);
-  expect(await readEffects()).toEqual([...builtInEffects, renamed]);
+  const renamedEffect = { ...ownEffect, label: 'Ours' };
+  await user(save, [renamedEffect]);
+  expect(await readEffects()).toEqual([...builtInEffects, renamedEffect]);
 });
 
 it('the answer to a deletion contains the other effects', async () => {
@@ -38,7 +41,7 @@ it('the answer to a deletion contains the other effects', async () => {
 });
 
 it('all effects can be replaced at once', async () => {
-  await user('POST /effects', []);
+  await user('POST /effects', [ownEffect]);
 
-  expect(await readEffects()).toEqual([]);
+  expect(await readEffects()).toEqual([ownEffect]);
 });

@@ -31,41 +31,54 @@ it.each([
 it.each([
   ['polar day', '2026-06-21T12:00Z'],
   ['polar night', '2026-12-21T12:00Z'],
-])('a %s has no sunrise', (_what, now) => {
+])('a %s has no sunrise, and the forecast shows none', (_what, now) => {
   expect(sunTimes(tromso, Date.parse(now))).toBeNull();
   expect(forecast(tromso, Date.parse(now)).sun).toBeNull();
 });
 
-describe('the weather in Berlin, all year round', () => {
-  /** Every 11 hours, so that all times of day and all seasons occur. */
-  const forecasts = Array.from({ length: (365 * 24) / 11 }, (_, index) => {
-    const time = Date.parse('2026-01-01T01:30Z') + index * 11 * HOUR;
-    const { instant, next_1_hours } = forecast(berlin, time).data;
-    return {
-      hour: new Date(time).getUTCHours(),
-      temperatures: instant.details,
-      symbol: next_1_hours.summary.symbol_code,
-    };
-  });
+describe('the made-up weather in Berlin, all year round', () => {
+  const forecasts = forecastYear();
 
   it('has plausible temperatures', () => {
-    for (const { temperatures } of forecasts) {
-      expect(temperatures.temp_min).toBeGreaterThan(-20);
-      expect(temperatures.temp_max).toBeLessThan(38);
-      expect(temperatures.air_temperature).toBeGreaterThanOrEqual(temperatures.temp_min);
-      expect(temperatures.air_temperature).toBeLessThanOrEqual(temperatures.temp_max);
+    for (const { temperature, coldest, warmest } of forecasts) {
+      expect(coldest).toBeGreaterThan(-20);
+      expect(temperature).toBeGreaterThanOrEqual(coldest);
+      expect(temperature).toBeLessThanOrEqual(warmest);
+      expect(warmest).toBeLessThan(38);
     }
   });
 
   it('shows the sun by day and the moon at night', () => {
-    for (const { hour, symbol } of forecasts) {
-      if (hour === 23 || hour === 0) expect(symbol).not.toMatch(/_day$/);
-      if (hour > 8 && hour < 14) expect(symbol).not.toMatch(/_night$/);
-    }
+    // Between these times in UTC, it is always light or always dark in Berlin, in summer and winter.
+    const byDay = forecasts.filter(({ hour }) => hour >= 9 && hour < 14).map(({ symbol }) => symbol);
+    const atNight = forecasts.filter(({ hour }) => hour >= 23 || hour < 1).map(({ symbol }) => symbol);
+
+    expect(byDay).toContainEqual(expect.stringMatching(/_day$/));
+    expect(byDay).not.toContainEqual(expect.stringMatching(/_night$/));
+    expect(atNight).toContainEqual(expect.stringMatching(/_night$/));
+    expect(atNight).not.toContainEqual(expect.stringMatching(/_day$/));
   });
 
-  it('has no snow above 3 °C', () => {
-    for (const { temperatures, symbol } of forecasts)
-      if (temperatures.air_temperature > 3) expect(symbol).not.toMatch(/snow/);
+  it('has snow, but not above 3 °C', () => {
+    const snow = forecasts.filter(({ symbol }) => symbol.includes('snow'));
+
+    expect(snow).not.toEqual([]);
+    expect(snow.filter(({ temperature }) => temperature > 3)).toEqual([]);
   });
 });
+
+/** Returns a forecast for every 11 hours of a year, so that all times of day and all seasons occur. */
+function forecastYear() {
+  const forecasts = [];
+  for (let time = Date.UTC(2026, 0, 1); time < Date.UTC(2027, 0, 1); time += 11 * HOUR) {
+    const { instant, next_1_hours } = forecast(berlin, time).data;
+    forecasts.push({
+      hour: new Date(time).getUTCHours(),
+      temperature: instant.details.air_temperature,
+      coldest: instant.details.temp_min,
+      warmest: instant.details.temp_max,
+      symbol: next_1_hours.summary.symbol_code,
+    });
+  }
+  return forecasts;
+}

@@ -2,21 +2,21 @@ import { expect, it } from 'vitest';
 import { isTimeOfDay } from './zoneClock.ts';
 
 const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
 
+// In Berlin, the clocks go forward from 2:00 to 3:00 on 28 March 2027, and back from 3:00 to 2:00 on 31 October.
 it.each([
-  ['on an ordinary day', { day: '2027-03-27', hour: 2, minute: 30, inUtc: '2027-03-27T01:30Z' }],
-  ['when the clocks skip it', { day: '2027-03-28', hour: 2, minute: 30, inUtc: '2027-03-28T01:30Z' }],
-  ['when the clocks show it twice', { day: '2027-10-31', hour: 2, minute: 30, inUtc: '2027-10-31T01:30Z' }],
-  ['after a clock change', { day: '2027-10-31', hour: 7, minute: 0, inUtc: '2027-10-31T06:00Z' }],
-  ['just after midnight', { day: '2027-03-29', hour: 0, minute: 10, inUtc: '2027-03-28T22:10Z' }],
-])('a time of day in Berlin occurs once %s', (_when, { day, hour, minute, inUtc }) => {
-  const noon = Date.parse(`${day}T12:00Z`);
+  ['on an ordinary day', { time: '2:30', occursAt: '2027-03-27T02:30+01:00' }],
+  ['as 3:30 when the clocks skip it', { time: '2:30', occursAt: '2027-03-28T03:30+02:00' }],
+  ['when the clocks show it twice', { time: '2:30', occursAt: '2027-10-31T02:30+01:00' }],
+  ['after the clocks have changed', { time: '7:00', occursAt: '2027-10-31T07:00+01:00' }],
+  ['just after midnight', { time: '0:10', occursAt: '2027-03-29T00:10+02:00' }],
+])('a time of day in Berlin occurs once %s', (_when, { time, occursAt }) => {
+  const [hour, minute] = time.split(':').map(Number);
+  const noon = Date.parse(`${occursAt.slice(0, 10)}T12:00Z`);
   const occurrences: string[] = [];
 
-  // The 24 hours until noon, which don't contain the same time on the days before and after.
-  for (let time = noon - DAY; time < noon; time += MINUTE)
-    if (isTimeOfDay(time, hour, minute, 'Europe/Berlin')) occurrences.push(new Date(time).toISOString());
+  for (let now = noon - 24 * 60 * MINUTE; now < noon; now += MINUTE)
+    if (isTimeOfDay(now, hour!, minute!, 'Europe/Berlin')) occurrences.push(new Date(now).toISOString());
 
-  expect(occurrences).toEqual([new Date(inUtc).toISOString()]);
+  expect(occurrences).toEqual([new Date(occursAt).toISOString()]);
 });
