@@ -1,21 +1,30 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { overBluetooth, overOwnWifi, startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
+import {
+  overBluetooth,
+  overOwnWifi,
+  type SetUpWay,
+  startTestSetUp,
+  type TestSetUp,
+} from './testing/startTestSetUp';
+
+/*
+ * If the user cancels a setup, the app and the cloud forget the new lamp. But they keep a lamp whose setup another
+ * phone has completed in the meantime.
+ */
 
 let setUp: TestSetUp;
 beforeAll(async () => {
   setUp = await startTestSetUp();
-  setUp.onboardingTimeouts.deviceWait = 1_000;
 });
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
-/** Runs a new lamp's setup until the lamp has been saved, but can't join the network. */
-async function setUpWithWrongPassword(way: typeof overOwnWifi): Promise<SimulatedDevice> {
+/** Sets up a new lamp with a wrong password. So its setup stays unfinished: the lamp is stored, but can't join. */
+async function setUpWithWrongPassword(way: SetUpWay): Promise<SimulatedDevice> {
   const lamp = await setUp.findNewLamp(way);
-  await setUp.enterNetwork('Home', 'wrong-password');
-  await setUp.untilStep('ERROR_DEVICE_CONNECTION');
+  await setUp.enterNetworkUntilTimeout('Home', 'wrong-password');
   expect(setUp.recordOf(lamp)).toBeDefined();
   expect(setUp.isInCloud(lamp)).toBe(true);
   return lamp;
@@ -24,47 +33,52 @@ async function setUpWithWrongPassword(way: typeof overOwnWifi): Promise<Simulate
 it.each([
   ['over its own Wi-Fi', overOwnWifi],
   ['over Bluetooth', overBluetooth],
-])('a lamp that is set up %s is removed from app and cloud if the user cancels', async (_, way) => {
+])('if the user cancels, a lamp that was being set up %s is removed from app and cloud', async (_, way) => {
   const lamp = await setUpWithWrongPassword(way);
 
   setUp.cancel();
-  setUp.leave();
 
   expect(setUp.recordOf(lamp)).toBeUndefined();
   await vi.waitFor(() => expect(setUp.isInCloud(lamp)).toBe(false));
 });
 
-describe('a lamp whose setup another phone has finished', () => {
+describe('a lamp whose setup another phone has completed', () => {
   let lamp: SimulatedDevice;
-  /** What the other phone has saved. */
-  let saved: { cloudDeviceId: string; accessToken: string; onboardingComplete: boolean };
+  /** What the other phone has stored about the lamp. */
+  let stored: Awaited<ReturnType<typeof completeOnOtherPhone>>;
 
   beforeEach(async () => {
     lamp = await setUpWithWrongPassword(overBluetooth);
-    const { cloud } = setUp.home;
-    const { id } = cloud.data.value.devices.find(({ deviceId }) => deviceId === lamp.deviceId)!;
-    saved = { cloudDeviceId: id, accessToken: 'token-of-other-phone', onboardingComplete: true };
-    adoptDevice(cloud, { ...lamp.record, ...saved });
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    await vi.waitFor(() => expect(setUp.app.isQuiet()).toBe(true));
+    stored = await completeOnOtherPhone(lamp);
   });
 
   async function expectToStay(): Promise<void> {
-    await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject(saved));
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject(stored));
+    await new Promise((resolve) => setTimeout(resolve, 500)); // by now, a deletion would have reached the cloud
     expect(setUp.isInCloud(lamp)).toBe(true);
   }
 
   it('stays if the user cancels the setup on this phone', async () => {
     setUp.cancel();
-    setUp.leave();
 
     await expectToStay();
   });
 
-  it('stays if the user leaves the setup on this phone', async () => {
+  it('stays if the user closes the setup on this phone without cancelling it', async () => {
     setUp.leave();
 
     await expectToStay();
   });
 });
+
+/** Stores the lamp in the cloud as another phone does after its setup. Resolves once this phone has been notified. */
+async function completeOnOtherPhone(lamp: SimulatedDevice) {
+  const { app, home } = setUp;
+  const { id } = home.cloud.data.value.devices.find(({ deviceId }) => deviceId === lamp.deviceId)!;
+  const stored = { cloudDeviceId: id, accessToken: 'token-of-other-phone', onboardingComplete: true };
+  const notification = new Promise((resolve) => app.socket.once('syncSettings', resolve));
+  adoptDevice(home.cloud, { ...lamp.record, ...stored });
+  await notification;
+  await vi.waitFor(() => expect(app.isQuiet()).toBe(true)); // this phone has synced with the cloud
+  return stored;
+}

@@ -1,14 +1,23 @@
-import { describe, expect, it } from 'vitest';
-import { interceptRequests } from './testing/virtualHome/interceptRequests';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { homeInStore } from './testing/virtualHome/sharedHome';
 import type { VirtualUser } from './testing/virtualHome/VirtualUser';
-import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
-import { alice, bob, cloud, type ExpectedHome, expectEverywhere } from './testing/virtualHome/virtualUsers';
+import { passTime, SECOND } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  type ExpectedHome,
+  expectEverywhere,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
 /*
  * Alice changes something, and closes the app. Bob then changes the same thing. When Alice opens the app again, her
  * phone must not undo Bob's change.
+ *
+ * The home has 'Routine 1' at 7 o'clock, 'Lamp 1', 'Timer 1', and two more of each.
  */
+beforeEach(startSharedHome);
 
 interface Scenario {
   alice: () => void;
@@ -21,78 +30,78 @@ const NEW_KEY = 'f'.repeat(32);
 const scenarios: Record<string, Scenario> = {
   // If both changes got the same timestamp, the same hour would always win, whichever came last. So both orders are
   // tested.
-  'moves a routine to 23 o’clock, and Bob moves it to 21 o’clock': {
+  'Alice moves a routine to 23 o’clock, and Bob moves it to 21 o’clock': {
     alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
     bob: () => bob.changeRoutine('Routine 1', { hour: 21 }),
     expected: { routines: [{ name: 'Routine 1', hour: 21 }, 'Routine 2', 'Routine 3'] },
   },
-  'moves a routine to 21 o’clock, and Bob moves it to 23 o’clock': {
+  'Alice moves a routine to 21 o’clock, and Bob moves it to 23 o’clock': {
     alice: () => alice.changeRoutine('Routine 1', { hour: 21 }),
     bob: () => bob.changeRoutine('Routine 1', { hour: 23 }),
     expected: { routines: [{ name: 'Routine 1', hour: 23 }, 'Routine 2', 'Routine 3'] },
   },
-  'removes a routine, and Bob creates one with the same number': {
+  'Alice removes a routine, and Bob creates one with the same id': {
     alice: () => alice.removeRoutine('Routine 1'),
-    bob: () => bob.addRoutine(201, 'Party'),
+    bob: () => bob.addRoutine('Party', { id: 201 }), // the id of "Routine 1"
     expected: { routines: ['Party', 'Routine 2', 'Routine 3'] },
   },
-  'removes a lamp, and Bob sets it up again': {
+  'Alice removes a lamp, and Bob sets it up again': {
     alice: () => alice.removeDevice('Lamp 1'),
     bob: () => bob.setUpLamp('Lamp 1', { aesKey: NEW_KEY }),
     expected: { devices: [{ name: 'Lamp 1', aesKey: NEW_KEY }, 'Lamp 2', 'Lamp 3'] },
   },
 };
 
-/** Here, Bob restores what was there before Alice's change. */
-const restoringScenarios: Record<string, Scenario> = {
-  'moves a routine to 23 o’clock, and Bob moves it back': {
+const scenariosInWhichBobUndoesTheChange: Record<string, Scenario> = {
+  'Alice moves a routine to 23 o’clock, and Bob moves it back': {
     alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
     bob: () => bob.changeRoutine('Routine 1', { hour: 7 }),
     expected: { routines: [{ name: 'Routine 1', hour: 7 }, 'Routine 2', 'Routine 3'] },
   },
-  'creates a routine, and Bob removes it': {
-    alice: () => alice.addRoutine(204, 'Party'),
+  'Alice creates a routine, and Bob removes it': {
+    alice: () => alice.addRoutine('Party'),
     bob: () => bob.removeRoutine('Party'),
     expected: { routines: ['Routine 1', 'Routine 2', 'Routine 3'] },
   },
-  'creates a timer, and Bob removes it': {
-    alice: () => alice.addTimer(4, 'Tea'),
+  'Alice creates a timer, and Bob removes it': {
+    alice: () => alice.addTimer('Tea'),
     bob: () => bob.removeTimer('Tea'),
     expected: { timers: ['Timer 1', 'Timer 2', 'Timer 3'] },
   },
 };
 
-describe('keeps the later change if Alice', () => {
-  it.each(Object.entries({ ...scenarios, ...restoringScenarios }))('%s', async (_, scenario) => {
-    scenario.alice();
-    await passTime(MINUTE);
-    expect(homeOn(bob)).toEqual(homeOn(alice));
-    alice.closeApp();
+describe('Bob’s change wins if', () => {
+  it.each(Object.entries({ ...scenarios, ...scenariosInWhichBobUndoesTheChange }))(
+    '%s',
+    async (_, scenario) => {
+      scenario.alice();
+      await letPhonesSync();
+      expect(homeOn(bob)).toEqual(homeOn(alice));
+      alice.closeApp();
 
-    scenario.bob();
-    await passTime(MINUTE);
-    await alice.openApp();
+      scenario.bob();
+      await letPhonesSync();
+      await alice.openApp();
 
-    await expectEverywhere(scenario.expected);
-  });
+      await expectEverywhere(scenario.expected);
+    },
+  );
 });
 
-// A phone can't notice that its change was undone if it doesn't know whether the cloud has ever had the change. So the
-// restoring scenarios are missing here.
-describe('keeps the later change, although the cloud has not confirmed the first one, if Alice', () => {
+// Here, Alice's phone can't know whether the cloud has ever had her change. So if Bob undoes it, her phone can only save
+// it again. These scenarios are left out.
+describe('Bob’s change wins, although the cloud has never confirmed Alice’s, if', () => {
   it.each(Object.entries(scenarios))('%s', async (_, scenario) => {
-    const restoreCloud = interceptRequests(cloud, ({ user, method, proceed }) =>
-      user === alice.name && method !== 'GET' ? new Promise(() => {}) : proceed(),
-    );
+    alice.loseSaves();
     scenario.alice();
     await passTime(5 * SECOND);
-    expect(homeOn(bob)).toEqual(homeOn(alice)); // phones notify each other without waiting for the cloud
+    expect(homeOn(bob)).toEqual(homeOn(alice)); // because phones also send changes on the live channel
     alice.closeApp();
-    restoreCloud();
+    alice.allowSaves();
 
-    await passTime(MINUTE);
+    await letPhonesSync();
     scenario.bob();
-    await passTime(MINUTE);
+    await letPhonesSync();
     await alice.openApp();
 
     await expectEverywhere(scenario.expected);

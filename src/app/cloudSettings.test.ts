@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { ignoreLiveChanges } from './testing/cloudTroubles';
 import { createAutomation } from './testing/newRecords';
 import {
   cloud,
@@ -11,39 +12,44 @@ import {
   startTwoPhones,
 } from './testing/phonesOfOneCloud';
 
+/* Phones upload each change of the home to the cloud, and notify the other phones of it. */
+
 const uploads = () => cloud.journal.list('POST /settings');
 
-it('uploads a new room once, and shows it on the other phone', async () => {
-  const [phone, otherPhone] = await startTwoPhones();
-  cloud.journal.clear();
+describe('a new room is uploaded only once', () => {
+  it('although the other phone receives it, too', async () => {
+    const [phone, otherPhone] = await startTwoPhones();
+    cloud.journal.clear();
 
-  phone.addRoom('Attic');
+    phone.addRoom('Attic');
 
-  await expect.poll(otherPhone.rooms).toContain('Attic');
-  await expect.poll(roomsInCloud).toContain('Attic');
-  await pause(); // in case the other phone uploads it again
-  // The id of an upload ends with the action that has caused it.
-  const requestIds = uploads().map(({ headers }) => headers?.['x-request-id']);
-  expect(requestIds).toEqual([expect.stringMatching(/^.{36}-rooms\/addRoom$/)]);
+    await expect.poll(otherPhone.rooms).toContain('Attic');
+    await expect.poll(roomsInCloud).toContain('Attic');
+    await pause(); // in case the other phone uploads it again
+    // The id of an upload ends with the action that has caused it.
+    const requestIds = uploads().map(({ headers }) => headers?.['x-request-id']);
+    expect(requestIds).toEqual([expect.stringMatching(/^.{36}-rooms\/addRoom$/)]);
+  });
+
+  it('even if it was added while the phone read the home', async () => {
+    const phone = await startPhone();
+    ignoreLiveChanges(); // so that only uploads change the home in the cloud
+    cloud.journal.clear();
+    const response = phone.holdNextRead();
+    phone.readHome();
+    await response.isHandled;
+
+    phone.addRoom('Attic');
+    response.release();
+
+    await expect.poll(roomsInCloud).toContain('Attic');
+    expect(phone.rooms()).toContain('Attic');
+    await pause(); // in case the phone uploads it again
+    expect(uploads()).toHaveLength(1);
+  });
 });
 
-it('uploads a room once that was added while the home was being read', async () => {
-  const phone = await startPhone();
-  cloud.faults.add({ what: 'publishSettings', silent: true });
-  cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
-  cloud.journal.clear();
-  phone.readHome();
-  await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
-
-  phone.addRoom('Attic');
-
-  await expect.poll(roomsInCloud).toContain('Attic');
-  expect(phone.rooms()).toContain('Attic');
-  await pause(); // in case the phone uploads it again
-  expect(uploads()).toHaveLength(1);
-});
-
-it('drops a new room that another phone has removed', async () => {
+it('a room disappears from all phones when one of them removes it', async () => {
   const [phone, otherPhone] = await startTwoPhones();
   phone.addRoom('Attic');
   await expect.poll(otherPhone.rooms).toContain('Attic');
@@ -58,27 +64,28 @@ it('drops a new room that another phone has removed', async () => {
     expect(rooms).not.toContain('Attic');
 });
 
-it('uploads what other phones need to know about a device, even without a change by the user', async () => {
+it('values of a lamp that other phones need are uploaded without a change by the user', async () => {
   const phone = await startPhone();
   await phone.untilRead();
   const { localDeviceId } = phone.device('Kitchen lamp');
-  const note = (fields: object) =>
+  const updateLamp = (fields: object) =>
     phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, ...fields }));
-  const deviceInCloud = () =>
+  const lampInCloud = () =>
     settingsInCloud().devices.find((device) => device.localDeviceId === localDeviceId);
 
+  // The time zone in which the lamp runs routine 201.
   const routineClocks = { 201: { timeZone: 'Europe/Berlin', utcOffset: 60 } };
-  note({ routineClocks });
-  await expect.poll(deviceInCloud).toMatchObject({ routineClocks });
+  updateLamp({ routineClocks });
+  await expect.poll(lampInCloud).toMatchObject({ routineClocks });
 
-  note({ routinesRequireUpdate: [201] }); // the device still lacks a routine
-  await expect.poll(deviceInCloud).toMatchObject({ routinesRequireUpdate: [201] });
+  updateLamp({ routinesRequireUpdate: [201] }); // the lamp still lacks the routine
+  await expect.poll(lampInCloud).toMatchObject({ routinesRequireUpdate: [201] });
 
-  note({ routinesRequireUpdate: [] });
-  await expect.poll(deviceInCloud).toMatchObject({ routinesRequireUpdate: [] });
+  updateLamp({ routinesRequireUpdate: [] });
+  await expect.poll(lampInCloud).toMatchObject({ routinesRequireUpdate: [] });
 });
 
-it('keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
+it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
   const phone = await startPhone();
   phone.closeChannel();
   const credentials = { ssid: 'Garden', password: 'roses-and-tulips' };
@@ -90,21 +97,23 @@ it('keeps new Wi-Fi credentials while the cloud still has the old ones', async (
   expect(phone.store.getState().wifi).toMatchObject(credentials);
 });
 
-it('never overrides a user’s choice with a default', async () => {
+it('the fade time that a user has chosen for a lamp wins over the one that the lamp reports', async () => {
   const [phone, otherPhone] = await startTwoPhones();
   const { localDeviceId } = phone.device('Kitchen lamp');
   const fadeOn = ({ store }: Phone) => store.getState().devices[localDeviceId]?.fade;
-  // If a lamp's record has no fade yet, tiles fill in the one that the lamp reports.
-  const reported = { localDeviceId, fade: { in: 0, out: 0 } };
-  otherPhone.store.dispatch(otherPhone.deviceActions.updateDeviceWithoutSync(reported));
 
-  const chosen = { localDeviceId, fade: { in: 2000, out: 0 } };
-  phone.store.dispatch(phone.deviceActions.updateDevice(chosen));
-  await expect.poll(() => fadeOn(otherPhone)).toEqual(chosen.fade);
+  // The other phone shows the lamp while it has no fade time. So it stores what the lamp reports, without uploading it.
+  const reportedFade = { in: 0, out: 0 };
+  const { deviceActions } = otherPhone;
+  otherPhone.store.dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: reportedFade }));
 
-  otherPhone.addRoom('Attic');
+  const chosenFade = { in: 2000, out: 0 };
+  phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, fade: chosenFade }));
+  await expect.poll(() => fadeOn(otherPhone)).toEqual(chosenFade);
+
+  otherPhone.addRoom('Attic'); // uploads the other phone's home
   await expect.poll(roomsInCloud).toContain('Attic');
-  expect(fadeOn(phone)).toEqual(chosen.fade);
+  expect(fadeOn(phone)).toEqual(chosenFade);
 });
 
 describe('a device that the cloud does not know yet', () => {
@@ -121,7 +130,7 @@ describe('a device that the cloud does not know yet', () => {
     expect(phone.store.getState().devices['new-lamp']).toMatchObject({ aesKey: 'key-of-new-lamp' });
   });
 
-  it('is uploaded when the home is read again if the setup could not upload it', async () => {
+  it('is uploaded when the phone reads the home, if the setup could not upload it', async () => {
     const [phone, otherPhone] = await startTwoPhones();
     const readyLamp = { ...newLamp, onboardingComplete: true };
     phone.store.dispatch(phone.deviceActions.addDevice({ ...readyLamp, onBoardingError: 'cloudSync' }));
@@ -136,14 +145,14 @@ describe('a device that the cloud does not know yet', () => {
   });
 });
 
-it('takes a removed device out of its room and its groups', async () => {
+it('a removed device is taken out of its room and its groups', async () => {
   const phone = await startPhone();
   const lamp = phone.device('Kitchen lamp');
+  const isLamp = expect.objectContaining({ localDeviceId: lamp.localDeviceId });
   const membersInCloud = () => {
     const { rooms, deviceGroups } = settingsInCloud();
     return [...rooms, ...deviceGroups].flatMap(({ devices }) => devices);
   };
-  const isLamp = expect.objectContaining({ localDeviceId: lamp.localDeviceId });
   expect(membersInCloud()).toContainEqual(isLamp);
 
   phone.store.dispatch(phone.deviceActions.removeDevice(lamp));
@@ -151,24 +160,24 @@ it('takes a removed device out of its room and its groups', async () => {
   await expect.poll(membersInCloud).not.toContainEqual(isLamp);
 });
 
-it('replaces the cloud id of a device wherever the device is mentioned', async () => {
+it('if a device gets a new id from the cloud, its room, its groups and automations refer to that id', async () => {
   const phone = await startPhone();
-  const { localDeviceId, productId } = phone.device('Kitchen lamp');
-  const switchedOn = {
+  const lamp = phone.device('Kitchen lamp');
+  const { localDeviceId, productId } = lamp;
+  const lampIsOn = {
     entityInfo: [{ localDeviceId, productId }],
     service: { deviceType: 'light', state: { status: 'on' as const } },
   };
   phone.store.dispatch(
     phone.automationActions.addAutomation({
       ...createAutomation('Evening'),
-      triggers: [{ name: 'on', device: switchedOn }],
-      actions: [{ name: 'on', ...switchedOn }],
+      triggers: [{ name: 'on', device: lampIsOn }],
+      actions: [{ name: 'on', ...lampIsOn }],
     }),
   );
 
-  const newIds = { localDeviceId, cloudDeviceId: 'new-cloud-id' };
-  phone.store.dispatch(phone.deviceActions.updateDevice({ ...newIds, debugId: 'test' }));
-  phone.noteCloudId(newIds);
+  cloud.faults.add({ what: 'POST /device', status: 200, body: { id: 'new-cloud-id' } });
+  await phone.registerDevice(lamp, 'test');
 
   const mentionsInCloud = () => {
     const { rooms, deviceGroups, automations } = settingsInCloud();
@@ -179,6 +188,7 @@ it('replaces the cloud id of a device wherever the device is mentioned', async (
       action: automations[0]?.actions?.[0]?.entityInfo,
     };
   };
+  const newIds = { localDeviceId, cloudDeviceId: 'new-cloud-id' };
   await expect
     .poll(mentionsInCloud)
     .toMatchObject({ room: newIds, group: newIds, trigger: [newIds], action: [newIds] });

@@ -1,86 +1,85 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { Effect } from '#/devices/effects/effect';
-import { delayRequests, notifyBeforeResponding } from './testing/cloudTroubles';
+import { letCloudNotifyPhonesFirst } from './testing/cloudTroubles';
 import { createAutomation, createEffect } from './testing/newRecords';
+import { letRequestsOvertakeEachOther } from './testing/overtakingRequests';
 import {
   accountInCloud,
   type Phone,
   settingsInCloud,
   shortTimeouts,
   startTwoPhones,
-  untilSettled,
+  untilSynced,
 } from './testing/phonesOfOneCloud';
 
-/*
- * Two users edit the same record at the same moment. Which request arrives first depends on the network. So each test
- * has ten records, and random delays.
- */
-const NUMBERS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
+// Two users edit different fields of the same record at almost the same time.
 
-it('an automation keeps its new name and its new sound setting', async () => {
-  const ids = NUMBERS.map((number) => `Automation ${number}`);
+/**
+ * How many milliseconds after the first user the second one edits the record. Negative: before the first user. Each test
+ * has one record for each delay.
+ */
+const DELAYS = [-80, -60, -40, -20, 0, 20, 40, 60, 80, 100];
+
+it('an automation keeps the new name and the new sound setting', async () => {
+  const ids = DELAYS.map((delay) => `Edited ${delay} ms later`);
   Object.assign(settingsInCloud(), { automations: ids.map(createAutomation) });
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
 
-  await editTogether(ids, {
-    phone: (id) => phone.saveAutomation(id, (stored) => ({ ...stored!, name: 'New' })),
-    otherPhone: (id) => otherPhone.saveAutomation(id, (stored) => ({ ...stored!, soundEnabled: true })),
+  await editEachRecordTwice(ids, {
+    firstUser: (id) => phone.saveAutomation(id, (stored) => ({ ...stored!, name: 'New' })),
+    secondUser: (id) => otherPhone.saveAutomation(id, (stored) => ({ ...stored!, soundEnabled: true })),
   });
+  await untilSynced(phone, otherPhone);
 
-  await untilSettled([phone, otherPhone]);
   const automationsOn = ({ store }: Phone) => Object.values(store.getState().automations);
-  for (const automations of [
-    settingsInCloud().automations,
-    automationsOn(phone),
-    automationsOn(otherPhone),
-  ]) {
-    expect(automations).toHaveLength(NUMBERS.length);
-    for (const automation of automations)
-      expect(automation).toMatchObject({ name: 'New', soundEnabled: true });
-  }
+  const bothEdits = ids.map((id) => expect.objectContaining({ id, name: 'New', soundEnabled: true }));
+  expect(settingsInCloud().automations).toEqual(bothEdits);
+  expect(automationsOn(phone)).toEqual(bothEdits);
+  expect(automationsOn(otherPhone)).toEqual(bothEdits);
 });
 
 it.each([
-  ['', { cloudNotifiesPhones: false }],
-  [', even if the cloud notifies phones before it responds', { cloudNotifiesPhones: true }],
-])('an effect keeps its new name and its new colour%s', async (_, { cloudNotifiesPhones }) => {
-  const ids = NUMBERS.map((number) => 150 + number);
+  ['phones notify each other', { cloudNotifiesFirst: false }],
+  ['the cloud notifies phones before it responds', { cloudNotifiesFirst: true }],
+])('an effect keeps the new name and the new colour if %s', async (_, { cloudNotifiesFirst }) => {
+  const ids = DELAYS.map((_delay, index) => 150 + index); // users' effects are numbered from 150
   accountInCloud().effects = ids.map((id) => createEffect(id, 'Old'));
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  const effectsOn = ({ store }: Phone) => store.getState().effects.list;
-  for (const each of [phone, otherPhone])
-    await expect.poll(() => effectsOn(each)).toHaveLength(NUMBERS.length);
-  if (cloudNotifiesPhones) notifyBeforeResponding();
+  for (const each of [phone, otherPhone]) await expect.poll(each.effects).toHaveLength(ids.length);
+  if (cloudNotifiesFirst) letCloudNotifyPhonesFirst();
 
-  await editTogether(ids, {
-    phone: (id) => editEffect(phone, id, { label: 'New' }),
-    otherPhone: (id) => editEffect(otherPhone, id, { colors: ['#ffffff'] }),
+  await editEachRecordTwice(ids, {
+    firstUser: (id) => editEffect(phone, id, { label: 'New' }),
+    secondUser: (id) => editEffect(otherPhone, id, { colors: ['#ffffff'] }),
   });
+  await untilSynced(phone, otherPhone);
 
-  await untilSettled([phone, otherPhone]);
-  for (const effects of [accountInCloud().effects, effectsOn(phone), effectsOn(otherPhone)]) {
-    expect(effects).toHaveLength(NUMBERS.length);
-    for (const effect of effects) expect(effect).toMatchObject({ label: 'New', colors: ['#ffffff'] });
-  }
+  const effectsOn = ({ store }: Phone) => store.getState().effects.list;
+  const bothEdits = ids.map((id) => expect.objectContaining({ id, label: 'New', colors: ['#ffffff'] }));
+  expect(accountInCloud().effects).toEqual(bothEdits);
+  expect(effectsOn(phone)).toEqual(bothEdits);
+  expect(effectsOn(otherPhone)).toEqual(bothEdits);
 });
 
-/** Makes one change on each phone at almost the same moment, for one record after another. */
-async function editTogether<Id>(
+/** Lets both users edit each record, with its own delay between them. Resolves once the cloud has accepted all edits. */
+async function editEachRecordTwice<Id>(
   ids: readonly Id[],
-  edits: Record<'phone' | 'otherPhone', (id: Id) => Promise<unknown>>,
+  edit: Record<'firstUser' | 'secondUser', (id: Id) => Promise<unknown>>,
 ): Promise<void> {
-  const random = createRandom(7);
-  delayRequests(() => 100 + 200 * random());
-  for (const id of ids) {
-    await Promise.all([edits.phone(id), sleep(100 * random()).then(() => edits.otherPhone(id))]);
-    await sleep(200 * random());
+  letRequestsOvertakeEachOther();
+  for (const [index, id] of ids.entries()) {
+    const delay = DELAYS[index]!;
+    await Promise.all([
+      sleep(Math.max(0, -delay)).then(() => edit.firstUser(id)),
+      sleep(Math.max(0, delay)).then(() => edit.secondUser(id)),
+    ]);
   }
 }
 
-/** Changes an effect as the app's form does: others may have changed it since the form was opened. */
+/** Changes an effect as the app's editor does, which merges it with other phones' changes. `saveAutomation` merges by itself. */
 function editEffect(phone: Phone, id: number, change: Partial<Effect>): Promise<boolean> {
   const opened = phone.store.getState().effects.list.find((effect) => effect.id === id)!;
-  return phone.changeEffects((effects) => phone.mergeEffect(id, opened, { ...opened, ...change }, effects));
+  const edited = { ...opened, ...change };
+  return phone.changeEffects((effects) => phone.mergeEffect(id, opened, edited, effects));
 }

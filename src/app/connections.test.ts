@@ -8,7 +8,7 @@ let app: AppAtHome;
 
 beforeAll(async () => {
   home = await startTestHome();
-  // The app doesn't check its links in these tests, so only the cloud can detect silent devices.
+  // With such rare checks of its links, the app only notices a silent device because of the cloud's reports.
   app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
 });
 afterAll(async () => {
@@ -38,7 +38,7 @@ describe('a lamp whose local link is frozen', () => {
     await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
     lamp.journal.clear();
     lamp.atHome.faults.freeze();
-    lamp.change({ status: 'on' });
+    lamp.change({ status: 'on' }); // the cloud reports this, but the link doesn't
     await app.untilRoute(lamp, 'cloud');
   });
   afterEach(() => lamp.atHome.faults.thaw());
@@ -46,7 +46,7 @@ describe('a lamp whose local link is frozen', () => {
   it('follows commands through the cloud', async () => {
     await app.send(lamp, { status: 'off' });
 
-    expect(lamp.state.status).toBe('off');
+    expect(lamp.state.status).toBe('off'); // the cloud only answers when the lamp has carried out the command
   });
 
   it('follows commands over the local link again once that works', async () => {
@@ -59,11 +59,12 @@ describe('a lamp whose local link is frozen', () => {
     expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
   });
 
-  it('is called at least 15 times, so that it connects again', async () => {
-    const ownCalls = () =>
+  it('is called at least 15 times, so that it connects to the app again', async () => {
+    // A call is a broadcast of "PMR-SYN" and the lamp's id.
+    const getCalls = () =>
       lamp.journal.list('PMR-SYN').filter(({ body }) => String(body).includes(lamp.deviceId));
 
-    await vi.waitFor(() => expect(ownCalls().length).toBeGreaterThanOrEqual(15));
+    await vi.waitFor(() => expect(getCalls().length).toBeGreaterThanOrEqual(15));
   });
 });
 

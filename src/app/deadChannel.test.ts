@@ -1,67 +1,86 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import {
+  acceptChannels,
   type Phone,
   roomsInCloud,
   shortTimeouts,
   startPhone,
   startPhoneWithoutChannel,
-  untilSettled,
+  untilSynced,
 } from './testing/phonesOfOneCloud';
 
-/* Phones notify each other of changes on a live channel. Without it, they can still read and save the home. */
+/*
+ * Phones notify each other of changes on a live channel. Without it, they can still read and save the home. A phone
+ * reconnects automatically once it has noticed that its channel is dead, or once the cloud accepts channels again.
+ */
 
 describe.each([
-  ['is dead without the phone noticing', startPhoneWithDeadChannel],
-  ['has been refused since the app started', () => startPhoneWithoutChannel(shortTimeouts)],
-])('a phone whose live channel %s', (_, start) => {
+  [
+    'is dead, which the phone has not noticed',
+    { start: startPhoneWithDeadChannel, restoreChannel: (phone: Phone) => phone.noticeLostChannel() },
+  ],
+  [
+    'has been refused since the app was started',
+    { start: startPhoneWithRefusedChannel, restoreChannel: acceptChannels },
+  ],
+])('a phone whose live channel %s', (_, { start, restoreChannel }) => {
+  const atticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
   let otherPhone: Phone;
-  let phone: Phone;
-  let restoreChannel: () => void;
+  let phoneWithoutChannel: Phone;
   beforeEach(async () => {
-    otherPhone = await startPhone(shortTimeouts);
-    await otherPhone.untilRead();
-    ({ phone, restoreChannel } = await start());
+    otherPhone = await startPhoneWithChannel();
+    phoneWithoutChannel = await start();
   });
 
-  it('keeps its new room if another phone creates one later', async () => {
-    await createRoom(phone, 'Attic');
+  it('does not lose its new room when another phone creates one', async () => {
+    await createRoom(phoneWithoutChannel, 'Attic');
     await createRoom(otherPhone, 'Cellar');
+    expect(roomsInCloud()).toEqual(atticAndCellar);
 
-    await expectBothRooms();
+    await restoreChannel(phoneWithoutChannel);
+
+    await expect.poll(phoneWithoutChannel.rooms).toEqual(atticAndCellar);
+    expect(roomsInCloud()).toEqual(atticAndCellar);
   });
 
-  it('keeps the new room of another phone if it creates one later', async () => {
+  it('does not remove the new room of another phone by creating one itself', async () => {
     await createRoom(otherPhone, 'Cellar');
-    await createRoom(phone, 'Attic');
+    await createRoom(phoneWithoutChannel, 'Attic');
+    expect(roomsInCloud()).toEqual(atticAndCellar);
 
-    await expectBothRooms();
+    await restoreChannel(phoneWithoutChannel);
+
+    await expect.poll(phoneWithoutChannel.rooms).toEqual(atticAndCellar);
+    expect(roomsInCloud()).toEqual(atticAndCellar);
   });
 
-  it('shows others its new room once the channel is back', async () => {
-    await createRoom(phone, 'Attic');
+  it('shows other phones its new room once the channel is back', async () => {
+    await createRoom(phoneWithoutChannel, 'Attic');
 
-    restoreChannel();
+    await restoreChannel(phoneWithoutChannel);
 
     await expect.poll(otherPhone.rooms).toContain('Attic');
   });
 
-  async function createRoom(creator: Phone, name: string) {
-    creator.addRoom(name);
+  async function createRoom(phone: Phone, name: string) {
+    phone.addRoom(name);
     await expect.poll(roomsInCloud).toContain(name);
-    await untilSettled([creator]);
-  }
-
-  async function expectBothRooms() {
-    const both = expect.arrayContaining(['Attic', 'Cellar']);
-    expect(roomsInCloud()).toEqual(both);
-    restoreChannel();
-    await expect.poll(phone.rooms).toEqual(both);
-    expect(roomsInCloud()).toEqual(both);
+    await untilSynced(phone);
   }
 });
 
-async function startPhoneWithDeadChannel() {
+async function startPhoneWithChannel(): Promise<Phone> {
   const phone = await startPhone(shortTimeouts);
   await phone.untilRead();
-  return { phone, restoreChannel: phone.loseChannel() };
+  return phone;
+}
+
+async function startPhoneWithDeadChannel(): Promise<Phone> {
+  const phone = await startPhoneWithChannel();
+  phone.loseChannelUnnoticed();
+  return phone;
+}
+
+function startPhoneWithRefusedChannel(): Promise<Phone> {
+  return startPhoneWithoutChannel(shortTimeouts);
 }

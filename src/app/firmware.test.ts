@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { FWUpdateEvent } from '#/communication/clients/firmwareReports';
-import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { DeviceRecord, UpdateTarget } from '#/devices/devicesSlice';
+import { openUpdates } from '#/firmware/testing/openUpdates';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -8,26 +8,18 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 const announce = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/announce', () => ({ announce }));
 
+/** The cloud offers the new version to the "Bedside lamp", and to all lamps of the same model. */
 const OLD_VERSION = 'V1.1.1.310';
 const NEW_VERSION = 'V1.1.1.312';
 
 let home: TestHome;
 let app: AppAtHome;
-let firmware: Awaited<ReturnType<typeof loadFirmware>>;
-
-/** Imports the functions that the app's screens use, from the modules of the test app. */
-const loadFirmware = async () => ({
-  ...(await import('#/firmware/updateQueueStore')),
-  ...(await import('#/firmware/updates/runUpdates')),
-  ...(await import('#/firmware/updates/announceUpdates')),
-  ...(await import('#/firmware/engine/settleUpdate')),
-  ...(await import('#/firmware/updateUtils')),
-});
+let updates: Awaited<ReturnType<typeof openUpdates>>;
 
 beforeAll(async () => {
   home = await startTestHome();
   app = await startAppAtHome(home, { trusted: home.cloud.certificate });
-  firmware = await loadFirmware();
+  updates = await openUpdates(() => app.getDeviceList(app.store.getState()));
 });
 afterAll(async () => {
   await app.close();
@@ -35,10 +27,8 @@ afterAll(async () => {
 });
 
 const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId]!;
-const getRecords = () => app.getDeviceList(app.store.getState());
-const getUpdates = () => firmware.useUpdateQueueStore.getState();
 
-/** Adds a lamp to the home, and waits until the app controls it. */
+/** Adds a lamp with the old version to the home, and waits until the app controls it. */
 async function addOutdatedLamp(name: string): Promise<SimulatedDevice> {
   const { productId, hardwareRevision } = home.device('Bedside lamp').record;
   const lamp = await home.addDevice({ name, productId, hardwareRevision, firmwareVersion: OLD_VERSION });
@@ -51,70 +41,71 @@ describe('the list of available updates', () => {
 
   beforeEach(async () => {
     vacuum = home.device('Robot vacuum');
-    firmware.useUpdateQueueStore.setState({ lastRefresh: undefined, queue: {} });
-    await getUpdates().refreshIfNeeded(getRecords());
-    getUpdates().toggleQueueItemSelection(vacuum.deviceId);
-    expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
+    updates.reset();
+    await updates.open();
+    updates.toggleSelection(vacuum);
+    expect(updates.isSelected(vacuum)).toBe(true);
   });
 
   it('contains only devices for which the cloud has another version', async () => {
-    expect(await getUpdates().refreshQueue(getRecords()), 'the check has worked').toBe(true);
+    expect(await updates.checkAgain()).toBe(true);
 
-    expect(getUpdates().getQueueItem(home.device('Bedside lamp').deviceId)).toBeDefined();
-    expect(getUpdates().getQueueItem(home.device('Kitchen lamp').deviceId)).toBeUndefined();
+    expect(updates.has(home.device('Bedside lamp'))).toBe(true);
+    expect(updates.has(home.device('Kitchen lamp'))).toBe(false); // runs the newest version of its model
   });
 
   it('keeps the user’s selection if it is opened again', async () => {
-    await getUpdates().refreshIfNeeded(getRecords());
+    await updates.open();
 
-    expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
+    expect(updates.isSelected(vacuum)).toBe(true);
   });
 
-  it('keeps the user’s selection, and also shows a device that was added since', async () => {
+  it('keeps the user’s selection when it adds a new device', async () => {
     const newLamp = await addOutdatedLamp('New lamp');
 
-    await getUpdates().refreshIfNeeded(getRecords());
+    await updates.open();
 
-    expect(getUpdates().getQueueItem(newLamp.deviceId)).toBeDefined();
-    expect(getUpdates().getQueueItem(vacuum.deviceId)).toMatchObject({ isSelected: true });
+    expect(updates.has(newLamp)).toBe(true);
+    expect(updates.isSelected(vacuum)).toBe(true);
   });
 
-  it('keeps what was found before if a check fails', async () => {
-    const before = getUpdates().queue;
+  it('stays as it was if a check fails', async () => {
+    const before = updates.getOffers();
     home.cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
     onTestFinished(() => home.cloud.faults.clear());
 
-    expect(await getUpdates().refreshQueue(getRecords())).toBe(false);
+    expect(await updates.checkAgain()).toBe(false);
 
-    expect(getUpdates().queue).toEqual(before);
+    expect(updates.getOffers()).toEqual(before);
   });
 });
 
-describe('an update of two lamps of the same model', () => {
-  let lamps: SimulatedDevice[];
+describe('after an update of two lamps of the same model', () => {
+  let left: SimulatedDevice;
+  let right: SimulatedDevice;
+  let offers: ReturnType<typeof updates.getOffers>;
 
   beforeAll(async () => {
-    lamps = [await addOutdatedLamp('Left lamp'), await addOutdatedLamp('Right lamp')];
-    await getUpdates().refreshQueue(getRecords());
-    const otherDevices = home.devices.filter((device) => !lamps.includes(device));
-    for (const { deviceId } of otherDevices) getUpdates().deleteQueueItem(deviceId);
-    getUpdates().selectAll();
-    const stopAnnouncing = firmware.announceUpdates();
-    await firmware.runUpdates();
-    // The lamp that was updated last is still listed for a moment. The next run has to skip it.
-    expect(getUpdates().getQueueItem(lamps[1]!.deviceId)).toBeDefined();
-    await firmware.runUpdates();
+    left = await addOutdatedLamp('Left lamp');
+    right = await addOutdatedLamp('Right lamp');
+    await updates.checkAgain();
+    updates.selectOnly([left, right]);
+    offers = updates.getOffers();
+    const stopAnnouncing = updates.announceUpdates();
+
+    await updates.install();
+
     return stopAnnouncing;
   });
 
-  it('installs the new version on both', async () => {
-    for (const lamp of lamps)
+  it('both run the new version', async () => {
+    for (const lamp of [left, right])
       await vi.waitFor(() =>
         expect(getRecord(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: NEW_VERSION }),
       );
   });
 
-  it('is announced to users of screen readers', async () => {
+  it('screen readers have announced both results', async () => {
     await vi.waitFor(() =>
       expect(announce.mock.calls).toEqual([
         ['Left lamp: Update installed'],
@@ -123,89 +114,99 @@ describe('an update of two lamps of the same model', () => {
     );
   });
 
-  it('is reported to the cloud, or other phones would offer it again', async () => {
+  it('the cloud knows both new versions, or other phones would offer the update again', async () => {
     const getVersionInCloud = ({ deviceId }: SimulatedDevice) =>
       home.cloud.storedAccount.settings.devices.find(({ localDeviceId }) => localDeviceId === deviceId)
         ?.firmwareVersion;
-    for (const lamp of lamps) await vi.waitFor(() => expect(getVersionInCloud(lamp)).toBe(NEW_VERSION));
+
+    for (const lamp of [left, right])
+      await vi.waitFor(() => expect(getVersionInCloud(lamp)).toBe(NEW_VERSION));
   });
 
-  it('downloads the image once, and passes it on to the lamps one after the other', () => {
+  it('neither is listed any more', async () => {
+    for (const lamp of [left, right]) await vi.waitFor(() => expect(updates.has(lamp)).toBe(false));
+  });
+
+  it('the phone has downloaded the image only once, and passed it on to both', () => {
     const downloads = home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'));
     expect(downloads).toHaveLength(1);
 
-    const [left, right] = lamps.map(({ journal }) => journal.list('fw_update'));
-    const fromPhone = expect.objectContaining({ url: expect.stringContaining(':49159/') });
-    expect(left).toEqual([expect.objectContaining({ body: fromPhone })]);
-    expect(right).toEqual([expect.objectContaining({ body: fromPhone })]);
-    // A lamp takes 2 s to write the image. The app pauses for 10 s only if an update has failed.
-    expect(right![0]!.at - left![0]!.at).toBeGreaterThan(1000);
-    expect(right![0]!.at - left![0]!.at).toBeLessThan(10_000);
+    const fromPhone = { url: expect.stringContaining(`//${app.phone.address}:49159/`) };
+    for (const { journal } of [left, right])
+      expect(journal.list('fw_update')).toEqual([
+        expect.objectContaining({ body: expect.objectContaining(fromPhone) }),
+      ]);
   });
 
-  it('is not repeated by a run that starts right after it', () => {
-    for (const { journal } of lamps) expect(journal.list('fw_update')).toHaveLength(1);
+  it('the right lamp has been updated after the left one, without a long pause', () => {
+    const getStart = ({ journal }: SimulatedDevice) => journal.list('fw_update')[0]!.at;
+
+    expect(getStart(right) - getStart(left)).toBeGreaterThan(1000); // a lamp needs two seconds to store the image
+    expect(getStart(right) - getStart(left)).toBeLessThan(10_000); // the app's pause after a failure
   });
 
-  it('disappears from the list', async () => {
-    for (const { deviceId } of lamps)
-      await vi.waitFor(() => expect(getUpdates().getQueueItem(deviceId)).toBeUndefined());
+  it('the next run skips both, even if they are still listed', async () => {
+    updates.setOffers(offers);
+    onTestFinished(() => updates.setOffers({}));
+
+    await updates.install();
+
+    for (const { journal } of [left, right]) expect(journal.list('fw_update')).toHaveLength(1);
   });
 });
 
-describe('an update that is being installed', () => {
+describe('a running update', () => {
   let lamp: SimulatedDevice;
-  let firmwareVersion: string | undefined;
 
   beforeEach(() => {
     lamp = home.device('Bedside lamp');
-    ({ firmwareVersion } = getRecord(lamp));
-    onTestFinished(() => changeRecord({ firmwareVersion }));
   });
 
-  const changeRecord = (fields: Partial<DeviceRecord>) =>
-    firmware.updateUtils.updateDevice({ localDeviceId: lamp.deviceId, ...fields });
+  const setRecord = (fields: Partial<DeviceRecord>) =>
+    app.store.dispatch(app.deviceActions.updateDevice({ localDeviceId: lamp.deviceId, ...fields }));
 
-  it.each(['mcu', '', 'w600', 'esp'] as const)(
-    'has failed if the device reports no result in time (target: "%s")',
-    async (updateTarget) => {
-      changeRecord({
-        updateState: 'INSTALLING',
-        updateTarget,
-        firmwareUpdateTargetVersion: 'V9',
-        firmwareUpdateRunningUntil: 1,
-      });
+  it.each<[string, UpdateTarget | '']>([
+    ['a newer main chip', 'esp'],
+    ['an older main chip', 'w600'],
+    ['a second chip', 'mcu'],
+    ['an unknown chip', ''],
+  ])('of %s has failed if the device still runs the old version at the deadline', async (_, updateTarget) => {
+    const LONG_AGO = 1;
+    setRecord({
+      updateState: 'INSTALLING',
+      updateTarget,
+      firmwareUpdateTargetVersion: NEW_VERSION,
+      firmwareUpdateRunningUntil: LONG_AGO,
+    });
 
-      await firmware.settleAtDeadline(getRecord(lamp), firmware.updateUtils);
-
-      expect(getRecord(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion });
-    },
-  );
+    await vi.waitFor(() =>
+      expect(getRecord(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion: OLD_VERSION }),
+    );
+  });
 
   it.each([
-    ['has worked if the device reports the target version', { target: 'V9', updateState: 'INSTALLED' }],
-    ['has failed if the device reports the old version', { target: 'V10', updateState: 'ERROR' }],
-  ])('%s', (_, { target, updateState }) => {
-    changeRecord({
-      updateState: 'INSTALLING',
-      firmwareVersion: 'V9',
-      firmwareUpdateTargetVersion: target,
-    });
+    [
+      'has worked if the device reports the new version',
+      { target: 'V2', reported: 'V2', result: 'INSTALLED' },
+    ],
+    ['has failed if the device reports the old version', { target: 'V2', reported: 'V1', result: 'ERROR' }],
+    [
+      'has worked if the same version was to be installed again',
+      { target: 'V1', reported: 'V1', result: 'INSTALLED' },
+    ],
+  ])('%s', async (_, { target, reported, result }) => {
+    onTestFinished(() => void setRecord({ firmwareVersion: OLD_VERSION }));
+    setRecord({ updateState: 'INSTALLING', firmwareVersion: 'V1', firmwareUpdateTargetVersion: target });
 
-    firmware.settleByReport({
-      eventSource: FWUpdateEvent.WEB_SOCKET,
-      device: getRecord(lamp),
-      data: { fwVersion: 'V9' },
-      updateUtils: firmware.updateUtils,
-    });
+    await updates.reportVersion(getRecord(lamp), reported);
 
-    expect(getRecord(lamp)).toMatchObject({ updateState });
+    expect(getRecord(lamp)).toMatchObject({ updateState: result, firmwareVersion: reported });
   });
 });
 
-it('the file server for updates only runs while a user is logged in', async () => {
+it('the phone only shares files with devices while a user is logged in', async () => {
   const requestFile = () => fetch(`http://${app.phone.address}:49159/ping.json`);
-  expect((await requestFile()).status).toBe(403);
+  expect((await requestFile()).status).toBe(403); // the server is running, and wants a token
 
   app.store.dispatch(app.accountActions.logout());
   onTestFinished(() => app.logIn(home.cloud.demoAccount));

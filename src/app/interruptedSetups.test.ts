@@ -10,6 +10,11 @@ import {
   type TestSetUp,
 } from './testing/startTestSetUp';
 
+/*
+ * After a lamp has received the password of the home network, it needs a while to connect there. Its setup is completed
+ * even if the user closes the app or the setup in the meantime.
+ */
+
 let setUp: TestSetUp;
 beforeEach(async () => {
   setUp = await startTestSetUp();
@@ -17,11 +22,13 @@ beforeEach(async () => {
 afterEach(() => setUp.close());
 
 it.each([
-  ['of the first generation', firstGeneration],
-  ['over its own Wi-Fi', overOwnWifi],
-  ['over Bluetooth', overBluetooth],
-])('sets up a new lamp %s although the app is closed while the lamp connects', async (_, way) => {
-  const lamp = await setUp.findNewLamp(way);
+  ['a new lamp of the first generation', () => setUp.findNewLamp(firstGeneration)],
+  ['a new lamp with its own Wi-Fi', () => setUp.findNewLamp(overOwnWifi)],
+  ['a new lamp with Bluetooth', () => setUp.findNewLamp(overBluetooth)],
+  ['a reset lamp with its own Wi-Fi', () => setUp.findResetLamp('Dining lamp', { hasBluetooth: false })],
+  ['a reset lamp with Bluetooth', () => setUp.findResetLamp('Sofa lamp', { hasBluetooth: true })],
+])('%s is set up even if the app restarts while the lamp connects', async (_, findLamp) => {
+  const lamp = await findLamp();
   await setUp.enterHomeNetwork();
   await untilConnecting(lamp);
 
@@ -30,23 +37,8 @@ it.each([
   await expectComplete(lamp, restartedApp);
 });
 
-it.each([
-  ['over its own Wi-Fi', { name: 'Dining lamp', hasBluetooth: false }],
-  ['over Bluetooth', { name: 'Sofa lamp', hasBluetooth: true }],
-])(
-  'sets up a reset lamp %s although the app is closed while the lamp connects',
-  async (_, { name, ...way }) => {
-    const lamp = await setUp.findResetLamp(name, way);
-    await setUp.enterHomeNetwork();
-    await untilConnecting(lamp);
-
-    const restartedApp = await setUp.restartApp();
-
-    await expectComplete(lamp, restartedApp);
-  },
-);
-
-it('keeps the new key of a reset lamp if the app restarts before the cloud has that key', async () => {
+// After the restart, the app reads the lamp's old key from the cloud, which must not replace the new one.
+it('the app keeps the new key of a reset lamp if it restarts before the cloud has that key', async () => {
   const lamp = await setUp.findResetLamp('Dining lamp', { hasBluetooth: false });
   await setUp.enterHomeNetwork();
   await untilConnecting(lamp);
@@ -62,63 +54,64 @@ it('keeps the new key of a reset lamp if the app restarts before the cloud has t
 });
 
 it.each([
-  ['of the first generation', firstGeneration],
-  ['with its own Wi-Fi', overOwnWifi],
-])('sets up a lamp %s although the user leaves while the phone is still on that Wi-Fi', async (_, way) => {
+  ['a first-generation lamp', firstGeneration],
+  ['a newer lamp', overOwnWifi],
+])('%s is set up even if the phone is slow to leave the lamp’s Wi-Fi', async (_, way) => {
   const { phone } = setUp.app;
-  setUp.onboardingTimeouts.networkChange = 1_000;
-  phone.setNetwork({ returnsHome: false });
+  phone.setNetwork({ returnsHome: false }); // it stays in the lamp's Wi-Fi
+  setUp.onboardingTimeouts.networkChange = 1_000; // how long the app waits for the phone's return
   const lamp = await setUp.findNewLamp(way);
   await setUp.enterHomeNetwork();
-  await setUp.untilStep('WIFI_RECONNECT_TIMEOUT');
+  await setUp.untilStep('stuck in the device’s Wi-Fi');
 
-  setUp.leave();
-  phone.setNetwork({ wifiName: 'Home' });
+  setUp.leave(); // closes the setup
+  phone.setNetwork({ wifiName: 'Home' }); // it returns at last
 
   await expectComplete(lamp);
 });
 
 it.each([
   ['of the first generation', firstGeneration],
-  ['over its own Wi-Fi', overOwnWifi],
-  ['over Bluetooth', overBluetooth],
-])('sets up a slow lamp %s although the user sets up another one in the meantime', async (_, way) => {
-  const { deviceWait } = setUp.onboardingTimeouts;
-  setUp.onboardingTimeouts.deviceWait = 1_000;
-  setHomeNetwork({ joining: 15_000 });
+  ['with its own Wi-Fi', overOwnWifi],
+  ['with Bluetooth', overBluetooth],
+])('a slow lamp %s is set up even if the user sets up another one first', async (_, way) => {
   const slowLamp = await setUp.findNewLamp(way);
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('ERROR_DEVICE_CONNECTION');
+  setJoiningTime(15_000); // longer than the setup waits
+  await setUp.enterNetworkUntilTimeout('Home', HOME_PASSWORD);
   setUp.leave();
 
-  setUp.onboardingTimeouts.deviceWait = deviceWait;
-  setHomeNetwork({ joining: 1_000 });
   const otherLamp = await setUp.findNewLamp(way);
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
+  setJoiningTime(1_000);
+  await setUp.finish();
   setUp.leave();
 
   await expectComplete(slowLamp);
   await expectComplete(otherLamp);
 });
 
-/** Waits until the lamp has received the home network's password, and tries to connect. */
-const untilConnecting = (lamp: SimulatedDevice) => vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
+/** Waits until the lamp closes its own Wi-Fi, because it has received the home network's password and connects there. */
+async function untilConnecting(lamp: SimulatedDevice): Promise<void> {
+  await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
+}
 
-/** Sets how long new lamps take to join the home network, in milliseconds. */
-const setHomeNetwork = ({ joining }: { joining: number }) =>
+/** Sets how long the next lamps take to join the home network, in milliseconds. */
+function setJoiningTime(joining: number): void {
   setUp.home.wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining });
+}
 
 /** Expects the lamp to be connected at home, and both the app and the cloud to have its current token. */
 async function expectComplete(lamp: SimulatedDevice, app: TestApp = setUp.app): Promise<void> {
   const { deviceId } = lamp;
+  // It is connected at home.
   await vi.waitFor(() =>
     expect(app.connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
   );
+  // The app has its token.
   const { accessToken } = lamp.record;
   await vi.waitFor(() =>
     expect(app.store.getState().devices[deviceId]).toMatchObject({ accessToken, onboardingComplete: true }),
   );
+  // The cloud has it once, in the home's settings and in its own list of devices.
   await vi.waitFor(() => {
     const { data, storedAccount } = setUp.home.cloud;
     const stored = storedAccount.settings.devices.filter(({ localDeviceId }) => localDeviceId === deviceId);

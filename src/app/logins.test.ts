@@ -1,7 +1,8 @@
-import { expect, it } from 'vitest';
-import { createAutomation } from './testing/newRecords';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { beforeEach, describe, expect, it } from 'vitest';
 import {
   cloud,
+  countNotifiedPhones,
   type Phone,
   pause,
   registerGuest,
@@ -12,75 +13,80 @@ import {
   startTwoPhones,
 } from './testing/phonesOfOneCloud';
 
-it('retries if the home can’t be read after a login, and shows the status in the meantime', async () => {
-  const phone = await startLoggedOutPhone();
-  const status = () => phone.store.getState().home.status;
-  expect(status()).toBe('loading');
+describe('if the cloud cannot return the home right after a login', () => {
+  let phone: Phone;
+  const homeStatus = () => phone.store.getState().home.status;
+  beforeEach(async () => {
+    phone = await startLoggedOutPhone();
+    expect(homeStatus()).toBe('loading');
 
-  // The first request belongs to the login itself, and succeeds.
-  phone.duringNextRead(() => cloud.faults.add({ what: 'GET /settings', status: 503 }));
-  await phone.logIn(cloud.demoAccount);
-  expect(status()).toBe('unreachable');
-  expect(phone.devices()).toEqual([]);
+    // A login reads the home twice. The first read is part of the login, and succeeds. Only the second one fails,
+    // because the trouble begins when the cloud has already answered the first.
+    const firstResponse = phone.holdNextRead();
+    const login = phone.logIn(cloud.demoAccount);
+    await firstResponse.isHandled; // The cloud has sent it, but the phone doesn't get it yet.
+    cloud.faults.add({ what: 'GET /settings', status: 503 });
+    firstResponse.release();
+    await login;
+    expect(phone.devices()).toEqual([]);
+  });
 
-  cloud.faults.clear();
-  await expect.poll(status).toBe('known');
-  expect(phone.devices()).toHaveLength(settingsInCloud().devices.length);
+  it('the phone reports that, and reads the home later', async () => {
+    expect(homeStatus()).toBe('unreachable');
+
+    cloud.faults.clear();
+
+    await expect.poll(homeStatus).toBe('known');
+    expect(phone.devices()).toHaveLength(cloud.household.devices.length);
+  });
+
+  it('a change by the user overwrites nothing in the cloud', async () => {
+    cloud.faults.clear();
+    phone.addRoom('Attic'); // before the phone has read the home again
+
+    await expect.poll(() => cloud.journal.list('POST /settings')).toHaveLength(1);
+    await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
+    expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
+    expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
+    expect(phone.devices()).toHaveLength(cloud.household.devices.length);
+  });
 });
 
-it('keeps the whole home if the first change is made before the phone has read the home', async () => {
-  const phone = await startLoggedOutPhone();
-  phone.duringNextRead(() => cloud.faults.add({ what: 'GET /settings', status: 503, times: 1 }));
-  await phone.logIn(cloud.demoAccount);
-  expect(phone.devices()).toEqual([]);
-
-  phone.addRoom('Attic');
-
-  await expect.poll(() => cloud.journal.list('POST /settings')).toHaveLength(1);
-  await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-  expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-  expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
-  expect(phone.devices()).toHaveLength(cloud.household.devices.length);
-});
-
-it('sends no more requests once the cloud rejects the login', async () => {
-  const phone = await startPhone({ refusedInBackground: 50 });
+it('a phone sends no more requests once the cloud has rejected its login', async () => {
+  const phone = await startPhone({ refusedInBackground: 50 }); // checks a rejected login again after 50 ms, not 12 s
   await phone.untilRead();
-  cloud.data.value.tokens = {};
+  cloud.data.value.tokens = {}; // ends all logins
   phone.addRoom('Attic');
   const { accountToken } = phone.store.getState().account;
   await expect.poll(() => phone.isRefusedLogin(accountToken)).toBe(true);
   await pause(); // for requests in flight
 
   cloud.journal.clear();
-  await new Promise((resolve) => setTimeout(resolve, 2000));
+  await sleep(2000); // failed requests would be retried after a second
 
   expect(cloud.journal.list()).toEqual([]);
 });
 
-it('does not complete a login when the previous user’s last request for the home ends', async () => {
-  const { store, readHome, logOut, accountActions } = await startPhone();
-  cloud.faults.add({ what: 'GET /settings', delay: 200, times: 1 });
-  cloud.journal.clear();
-  readHome();
-  await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
-
-  logOut();
-  store.dispatch(accountActions.setLoading(true));
-  store.dispatch(accountActions.setAccountToken('token-of-next-user'));
-  await pause(); // until the request has ended
-
-  expect(store.getState().account.isLoading).toBe(true);
-});
-
-it('receives no more changes of the home after a logout', async () => {
-  const [phone, otherPhone] = await startTwoPhones();
-  const { smoId } = phone.getProfile(phone.store.getState());
-  const listeningPhones = () => cloud.io.sockets.adapter.rooms.get(smoId as string)?.size;
-  expect(listeningPhones()).toBe(2);
+it('a response for the previous user does not complete the next user’s login', async () => {
+  const phone = await startPhone();
+  const responseForPreviousUser = phone.holdNextRead();
+  phone.readHome();
+  await responseForPreviousUser.isHandled;
 
   phone.logOut();
-  await expect.poll(listeningPhones).toBe(1);
+  beginLoginOfNextUser(phone);
+  responseForPreviousUser.release();
+  await pause(); // in case the phone accepts the response
+
+  expect(phone.store.getState().account.isLoading).toBe(true); // the login is still incomplete
+});
+
+it('a phone receives no more changes of the home after a logout', async () => {
+  const [phone, otherPhone] = await startTwoPhones();
+  expect(countNotifiedPhones()).toBe(2);
+
+  phone.logOut();
+  await expect.poll(countNotifiedPhones).toBe(1);
   otherPhone.addRoom('Attic');
   await expect.poll(roomsInCloud).toContain('Attic');
   await pause(); // in case the phone is notified
@@ -88,9 +94,9 @@ it('receives no more changes of the home after a logout', async () => {
   expectEmptyHome(phone);
 });
 
-it('leaves no data of one account to the next', async () => {
+it('a user who logs in gets no data of the previous user', async () => {
   const phone = await startPhone();
-  await phone.saveAutomation('Evening', () => createAutomation('Evening'));
+  await phone.addAutomation('Evening');
   const guest = await registerGuest();
 
   phone.logOut();
@@ -102,6 +108,12 @@ it('leaves no data of one account to the next', async () => {
   expect(settingsInCloud(guest.email)).toMatchObject({ devices: [], automations: [] });
   expect(roomsInCloud()).not.toContain('Studio');
 });
+
+/** Does what a login does before the home is read. Until then, the account is marked as loading. */
+function beginLoginOfNextUser({ store, accountActions }: Phone): void {
+  store.dispatch(accountActions.setLoading(true));
+  store.dispatch(accountActions.setAccountToken('token-of-next-user'));
+}
 
 function expectEmptyHome({ store }: Phone): void {
   const { rooms, devices, automations } = store.getState();

@@ -1,40 +1,55 @@
-import { describe, it } from 'vitest';
+import { beforeEach, describe, it } from 'vitest';
 import type { Effect } from '#/devices/effects/effect';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { changeResponses, withEmptyLists } from './testing/virtualHome/interceptRequests';
-import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
-import { alice, bob, cloud, expectEverywhere } from './testing/virtualHome/virtualUsers';
+import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  cloud,
+  expectEverywhere,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
-describe('while the cloud’s responses are incomplete', () => {
-  it('keeps a lamp that they lack', async () => {
+/*
+ * The cloud loses some of the home, for a while or for good. The phones still have all of it, and must neither delete it
+ * nor forget it.
+ *
+ * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
+ */
+beforeEach(startSharedHome);
+
+describe('if the cloud’s responses are incomplete for a while', () => {
+  it('phones keep a lamp that is missing', async () => {
     alice.renameDevice('Lamp 2', 'Desk lamp');
-    await passTime(MINUTE);
+    await letPhonesSync();
 
-    const restoreResponses = changeResponses(cloud, '/settings', (settings: SettingsDocument) => ({
+    const endTrouble = changeResponses(cloud, '/settings', (settings: SettingsDocument) => ({
       ...settings,
       devices: settings.devices.filter(({ name }) => name !== 'Desk lamp'),
     }));
     alice.reconnect();
     await passTime(10 * SECOND);
-    restoreResponses();
+    endTrouble();
 
     await expectEverywhere({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
   });
 
-  it('keeps what others have changed while the app was closed', async () => {
+  it('a phone that was away does not overwrite what others have changed', async () => {
     alice.renameRoom('Room 1', 'Hall');
-    await passTime(MINUTE);
+    await letPhonesSync();
     alice.closeApp();
     bob.setUpLamp('Lamp 4');
     bob.renameRoom('Room 2', 'Bath');
-    await passTime(MINUTE);
+    await letPhonesSync();
 
-    const restoreResponses = changeResponses(cloud, '/settings', withEmptyLists);
+    const endTrouble = changeResponses(cloud, '/settings', withEmptyLists);
     await alice.openApp();
     await passTime(5 * SECOND);
     alice.renameRoom('Room 3', 'Attic');
     await passTime(5 * SECOND);
-    restoreResponses();
+    endTrouble();
 
     await expectEverywhere({
       rooms: ['Hall', 'Bath', 'Attic'],
@@ -42,50 +57,52 @@ describe('while the cloud’s responses are incomplete', () => {
     });
   });
 
-  it('keeps all effects if one is changed in the meantime', async () => {
-    void alice.changeEffect('Effect 1', { label: 'Fire' });
-    await passTime(MINUTE);
+  it('phones keep all effects, even if a user tries to change one', async () => {
+    await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
+    await letPhonesSync();
 
-    const restoreResponses = changeResponses(cloud, '/effects', (): Effect[] => []);
+    const endTrouble = changeResponses(cloud, '/effects', (): Effect[] => []);
     alice.reconnect();
     await passTime(SECOND);
     alice.changeEffect('Fire', { label: 'Water' }).catch(() => {}); // fails, because the cloud returns no effects
     await passTime(MINUTE);
-    restoreResponses();
+    endTrouble();
 
     await expectEverywhere({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
   });
+});
 
-  it('keeps the hour of a routine that is malformed for a while', async () => {
-    alice.changeRoutine('Routine 1', { hour: 5 });
-    await passTime(MINUTE);
-    const [routine1, ...others] = cloud.shared.settings.routines as object[];
+it('a routine keeps its hour if the cloud damages it, and repairs it later', async () => {
+  alice.changeRoutine('Routine 1', { hour: 5 });
+  await letPhonesSync();
+  const [routine1, ...others] = cloud.shared.settings.routines as object[];
 
-    cloud.write({ routines: [{ ...routine1, tasks: '' }, ...others] });
-    alice.reconnect();
-    await passTime(MINUTE);
-    alice.changeRoutine('Routine 2', { hour: 6 });
-    await passTime(MINUTE);
-    cloud.write({ routines: [routine1, ...cloud.shared.settings.routines.slice(1)] });
+  cloud.write({ routines: [{ ...routine1, tasks: 'unreadable' }, ...others] });
+  alice.reconnect();
+  await letPhonesSync();
+  alice.changeRoutine('Routine 2', { hour: 6 }); // makes her phone save all routines, also the damaged one
+  await letPhonesSync();
+  cloud.write({ routines: [routine1, ...cloud.shared.settings.routines.slice(1)] });
 
-    await expectEverywhere({
-      routines: [
-        { name: 'Routine 1', hour: 5 },
-        { name: 'Routine 2', hour: 6 },
-        { name: 'Routine 3', hour: 7 },
-      ],
-    });
+  await expectEverywhere({
+    routines: [
+      { name: 'Routine 1', hour: 5 },
+      { name: 'Routine 2', hour: 6 },
+      { name: 'Routine 3', hour: 7 },
+    ],
   });
 });
 
 describe('if the cloud has lost data for good', () => {
-  it('restores all lists from a phone', async () => {
+  beforeEach(async () => {
     alice.renameRoom('Room 1', 'Hall');
-    await passTime(MINUTE);
+    await letPhonesSync();
+  });
 
+  it('a phone restores all lists', async () => {
     cloud.write(withEmptyLists(cloud.shared.settings));
     bob.reconnect();
-    await passTime(150 * SECOND); // until the phone accepts that the lists are really gone
+    await passTime(3 * MINUTE); // until his phone accepts that the cloud has really lost them
     bob.renameRoom('Room 2', 'Bath');
 
     await expectEverywhere({
@@ -94,13 +111,11 @@ describe('if the cloud has lost data for good', () => {
     });
   });
 
-  it('restores what is missing in a backup that the cloud has gone back to', async () => {
-    alice.renameRoom('Room 1', 'Hall');
-    await passTime(MINUTE);
+  it('phones restore what has changed since the cloud’s last backup', async () => {
     const backup = structuredClone(cloud.shared.settings);
     for (const lamp of ['Lamp 4', 'Lamp 5', 'Lamp 6']) bob.setUpLamp(lamp);
     bob.renameRoom('Room 2', 'Bath');
-    await passTime(MINUTE);
+    await letPhonesSync();
 
     cloud.write(backup);
     alice.reconnect();

@@ -1,7 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFailed } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import { createAutomation } from './testing/newRecords';
 import {
   cloud,
   type Phone,
@@ -10,215 +9,227 @@ import {
   settingsInCloud,
   shortTimeouts,
   startTwoPhones,
-  untilSettled,
+  untilSynced,
 } from './testing/phonesOfOneCloud';
 
-/* Phones of the same home that were cut off from each other for a while. */
+/*
+ * Phones are notified of each other's changes on a live channel. Without it, they can still read and save the home. The
+ * demo home has three rooms: "Kitchen", "Living room" and "Bedroom".
+ */
 
-describe('a phone whose live channel was closed', () => {
-  it('shows other phones’ changes as soon as the channel is open again', async () => {
-    const phone = await startAndMissChange();
+const atticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
 
-    phone.socket.connect();
-
-    await expect.poll(phone.rooms).toContain('Cellar');
-  });
-
-  it('shows other phones’ changes when the user pulls to refresh', async () => {
-    const phone = await startAndMissChange();
-
-    phone.store.dispatch(phone.syncDevicesRoomsSignal());
-
-    await expect.poll(phone.rooms).toContain('Cellar');
-  });
-
-  async function startAndMissChange() {
-    const [phone, otherPhone] = await startTwoPhones();
+describe('a phone that has missed a change while its live channel was closed', () => {
+  let phoneThatMissedCellar: Phone;
+  beforeEach(async () => {
+    const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+    await untilSynced(phone, otherPhone); // after that, phones only read the home for a reason
     phone.closeChannel();
     otherPhone.addRoom('Cellar');
     await expect.poll(roomsInCloud).toContain('Cellar');
+    await pause(); // in case the phone is notified
     expect(phone.rooms()).not.toContain('Cellar');
-    return phone;
-  }
-
-  it('saves a room that the next save of another phone keeps', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
-    phone.closeChannel();
-    phone.addRoom('Attic');
-    await expect.poll(roomsInCloud).toContain('Attic');
-
-    otherPhone.addRoom('Cellar');
-
-    const both = expect.arrayContaining(['Attic', 'Cellar']);
-    await expect.poll(roomsInCloud).toEqual(both);
-    await expect.poll(otherPhone.rooms).toEqual(both);
+    phoneThatMissedCellar = phone;
   });
 
-  it('saves an automation that the next save of another phone keeps', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
-    phone.closeChannel();
-    await phone.saveAutomation('Morning', () => createAutomation('Morning'));
-    await phone.shutDown();
-    expect(otherPhone.store.getState().automations).toEqual({});
+  it('shows the change as soon as the channel is open again', async () => {
+    phoneThatMissedCellar.openChannel();
 
-    await otherPhone.saveAutomation('Evening', () => createAutomation('Evening'));
-
-    expect(settingsInCloud().automations.map(({ id }) => id)).toEqual(['Morning', 'Evening']);
-    expect(Object.keys(otherPhone.store.getState().automations)).toEqual(['Morning', 'Evening']);
+    await expect.poll(phoneThatMissedCellar.rooms).toContain('Cellar');
   });
 
-  it('syncs changes that were made before the new channel was registered', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
-    phone.closeChannel();
-    phone.addRoom('Attic');
-    await expect.poll(roomsInCloud).toContain('Attic');
+  it('shows the change when the user pulls to refresh', async () => {
+    phoneThatMissedCellar.store.dispatch(phoneThatMissedCellar.syncDevicesRoomsSignal());
 
-    cloud.faults.add({ what: 'register', delay: 600, times: 1 });
-    cloud.journal.clear();
-    phone.socket.connect();
-    await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
-    otherPhone.addRoom('Cellar');
-
-    const both = expect.arrayContaining(['Attic', 'Cellar']);
-    await expect.poll(phone.rooms).toEqual(both);
-    await expect.poll(otherPhone.rooms).toEqual(both);
-    await expect.poll(roomsInCloud).toEqual(both);
-  });
-
-  it('reconnects automatically if the cloud has closed the channel', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
-    cloud.io.disconnectSockets();
-    await expect.poll(() => phone.socket.connected).toBe(false);
-
-    await expect.poll(() => phone.socket.connected).toBe(true);
-    await expect.poll(() => otherPhone.socket.connected).toBe(true);
-    await pause(); // until both are registered again
-    phone.addRoom('Attic');
-
-    await expect.poll(otherPhone.rooms).toContain('Attic');
+    await expect.poll(phoneThatMissedCellar.rooms).toContain('Cellar');
   });
 });
 
+describe('other phones keep what a phone has saved without a live channel', () => {
+  let phoneWithoutChannel: Phone;
+  let otherPhone: Phone;
+  beforeEach(async () => {
+    [phoneWithoutChannel, otherPhone] = await startTwoPhones();
+    phoneWithoutChannel.closeChannel();
+  });
+
+  it('when they save a room', async () => {
+    phoneWithoutChannel.addRoom('Attic');
+    await expect.poll(roomsInCloud).toContain('Attic');
+
+    otherPhone.addRoom('Cellar');
+
+    await expect.poll(roomsInCloud).toEqual(atticAndCellar);
+    await expect.poll(otherPhone.rooms).toEqual(atticAndCellar);
+  });
+
+  it('when they save an automation', async () => {
+    await phoneWithoutChannel.addAutomation('Morning');
+    await phoneWithoutChannel.closeApp();
+    expect(otherPhone.automations()).toEqual([]);
+
+    await otherPhone.addAutomation('Evening');
+
+    expect(settingsInCloud().automations.map(({ name }) => name)).toEqual(['Morning', 'Evening']);
+    expect(otherPhone.automations()).toEqual(['Morning', 'Evening']);
+  });
+});
+
+it('a phone misses no changes while its new live channel is being registered', async () => {
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  phone.closeChannel();
+  phone.addRoom('Attic');
+  await untilSynced(phone); // after that, the phone only reads the home for a reason
+  expect(roomsInCloud()).toContain('Attic');
+
+  // The phone opens a channel and reads the home. The cloud only notifies it once the channel is registered.
+  cloud.faults.add({ what: 'register', delay: 600, times: 1 });
+  cloud.journal.clear();
+  phone.openChannel();
+  await cloud.journal.waitFor(({ what }) => what === 'GET /settings');
+  otherPhone.addRoom('Cellar');
+
+  await expect.poll(phone.rooms).toEqual(atticAndCellar);
+  await expect.poll(otherPhone.rooms).toEqual(atticAndCellar);
+  await expect.poll(roomsInCloud).toEqual(atticAndCellar);
+});
+
+it('phones open new live channels if the cloud has closed the old ones', async () => {
+  const [phone, otherPhone] = await startTwoPhones();
+  cloud.io.disconnectSockets();
+  await expect.poll(() => phone.socket.connected).toBe(false);
+
+  await expect.poll(() => phone.socket.connected).toBe(true);
+  await expect.poll(() => otherPhone.socket.connected).toBe(true);
+  await pause(); // until both channels are registered
+  phone.addRoom('Attic');
+
+  await expect.poll(otherPhone.rooms).toContain('Attic');
+});
+
 describe('a phone that was offline', () => {
-  it('keeps its unsaved changes, even after a restart of the app', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
-    phone.goOffline();
-    phone.addRoom('Attic');
-    phone.removeRoom('Kitchen');
+  it('uploads its changes, even after a restart of the app', async () => {
+    const [offlinePhone, otherPhone] = await startTwoPhones();
+    await offlinePhone.goOffline();
+    offlinePhone.addRoom('Attic');
+    offlinePhone.removeRoom('Kitchen');
     otherPhone.addRoom('Cellar');
     await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Cellar']);
 
-    await phone.shutDown();
-    const reopened = await phone.reopen();
+    await offlinePhone.closeApp();
+    const reopenedPhone = await offlinePhone.reopenApp(); // online
 
     await expect
-      .poll(() => reopened.rooms().toSorted())
+      .poll(() => reopenedPhone.rooms().toSorted())
       .toEqual(['Attic', 'Bedroom', 'Cellar', 'Living room']);
-    reopened.addRoom('Hall');
+    reopenedPhone.addRoom('Hall');
     await expect
       .poll(() => roomsInCloud().toSorted())
       .toEqual(['Attic', 'Bedroom', 'Cellar', 'Hall', 'Living room']);
     await expect.poll(otherPhone.rooms).toEqual(roomsInCloud());
   });
 
-  it('drops a new room that another phone has removed in the meantime', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
-    phone.addRoom('Attic');
+  it('drops a room that another phone has removed in the meantime', async () => {
+    const [offlinePhone, otherPhone] = await startTwoPhones();
+    offlinePhone.addRoom('Attic');
     await expect.poll(otherPhone.rooms).toContain('Attic');
     await expect.poll(roomsInCloud).toContain('Attic');
-    phone.goOffline();
-    await expect.poll(() => phone.socket.connected).toBe(false);
+    await offlinePhone.goOffline();
     otherPhone.removeRoom('Attic');
     await expect.poll(roomsInCloud).not.toContain('Attic');
 
-    phone.goOnline();
+    offlinePhone.goOnline();
 
-    await expect.poll(phone.rooms).not.toContain('Attic');
+    await expect.poll(offlinePhone.rooms).not.toContain('Attic');
     await pause(); // in case a phone brings the room back
-    for (const rooms of [phone.rooms(), otherPhone.rooms(), roomsInCloud()])
+    for (const rooms of [offlinePhone.rooms(), otherPhone.rooms(), roomsInCloud()])
       expect(rooms).not.toContain('Attic');
   });
 });
 
-it('undoes no later changes on a phone that was closed while it uploaded its own', async () => {
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  phone.goOffline();
-  phone.renameRoom('Kitchen', 'Galley');
-  phone.renameRoom('Living room', 'Parlour');
-  await phone.shutDown();
-  // Simulates an upload that was sent after the phone had stored its state for the last time.
-  cloud.data.change(() => {
-    const [kitchen, livingRoom] = settingsInCloud().rooms;
-    kitchen!.name = 'Galley';
-    livingRoom!.name = 'Parlour';
-  });
-  otherPhone.readEverything();
+it('a phone that was closed during its upload does not undo what others have changed since', async () => {
+  const [closedPhone, otherPhone] = await startTwoPhones(shortTimeouts);
+
+  // The changes arrive, but the phone doesn't know that. So it will try to save them again.
+  cloud.faults.add({ what: 'POST /settings', silent: true });
+  closedPhone.renameRoom('Kitchen', 'Galley');
+  closedPhone.renameRoom('Living room', 'Parlour');
   await expect.poll(otherPhone.rooms).toEqual(['Galley', 'Parlour', 'Bedroom']);
-  await sleep(2 * shortTimeouts.settling);
+  expect(closedPhone.hasUnsavedChanges()).toBe(true);
+  await closedPhone.closeApp();
+  cloud.faults.clear();
 
   // If two changes had the same timestamp, the winner would depend on the names alone. So one of the new names sorts
   // after the former one, and the other before it.
+  await sleep(2 * shortTimeouts.settling); // until the first changes no longer count as recent
   otherPhone.renameRoom('Galley', 'Scullery');
   otherPhone.renameRoom('Parlour', 'Lounge');
   await expect.poll(roomsInCloud).toEqual(['Scullery', 'Lounge', 'Bedroom']);
-  await untilSettled([otherPhone]);
-  const reopenedPhone = await phone.reopen();
+  await untilSynced(otherPhone);
+
+  const reopenedPhone = await closedPhone.reopenApp();
   await reopenedPhone.untilRead();
-  await untilSettled([reopenedPhone, otherPhone]);
+  await untilSynced(reopenedPhone, otherPhone);
 
   for (const rooms of [roomsInCloud(), reopenedPhone.rooms(), otherPhone.rooms()])
     expect(rooms).toEqual(['Scullery', 'Lounge', 'Bedroom']);
 });
 
-it('loses no rooms if two phones go offline again and again', async () => {
-  const phones = await startTwoPhones();
-  const random = createRandom(1038);
-  const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)];
-  /** The rooms that each phone has created. The phones remove only their own. */
-  const createdRooms = new Map(phones.map((phone) => [phone, new Set<string>()]));
-  let count = 0;
-  const addRoom = (phone: Phone) => {
-    const name = `Room ${++count}`;
-    createdRooms.get(phone)!.add(name);
-    phone.addRoom(name);
-  };
-  const removeRoom = (phone: Phone) => {
-    const name = pick([...createdRooms.get(phone)!]);
-    if (!name) return;
-    createdRooms.get(phone)!.delete(name);
-    phone.removeRoom(name);
-  };
-  const events: ((phone: Phone) => void)[] = [
-    addRoom,
-    addRoom, // more often than the others
-    removeRoom,
-    (phone) => phone.goOffline(),
-    (phone) => phone.goOnline(),
-    (phone) => phone.readHome(),
-    () => cloud.faults.add({ what: 'POST /settings', status: 503, times: 1 }),
-    () => cloud.faults.add({ what: 'GET /settings', delay: 30, times: 1 }),
-  ];
+it('two phones that go offline again and again lose no rooms', async () => {
+  const [phone, otherPhone] = await startTwoPhones();
+  const alice: User = { name: 'Alice', phone, rooms: [] };
+  const bob: User = { name: 'Bob', phone: otherPhone, rooms: [] };
+  const log: string[] = [];
+  onTestFailed(() => console.log(log.join('\n')));
 
+  const random = createRandom(1038);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
   for (let step = 0; step < 80; step++) {
-    pick(events)!(pick(phones)!);
+    const user = pick([alice, bob]);
+    const event = pick(Object.keys(events));
+    log.push(`${user.name} ${event}`);
+    events[event]!(user);
     await sleep(40);
   }
-  cloud.faults.clear();
-  for (const phone of phones) {
-    phone.goOnline();
-    phone.socket.disconnect().connect();
-    await expect.poll(() => phone.socket.connected).toBe(true);
-    await pause(); // until the phone is registered again
-    addRoom(phone);
-    await expect.poll(roomsInCloud).toContain(`Room ${count}`);
-  }
 
-  const expected = [
-    'Kitchen',
-    'Living room',
-    'Bedroom',
-    ...[...createdRooms.values()].flatMap((rooms) => [...rooms]),
-  ];
-  for (const readRooms of [roomsInCloud, ...phones.map(({ rooms }) => rooms)])
-    await expect.poll(() => readRooms().toSorted()).toEqual(expected.toSorted());
+  cloud.faults.clear();
+  for (const each of [phone, otherPhone]) {
+    each.goOnline();
+    each.closeChannel();
+    each.openChannel(); // without the usual pause
+  }
+  const expected = ['Kitchen', 'Living room', 'Bedroom', ...alice.rooms, ...bob.rooms].toSorted();
+  await expect.poll(() => roomsInCloud().toSorted()).toEqual(expected);
+  await expect.poll(() => phone.rooms().toSorted()).toEqual(expected);
+  await expect.poll(() => otherPhone.rooms().toSorted()).toEqual(expected);
 });
+
+interface User {
+  name: string;
+  phone: Phone;
+  /** The rooms that the user has created and not removed. Users only remove their own rooms. */
+  rooms: string[];
+}
+
+let roomCount = 0;
+function addRoom({ phone, rooms }: User): void {
+  const name = `Room ${++roomCount}`;
+  rooms.push(name);
+  phone.addRoom(name);
+}
+
+/** What can happen to a user, or to the cloud. */
+const events: Record<string, (user: User) => void> = {
+  'adds a room': addRoom,
+  'adds another room': addRoom, // so that more rooms are added than removed
+  'removes a room': ({ phone, rooms }) => {
+    const name = rooms.shift();
+    if (name) phone.removeRoom(name);
+  },
+  'goes offline': ({ phone }) => void phone.goOffline(),
+  'goes online': ({ phone }) => phone.goOnline(),
+  'reads the home': ({ phone }) => phone.readHome(),
+  'meets a cloud that refuses a save': () =>
+    cloud.faults.add({ what: 'POST /settings', status: 503, times: 1 }),
+  'meets a cloud that responds late': () => cloud.faults.add({ what: 'GET /settings', delay: 30, times: 1 }),
+};

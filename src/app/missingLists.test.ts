@@ -1,53 +1,59 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { returnInsteadOfHome } from './testing/cloudTroubles';
 import { createAutomation } from './testing/newRecords';
 import {
   cloud,
-  keysOf,
   type Phone,
   pause,
   registerGuest,
   roomsInCloud,
+  secretKeysOf,
   settingsInCloud,
   startLoggedOutPhone,
   startPhone,
 } from './testing/phonesOfOneCloud';
 
-/* The cloud leaves out lists, because they are empty, or because it has trouble reading them. */
+/*
+ * The cloud leaves out lists, because they are empty, or because it has trouble reading them. A phone that has just
+ * logged in can't tell which. A phone that had already read a list treats its records as removed.
+ */
 
-it.each([
+describe.each([
   ['an empty document', { status: 200, body: {} }],
   ['null', { status: 200, body: null }],
   ['nothing', { status: 204 }],
-])(
-  'uploads the first room of a new account if the cloud returns %s, even after a restart',
-  async (_, response) => {
-    const guest = await registerGuest();
+])('if the cloud returns %s to a new user, who has no home yet', (_, response) => {
+  it('a room that the user adds offline is uploaded when the app is opened online', async () => {
+    const newUser = await registerGuest();
     cloud.faults.add({ what: 'GET /settings', ...response });
     const phone = await startLoggedOutPhone();
-    await phone.logIn(guest);
-    phone.goOffline();
+    await phone.logIn(newUser);
+
+    await phone.goOffline();
     phone.addRoom('Studio');
-    await phone.shutDown();
-    expect(roomsInCloud(guest.email)).toEqual([]);
+    await phone.closeApp();
+    expect(roomsInCloud(newUser.email)).toEqual([]);
 
-    const reopenedPhone = await phone.reopen();
+    const onlineAgain = await phone.reopenApp();
 
-    await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
-    expect(reopenedPhone.rooms()).toEqual(['Studio']);
-  },
-);
+    await expect.poll(() => roomsInCloud(newUser.email)).toEqual(['Studio']);
+    expect(onlineAgain.rooms()).toEqual(['Studio']);
+  });
+});
 
-describe('a phone that logs in', () => {
-  it('does not overwrite a home that the cloud briefly lacks', async () => {
+describe('a phone that has just logged in does not overwrite', () => {
+  it('a home that the cloud briefly lacks', async () => {
     const phone = await startPhone();
     phone.addRoom('Cellar');
     await expect.poll(roomsInCloud).toContain('Cellar');
     const { devices, configuration } = structuredClone(settingsInCloud());
 
-    cloud.faults.add({ what: 'GET /settings', status: 200, body: { devices: [], configuration } });
+    const onlyTimesOfChanges = { devices: [], configuration };
+    returnInsteadOfHome(onlyTimesOfChanges);
     const newPhone = await startPhone();
     newPhone.addRoom('Attic');
-    await pause(); // in case the phone uploads its empty lists
+    await pause(); // long enough for an upload of the empty lists
     expect(settingsInCloud().devices).toEqual(devices);
 
     cloud.faults.clear();
@@ -56,44 +62,51 @@ describe('a phone that logs in', () => {
     expect(newPhone.devices()).toHaveLength(devices.length);
   });
 
-  it('keeps the lists in the cloud that it has not got yet', async () => {
-    const keys = keysOf(settingsInCloud());
-    cloud.faults.add({ what: 'GET /settings', status: 200, body: { rooms: [] } });
+  it('the lists that the cloud has left out', async () => {
+    const secretKeysOfDevices = secretKeysOf(settingsInCloud()); // without them, nobody could control the devices
+    returnInsteadOfHome({ rooms: [] });
     const phone = await startPhone();
 
     phone.addRoom('Attic');
 
     await expect.poll(roomsInCloud).toEqual(['Attic']);
-    await pause(); // in case the phone uploads its other lists
-    expect(keysOf(settingsInCloud())).toEqual(keys);
+    await pause(); // long enough for an upload of the other lists
+    expect(secretKeysOf(settingsInCloud())).toEqual(secretKeysOfDevices);
   });
 });
 
-describe('if the cloud leaves out all lists except devices and rooms', () => {
+describe('if the cloud returns only devices and rooms to a phone that has already read all lists', () => {
   let phone: Phone;
+  const groups = () => phone.store.getState().deviceGroups.list;
   beforeEach(async () => {
-    phone = await startPhone({ settling: 300 });
+    phone = await startPhone({ settling: 300 }); // how long the cloud's responses may be outdated after a save
     await phone.untilRead();
-    await phone.saveAutomation('Evening', () => createAutomation('Evening'));
+    await phone.addAutomation('Evening');
+    // The cloud's next responses won't contain this change. The phone must not ask again and again for it.
     phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
+    expect(groups()).not.toEqual([]);
 
     const { devices, rooms } = settingsInCloud();
-    cloud.faults.add({ what: 'GET /settings', status: 200, body: { devices, rooms } });
+    returnInsteadOfHome({ devices, rooms });
     phone.readHome();
   });
 
-  it('treats the others as empty, but keeps automations', async () => {
-    await expect.poll(() => phone.store.getState().deviceGroups.list).toEqual([]);
+  it('the phone treats the groups, which it had read before, as removed', async () => {
+    await expect.poll(groups).toEqual([]);
+  });
+
+  it('the phone keeps the automations, because the cloud gets them from a separate service', async () => {
+    await expect.poll(groups).toEqual([]);
+
     expect(phone.store.getState().automations).toEqual({ Evening: createAutomation('Evening') });
   });
 
-  it('does not request them again and again', async () => {
-    await expect.poll(() => phone.store.getState().deviceGroups.list).toEqual([]);
+  it('the phone does not request the other lists again and again', async () => {
+    await expect.poll(groups).toEqual([]);
     await expect.poll(phone.isQuiet).toBe(true);
 
     cloud.journal.clear();
-    await pause();
-    await pause();
+    await sleep(600); // the next request would come after some 400 ms
 
     expect(cloud.journal.list('GET /settings')).toEqual([]);
   });

@@ -1,9 +1,11 @@
 import { randomBytes } from 'node:crypto';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { announceDevice, connectAsLamp, startDeviceServer } from './testing/networkPeers';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+
+/* Anyone on the Wi-Fi can claim to be one of the lamps. */
 
 let home: TestHome;
 let app: AppAtHome;
@@ -12,8 +14,8 @@ let newAddress: string;
 
 beforeAll(async () => {
   home = await startTestHome();
-  newAddress = home.device('Kitchen lamp').address.replace(/\d+$/, '66');
-  // The app doesn't check its links in these tests.
+  newAddress = `${home.subnet}.66`;
+  // With such rare checks of its links, the app only reacts to what happens in the tests.
   app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
 });
 afterAll(async () => {
@@ -26,44 +28,39 @@ const untilLinkedTo = (lamp: SimulatedDevice, ipAddress: string) =>
     expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
   );
 
-describe('somebody who claims to be a lamp, but doesn’t have its key', () => {
+const getFirmwareVersion = ({ deviceId }: SimulatedDevice) =>
+  app.store.getState().devices[deviceId]!.firmwareVersion;
+
+// Lamps of the first generation connect to the app, and have to prove that they know their key.
+describe('a stranger who connects as a lamp, but doesn’t have its key', () => {
   let lamp: SimulatedDevice;
-  let stranger: Awaited<ReturnType<typeof connectAsLamp>>;
 
   beforeEach(async () => {
     lamp = home.device('Kitchen lamp');
     await untilLinkedTo(lamp, lamp.address);
   });
-  afterEach(() => stranger.closed);
-
-  const connectStranger = async () => {
-    const aesKey = randomBytes(16).toString('hex');
-    stranger = await connectAsLamp(app, { from: newAddress, lamp, aesKey, firmwareVersion: 'V9.9.9.999' });
-  };
 
   it('is disconnected, while the lamp’s own link remains', async () => {
     const link = app.connectionOf(lamp.deviceId);
 
-    await connectStranger();
-    await stranger.closed;
+    const stranger = await connectStranger();
+    await stranger.untilDisconnected();
 
     expect(app.connectionOf(lamp.deviceId)).toBe(link);
   });
 
   it('can’t change what the app shows', async () => {
-    const { firmwareVersion } = app.store.getState().devices[lamp.deviceId]!;
+    const firmwareVersion = getFirmwareVersion(lamp);
     await app.send(lamp, { brightness: { percentage: 64 } });
 
-    await connectStranger();
-    const lying = setInterval(
-      () => stranger.sendPlain({ type: 'status', status: 'on', brightness: { percentage: 1 } }),
-      200,
-    );
-    await stranger.closed;
+    const stranger = await connectStranger();
+    const lie = { type: 'status', status: 'on', brightness: { percentage: 1 } };
+    const lying = setInterval(() => stranger.sendPlain(lie), 200);
+    await stranger.untilDisconnected();
     clearInterval(lying);
 
     expect(app.stateOf(lamp.deviceId)).toMatchObject({ brightness: { percentage: 64 } });
-    expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion });
+    expect(getFirmwareVersion(lamp)).toBe(firmwareVersion);
   });
 
   it('can’t keep commands from the lamp', async () => {
@@ -73,90 +70,110 @@ describe('somebody who claims to be a lamp, but doesn’t have its key', () => {
 
     await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 47 }));
   });
+
+  /** Connects the stranger. The test fails if the app never disconnects them. */
+  async function connectStranger() {
+    const wrongKey = randomBytes(16).toString('hex');
+    const { closed, sendPlain } = await connectAsLamp(app, {
+      from: newAddress,
+      lamp,
+      aesKey: wrongKey,
+      firmwareVersion: 'V9.9.9.999',
+    });
+    const untilDisconnected = () => closed;
+    onTestFinished(untilDisconnected);
+    return { sendPlain, untilDisconnected };
+  }
 });
 
-describe('a lamp that connects from a new address, although its old link looks alive', () => {
-  let lamp: SimulatedDevice;
-
-  beforeEach(async () => {
-    lamp = home.device('Kitchen lamp');
+it.each([
+  ['at once', { delay: 0 }],
+  ['slowly', { delay: 1500 }], // the app usually waits one second for an answer
+])(
+  'a lamp that connects from a new address, and answers %s, replaces its frozen link',
+  async (_, { delay }) => {
+    const lamp = home.device('Kitchen lamp');
     await untilLinkedTo(lamp, lamp.address);
-    lamp.atHome.faults.freeze();
-  });
-  afterEach(() => lamp.atHome.faults.thaw());
+    lamp.atHome.faults.freeze(); // the old link still looks alive
+    onTestFinished(() => lamp.atHome.faults.thaw());
 
-  it.each([
-    ['answers at once', { delay: 0 }],
-    ['takes a while to answer', { delay: 1500 }],
-  ])('is accepted if it %s', async (_, { delay }) => {
-    const { aesKey } = lamp.record;
-    await connectAsLamp(app, { from: newAddress, lamp, aesKey, firmwareVersion: 'V9.9.9.999', delay });
+    const { aesKey } = lamp.record; // only the true lamp has this key
+    await connectAsLamp(app, { from: newAddress, lamp, aesKey, firmwareVersion: 'V2.2.2.222', delay });
 
     await untilLinkedTo(lamp, newAddress);
-    expect(app.store.getState().devices[lamp.deviceId]).toMatchObject({ firmwareVersion: 'V9.9.9.999' });
-  });
-});
+    expect(getFirmwareVersion(lamp)).toBe('V2.2.2.222');
+  },
+);
 
-describe('if somebody announces a lamp at a new address', () => {
+// Newer lamps announce their address, and the app then sends their token there.
+describe('if a lamp that the app has lost is announced at a new address', () => {
   let lamp: SimulatedDevice;
   let oldAddress: string;
 
   beforeEach(async () => {
     lamp = home.device('Dining lamp');
     oldAddress = lamp.address;
-    // Runs after the test's own servers have ended, so that the lamp can use its address again.
+    await loseLamp();
+  });
+
+  it('the app sends no token there while the lamp still answers at its old one', async () => {
+    await answerAsLampAt(oldAddress);
+    const stranger = await answerAsLampAt(newAddress);
+
+    announceDevice(lamp, newAddress);
+
+    await untilLinkedTo(lamp, oldAddress);
+    expect(stranger.receivedTokens).toEqual([]);
+  });
+
+  it('the app connects there if the cloud confirms the address', async () => {
+    await moveLampToNewAddress();
+
+    announceDevice(lamp, newAddress);
+
+    await untilLinkedTo(lamp, newAddress);
+  });
+
+  it('the app connects there even if another device has taken the old one', async () => {
+    await moveLampToNewAddress();
+    await startDeviceServer({ address: oldAddress, deviceId: 'another-device', refusesTokens: true });
+
+    announceDevice(lamp, newAddress);
+
+    await untilLinkedTo(lamp, newAddress);
+  });
+
+  /** Starts a server that claims to be the lamp, and accepts any token. It ends with the test. */
+  const answerAsLampAt = (address: string) => startDeviceServer({ address, deviceId: lamp.deviceId });
+
+  async function moveLampToNewAddress(): Promise<void> {
+    lamp.address = newAddress; // the cloud now reports this address
+    await answerAsLampAt(newAddress);
+  }
+
+  /** Unplugs the lamp until the end of the test. The app searches for it, first at its old address. */
+  async function loseLamp(): Promise<void> {
     onTestFinished(async () => {
       lamp.address = oldAddress;
       await lamp.atHome.plugIn();
     });
     await app.untilRoute(lamp, 'local');
-    await lamp.atHome.unplug();
-    await app.connectionOf(lamp.deviceId)?.client?.ping();
-    await app.untilRoute(lamp, 'cloud');
+    await app.cutOffAtHome(lamp);
     const lastAddress = { localDeviceId: lamp.deviceId, connectionIP: oldAddress };
     app.store.dispatch(app.clientActions.setClientIP(lastAddress));
-  });
-
-  it('the app sends the lamp’s token only to the old one, where the lamp still answers', async () => {
-    await startDeviceServer(oldAddress, lamp.deviceId);
-    const tokensOfStranger = await startDeviceServer(newAddress, lamp.deviceId);
-
-    announceDevice(lamp, newAddress);
-
-    await untilLinkedTo(lamp, oldAddress);
-    expect(tokensOfStranger).toEqual([]);
-  });
-
-  it('the app connects there if the cloud confirms it', async () => {
-    lamp.address = newAddress; // the lamp reports this to the cloud
-    await startDeviceServer(newAddress, lamp.deviceId);
-
-    announceDevice(lamp, newAddress);
-
-    await untilLinkedTo(lamp, newAddress);
-  });
-
-  it('the app connects there if the cloud confirms it, although another device answers at the old one', async () => {
-    lamp.address = newAddress;
-    await startDeviceServer(oldAddress, 'another-device', 401);
-    await startDeviceServer(newAddress, lamp.deviceId);
-
-    announceDevice(lamp, newAddress);
-
-    await untilLinkedTo(lamp, newAddress);
-  });
+  }
 });
 
-it('a login sends no token to somebody who announces all devices at another address', async () => {
-  const newerDevices = home.devices.filter(({ record }) => record.hardwareRevision !== '1');
+it('during a login, no token is sent to a stranger who announces all devices', async () => {
+  const newerDevices = home.devices.filter(({ hardwareRevision }) => hardwareRevision > 1);
   app.logOut();
   // No lamp has ever been at this address. The app may send requests to a lamp's last address.
-  const strangersAddress = newAddress.replace(/\d+$/, '67');
-  const tokens = await startDeviceServer(strangersAddress, newerDevices[0]!.deviceId);
-  for (const device of newerDevices) announceDevice(device, strangersAddress);
+  const address = `${home.subnet}.67`;
+  const stranger = await startDeviceServer({ address, deviceId: newerDevices[0]!.deviceId });
+  for (const device of newerDevices) announceDevice(device, address);
 
   await app.logIn(home.cloud.demoAccount);
 
   for (const device of newerDevices) await untilLinkedTo(device, device.address);
-  expect(tokens).toEqual([]);
+  expect(stranger.receivedTokens).toEqual([]);
 });

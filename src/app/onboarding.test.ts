@@ -1,5 +1,4 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { firstGeneration, overBluetooth, startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
 let setUp: TestSetUp;
@@ -7,7 +6,7 @@ let home: TestSetUp['home'];
 let app: TestSetUp['app'];
 
 beforeAll(async () => {
-  // The home is in another time zone, so devices only get this one if the app looks it up.
+  // The home is in another time zone, so that devices only get the phone's if the app sends it.
   vi.doMock('#/platform/timeZone', async (load) => ({
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
@@ -18,62 +17,55 @@ beforeAll(async () => {
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
-/** Returns the last message of this type that the device has received. */
-const getLastMessage = (device: SimulatedDevice, type: string) =>
-  device.journal.list(type).at(-1)?.body as Record<string, unknown>;
+const LISBON = 'WET0WEST,M3.5.0/1,M10.5.0'; // in the notation of devices
 
-const requestSettings = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);
+/** Rejects if the phone can't reach the cloud, as in the Wi-Fi of a new device. */
+const reachCloud = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);
 
-it('sets up a lamp over its own Wi-Fi', async () => {
-  const lamp = await setUp.findNewLamp(firstGeneration);
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
+it.each([
+  ['over its own Wi-Fi', firstGeneration],
+  ['over Bluetooth', overBluetooth],
+])('a lamp that was set up %s is connected at home, and registered in the cloud', async (_, way) => {
+  const lamp = await setUp.findNewLamp(way);
+  await setUp.finish();
 
   expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
   await vi.waitFor(() => expect(setUp.recordOf(lamp)?.cloudDeviceId).toBeTruthy());
   expect(setUp.isInCloud(lamp)).toBe(true);
-  await vi.waitFor(() => expect(getLastMessage(lamp, 'geo').timezone).toBe('WET0WEST,M3.5.0/1,M10.5.0'));
 });
 
-it('sets up a newer lamp over Bluetooth', async () => {
-  const lamp = await setUp.findNewLamp(overBluetooth);
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
+it('a new lamp gets the phone’s time zone', async () => {
+  const lamp = await setUp.findNewLamp(firstGeneration);
+  await setUp.finish();
 
-  expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
-  expect(Object.keys(getLastMessage(lamp, 'pmr-data'))).toEqual([
-    'backend_host',
-    'backend_port',
-    'access_token',
-    'aes_key',
-    'timezone',
-  ]);
+  // The app sends the time zone in a message of the type "geo".
+  await vi.waitFor(() => expect(lamp.journal.list('geo').at(-1)?.body).toMatchObject({ timezone: LISBON }));
 });
 
-it('finds the nearer of two lamps first', async () => {
-  app.phone.setNetwork({ hasBluetooth: false });
-  await setUp.unpack('Far lamp', '1', { level: -75 });
-  const near = await setUp.unpack('Near lamp', '1', { level: -60 });
+it('a new lamp can join a network whose name contains an umlaut', async () => {
+  await setUp.findNewLamp(firstGeneration);
+  await setUp.enterNetwork('Gäste', 'for guests'); // another network of the test home
+
+  await setUp.untilStep('finished');
+});
+
+it('the app finds the nearer of two new lamps first', async () => {
+  app.phone.setNetwork({ hasBluetooth: false }); // so it compares the signals of their Wi-Fi
+  const { hardwareRevision } = firstGeneration;
+  await setUp.unpack('Far lamp', hardwareRevision, { level: -75 });
+  const near = await setUp.unpack('Near lamp', hardwareRevision, { level: -60 });
 
   expect((await setUp.find()).name).toBe(near.name);
 });
 
-it('sends a lamp the name of its network as UTF-8 bytes', async () => {
-  const lamp = await setUp.findNewLamp(firstGeneration);
-
-  await setUp.enterNetwork('Gäste', 'for guests');
-
-  await vi.waitFor(() => expect(getLastMessage(lamp, 'configure').ssid).toBe('47c3a4737465'));
-});
-
-it('reaches home and cloud again if the user leaves while the phone is on a device’s Wi-Fi', async () => {
+it('after the user has left a setup, the app reaches home and cloud again', async () => {
   const kitchenLamp = home.device('Kitchen lamp');
   await setUp.findNewLamp(firstGeneration);
-  await expect(requestSettings()).rejects.toThrow();
+  await expect(reachCloud()).rejects.toThrow(); // the phone is in the new lamp's Wi-Fi
 
   setUp.leave();
 
-  await vi.waitFor(requestSettings);
+  await vi.waitFor(reachCloud);
   await vi.waitFor(() =>
     expect(app.connectionOf(kitchenLamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
   );
@@ -81,13 +73,13 @@ it('reaches home and cloud again if the user leaves while the phone is on a devi
   await vi.waitFor(() => expect(kitchenLamp.state.status).toBe('on'));
 });
 
-it('refers owners of a pet fountain to its own app, with the cloud in reach again', async () => {
+it('a pet fountain is refused, because it needs another app', async () => {
   app.phone.setNetwork({ hasBluetooth: false });
   await setUp.unpack('Fountain', '2', { productId: '@tovra.drinu' });
   await setUp.find();
 
-  setUp.send({ type: 'NEXT' });
+  setUp.tapNext();
 
-  await setUp.untilStep('UNSUPPORTED_DEVICE');
-  await vi.waitFor(requestSettings);
+  await setUp.untilStep('unsupported device');
+  await vi.waitFor(reachCloud); // the phone has left the fountain's Wi-Fi
 });

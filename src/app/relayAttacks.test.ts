@@ -7,30 +7,24 @@ import { startRelay } from './testing/startRelay';
 
 /*
  * Anyone on the Wi-Fi can relay the messages between a lamp and the app, and then withhold the user's commands. The app
- * can't recognise the relay, but it notices that the lamp answers from two addresses.
+ * can't recognise a relay, but it notices that the lamp answers from two addresses. It then uses the cloud for a while.
+ *
+ * A link is only accepted with a proof that the lamp knows its key. A relay passes on the lamp's own proof.
  */
 
 let home: TestHome;
 let app: AppAtHome;
 let lamp: SimulatedDevice;
-/** An address that no device uses. */
-let relayAddress: string;
 
 beforeAll(async () => {
   home = await startTestHome();
-  app = await startAppAtHome(home, { times: { linkCheck: 600_000, relaySuspicion: 2000 } });
+  // After an attack, the app uses the cloud for two seconds. Its regular checks are so rare that none runs here.
+  app = await startAppAtHome(home, { times: { relaySuspicion: 2_000, linkCheck: 600_000 } });
   lamp = home.device('Kitchen lamp');
-  relayAddress = lamp.address.replace(/\d+$/, '66');
 });
 beforeEach(async () => {
-  // After an attack, the app uses the cloud for `relaySuspicion`.
-  await vi.waitFor(() =>
-    expect(app.connectionOf(lamp.deviceId)).toMatchObject({
-      type: 'local',
-      status: 'connected',
-      ipAddress: lamp.address,
-    }),
-  );
+  const ownLink = { type: 'local', status: 'connected', ipAddress: lamp.address };
+  await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)).toMatchObject(ownLink));
   lamp.change({ brightness: { percentage: 100 } });
 });
 afterEach(() => home.cloud.faults.clear());
@@ -39,36 +33,43 @@ afterAll(async () => {
   await home.close();
 });
 
+let relays = 0;
+/** Connects to the app in the lamp's name, from an address that nothing else uses. */
+const connectRelay = (options: { holdsProof?: boolean } = {}) =>
+  startRelay(app, { address: `${home.subnet}.${60 + relays++}`, lamp, ...options });
+
 async function expectCommandsToArrive(): Promise<void> {
   await app.send(lamp, { brightness: { percentage: 30 } });
   await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 30 }));
 }
 
 it('the app uses the cloud if a relay connects while the lamp is connected', async () => {
-  await startRelay(app, { address: relayAddress, lamp });
+  await connectRelay();
 
   await app.untilRoute(lamp, 'cloud');
   await expectCommandsToArrive();
 });
 
 it('the app uses the cloud if a relay connects before the lamp does', async () => {
+  // The app accepts no links at home until the relay is there.
   app.store.dispatch(appActions.setCloudOnly(true));
   app.connectionOf(lamp.deviceId)?.client?.disconnect();
-  await startRelay(app, { address: relayAddress, lamp });
+  await connectRelay();
   app.store.dispatch(appActions.setCloudOnly(false));
 
   await app.untilRoute(lamp, 'cloud');
   await expectCommandsToArrive();
 });
 
-it('the app rejects a second relay that completes its connection when the first has been noticed', async () => {
-  const secondAddress = relayAddress.replace(/\d+$/, '65');
-  const firstIsNoticed = app.untilRoute(lamp, 'cloud');
-  const second = await startRelay(app, { address: secondAddress, lamp, proofDelay: firstIsNoticed });
-  await startRelay(app, { address: relayAddress, lamp });
-  await firstIsNoticed;
+it('the app refuses a slow relay that was still connecting when another one was noticed', async () => {
+  // The lamp proves that it has its key, but the slow relay doesn't pass this on yet.
+  const slowRelay = await connectRelay({ holdsProof: true });
+  await connectRelay();
+  await app.untilRoute(lamp, 'cloud'); // the other relay has been noticed
 
-  await vi.waitFor(() => expect(second.rejections).toBeGreaterThan(0));
+  slowRelay.sendProof();
+
+  await vi.waitFor(() => expect(slowRelay.rejections).toBeGreaterThan(0));
   expect(app.routeTo(lamp)).toBe('cloud');
 });
 
@@ -77,8 +78,8 @@ it('the app keeps the lamp’s own link if the cloud can’t reach the lamp', as
   home.cloud.faults.add({ what: pingThroughCloud, status: 504 });
   const link = app.connectionOf(lamp.deviceId);
 
-  const relay = await startRelay(app, { address: relayAddress, lamp });
-  await vi.waitFor(() => expect(relay.rejections).toBeGreaterThan(1));
+  const relay = await connectRelay();
+  await vi.waitFor(() => expect(relay.rejections).toBeGreaterThan(1)); // also when it tries again
 
   expect(app.connectionOf(lamp.deviceId)).toBe(link);
   await expectCommandsToArrive();

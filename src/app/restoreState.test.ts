@@ -1,22 +1,25 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createStoringPhone, openStore, type StoringPhone, startStore } from './testing/startStore';
 
+/* When the app starts, it restores the state that its last run has stored on the phone. */
+
 let phone: StoringPhone;
 beforeEach(() => {
   vi.useFakeTimers();
   phone = createStoringPhone();
 });
 
-describe('a state that an older app has stored', () => {
-  it('gets the initial values of new fields', async () => {
+describe('if an older version of the app has stored the state', () => {
+  it('new fields get their initial values', async () => {
     phone.storeState({ app: { isAdmin: true } });
 
     const { store } = await startStore(phone);
 
-    expect(store.getState().app).toMatchObject({ isAdmin: true, skipFWUpdate: true });
+    const newField = { skipFWUpdate: true };
+    expect(store.getState().app).toMatchObject({ isAdmin: true, ...newField });
   });
 
-  it('loses the parts that no longer exist', async () => {
+  it('parts that no longer exist are dropped', async () => {
     phone.storeState({ removedPart: { setting: 1 } });
 
     const { store } = await startStore(phone);
@@ -24,30 +27,26 @@ describe('a state that an older app has stored', () => {
     expect(store.getState()).not.toHaveProperty('removedPart');
   });
 
-  it('loses what a cloud at another address has sent, but keeps the user’s own data', async () => {
+  it('what another cloud has sent is dropped, but the user’s own data is kept', async () => {
     const formerCloud = 'http://former-cloud/assets';
-    phone.storeState({
-      toldBy: formerCloud,
-      app: {
-        isAdmin: true,
-        config: { version: '2', configBaseURL: formerCloud, themes: [] },
-        termsOfUse: `[Help](${formerCloud}/help)`,
-      },
-      account: { terms: true },
-    });
+    const ownData = { app: { isAdmin: true }, account: { terms: true } };
+    const sentByCloud = {
+      config: { version: '2', configBaseURL: formerCloud, themes: [] },
+      termsOfUse: `[Help](${formerCloud}/help)`,
+    };
+    phone.storeState({ toldBy: formerCloud, ...ownData, app: { ...ownData.app, ...sentByCloud } });
 
     const { store } = await startStore(phone);
 
     const { builtInAppConfig } = await import('#/core/appConfig/builtInAppConfig');
-    const { app, account } = store.getState();
-    expect(app).toMatchObject({ isAdmin: true, config: builtInAppConfig });
-    expect(app.termsOfUse).toBeUndefined();
-    expect(account.terms).toBe(true);
+    expect(store.getState()).toMatchObject(ownData);
+    expect(store.getState().app.config).toEqual(builtInAppConfig);
+    expect(store.getState().app.termsOfUse).toBeUndefined();
   });
 });
 
-describe('a damaged state', () => {
-  it('is replaced by the initial one', async () => {
+describe('if the stored state is damaged', () => {
+  it('the app starts with the initial one', async () => {
     phone.storeText('{"devices":{"kitchen-lamp"');
 
     const { store } = await startStore(phone);
@@ -55,7 +54,7 @@ describe('a damaged state', () => {
     expect(store.getState().devices).toEqual({});
   });
 
-  it('loses only the parts that have another type than expected', async () => {
+  it('only values of a wrong type are dropped', async () => {
     phone.storeState({
       automations: null,
       devices: {
@@ -75,6 +74,7 @@ describe('a damaged state', () => {
       timers: {},
       wifi: { ssid: 'Home' },
     });
+    // A device always gets a text for its version, and one for its product.
     expect(store.getState().devices).toEqual({
       'sofa-lamp': { localDeviceId: 'sofa-lamp', productId: '', firmwareVersion: '3' },
     });
@@ -84,22 +84,25 @@ describe('a damaged state', () => {
 describe('if the phone is busy when the app starts', () => {
   const storedState = {
     account: { terms: true },
-    devices: { 'kitchen-lamp': { localDeviceId: 'kitchen-lamp' } },
+    devices: { 'kitchen-lamp': { localDeviceId: 'kitchen-lamp', productId: 'any-lamp' } },
     wifi: { ssid: 'Old home', lastSavedSsid: 'Old home' },
   };
   let app: Awaited<ReturnType<typeof openStore>>;
+
+  /** The app tries to read the stored state once a second. */
+  const letAppTryAgain = (times = 1) => vi.advanceTimersByTimeAsync(1000 * times);
 
   beforeEach(async () => {
     phone.storeState(storedState);
     phone.secrets.set('tovra-account-token', 'the-account-token');
     phone.readError = new Error('The phone is busy');
     app = await openStore(phone);
-    await vi.advanceTimersByTimeAsync(6000);
+    await letAppTryAgain(6);
   });
 
   it('the stored state is not overwritten, even if something changes', async () => {
     app.store.dispatch(app.wifiActions.setWifiSsid('New home'));
-    await vi.advanceTimersByTimeAsync(6000);
+    await letAppTryAgain(6);
 
     expect(app.store.getState().devices).toEqual({});
     expect(phone.getStoredState()).toEqual(storedState);
@@ -107,18 +110,18 @@ describe('if the phone is busy when the app starts', () => {
 
   it('the state is restored as soon as it can be read', async () => {
     phone.readError = undefined;
-    await vi.advanceTimersByTimeAsync(1000);
+    await letAppTryAgain();
 
     const { account, devices } = app.store.getState();
     expect(account).toMatchObject({ terms: true, accountToken: 'the-account-token' });
-    expect(devices).toEqual({ 'kitchen-lamp': { localDeviceId: 'kitchen-lamp', productId: '' } });
+    expect(devices).toEqual(storedState.devices);
   });
 
-  it('what has changed in the meantime is kept', async () => {
+  it('a part of the state that has changed in the meantime is not restored', async () => {
     app.store.dispatch(app.wifiActions.setWifiSsid('New home'));
 
     phone.readError = undefined;
-    await vi.advanceTimersByTimeAsync(1000);
+    await letAppTryAgain();
 
     expect(app.store.getState().wifi).toEqual({ ssid: 'New home', password: '' });
   });

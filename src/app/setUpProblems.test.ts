@@ -7,9 +7,12 @@ import {
   type TestSetUp,
 } from './testing/startTestSetUp';
 
+const WRONG_PASSWORD = 'cold-welcome';
+
 let setUp: TestSetUp;
 beforeAll(async () => {
   setUp = await startTestSetUp();
+  // The app checks three times whether a new lamp answers. With these times, that takes less than two seconds.
   Object.assign(setUp.app.connectionTimeouts, { serverStart: 1_000, serverPing: 200, serverRetry: 100 });
 });
 afterEach(() => setUp.cleanUp());
@@ -19,45 +22,35 @@ it.each([
   ['of the first generation', firstGeneration],
   ['with its own Wi-Fi', overOwnWifi],
   ['with Bluetooth', overBluetooth],
-])('after a wrong password, a lamp %s can be given the right one', async (_, way) => {
+])('after a wrong password, the user can enter another one for a lamp %s', async (_, way) => {
   const lamp = await setUp.findNewLamp(way);
-  const { deviceWait } = setUp.onboardingTimeouts;
-  setUp.onboardingTimeouts.deviceWait = 1_000;
-  await setUp.enterNetwork('Home', 'cold-welcome');
-  await setUp.untilStep('ERROR_DEVICE_CONNECTION');
-  setUp.onboardingTimeouts.deviceWait = deviceWait;
-  await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true));
-  // The app has to find the same lamp again, although another one is nearer now.
+  await setUp.enterNetworkUntilTimeout('Home', WRONG_PASSWORD);
+  await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true)); // the lamp waits for another password
+  // The setup usually chooses the strongest signal, but now it must stay with this lamp.
   await setUp.unpack('Nearer lamp', way.hardwareRevision, { level: -20 });
 
-  setUp.send({ type: 'RETRY_DEVICE_CONNECTION' });
-  await setUp.untilStep('WIFI_PROMPT');
+  setUp.tapRetry();
+  await setUp.untilStep('asking for the home network');
+  // The form still shows what the user has entered for this lamp.
   expect(setUp.getContext()).toMatchObject({
     device: { unit_id: lamp.deviceId },
     ssid: 'Home',
-    password: 'cold-welcome',
+    password: WRONG_PASSWORD,
   });
+  await setUp.finish(); // with the right password
 
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
   expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey);
 });
 
 it.each([
   ['over its own Wi-Fi', overOwnWifi],
   ['over Bluetooth', overBluetooth],
-])('a lamp that lost power after it was found can be set up %s, with new keys', async (_, way) => {
+])('a lamp that loses power while it is set up %s gets new keys after a retry', async (_, way) => {
   const lamp = await setUp.findNewLamp(way);
   const { aesKey: firstKey } = setUp.getContext();
-  await lamp.unplug();
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('ERROR');
 
-  await lamp.plugIn();
-  setUp.send({ type: 'RETRY' });
-  await setUp.untilStep('DISPLAY_DEVICE_INFO');
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
+  await setUp.retryAfterPowerCut(lamp); // it loses power now, and the retry finds it again
+  await setUp.finish();
 
   expect(lamp.record.aesKey).not.toBe(firstKey);
   expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey);
@@ -66,15 +59,15 @@ it.each([
 it.each([
   ['over its own Wi-Fi', overOwnWifi],
   ['over Bluetooth', overBluetooth],
-])('the setup %s waits for a lamp that needs long to answer in the home network', async (_, way) => {
+])('the setup %s waits for a lamp that is slow to answer in the home network', async (_, way) => {
   const lamp = await setUp.findNewLamp(way);
-  lamp.atHome.faults.freeze(); // the lamp still announces itself
+  lamp.atHome.faults.freeze(); // the lamp announces itself at home, but doesn't answer yet
   await setUp.enterHomeNetwork();
-  await lamp.journal.waitFor(({ what }) => what.startsWith('PUT'));
-  await new Promise((resolve) => setTimeout(resolve, 2_000)); // by now, every check of the lamp's server has failed
-  await setUp.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  await lamp.journal.waitFor(({ what }) => what.startsWith('PUT')); // the app's first check
+  await new Promise((resolve) => setTimeout(resolve, 2_000)); // by now, all three checks have failed
+  await setUp.untilStep('waiting for the device');
 
   lamp.atHome.faults.thaw();
 
-  await setUp.untilStep('FINISHED');
+  await setUp.untilStep('finished');
 });

@@ -19,7 +19,10 @@ beforeAll(async () => {
   setUp = await startTestSetUp({ showToast: (toast) => outputs.push(toast) });
   await recordLogs();
 });
-afterEach(() => setUp.cleanUp());
+afterEach(async () => {
+  await setUp.cleanUp();
+  outputs.length = 0;
+});
 afterAll(() => setUp.close());
 
 it.each([
@@ -28,29 +31,24 @@ it.each([
   ['over Bluetooth', overBluetooth],
 ])('setting up a lamp %s writes no secrets to logs and plain files', async (_, way) => {
   const lamp = await setUp.findNewLamp(way);
-  // The first attempt fails, because the app logs more about errors.
-  await lamp.unplug();
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('ERROR');
-  await lamp.plugIn();
-  setUp.send({ type: 'RETRY' });
-  await setUp.untilStep('DISPLAY_DEVICE_INFO');
-  await setUp.enterHomeNetwork();
-  await setUp.untilStep('FINISHED');
-  await vi.waitFor(async () => expect(await readPlainFiles()).toContain(lamp.deviceId));
+  await setUp.retryAfterPowerCut(lamp); // the first attempt fails, because errors are logged, too
+  await setUp.finish();
 
-  const written = inspect(outputs, { depth: 20, maxArrayLength: null, maxStringLength: null });
-  const stored = await readPlainFiles();
-  expect(written.includes('Entering Step: FINISHED'), 'the test has recorded the logs').toBe(true);
+  // This shows that the setup was logged and stored at all. `toContain` would print all secrets if it failed.
+  const logs = inspect(outputs, { depth: 20, maxArrayLength: null, maxStringLength: null });
+  expect(logs.includes('Entering Step: FINISHED')).toBe(true);
+  await vi.waitFor(async () => expect((await readPlainFiles()).includes(lamp.deviceId)).toBe(true));
+
+  const files = await readPlainFiles();
   const secrets = {
-    password: HOME_PASSWORD,
-    sentPassword: Buffer.from(HOME_PASSWORD).toString('hex'),
-    aesKey: lamp.record.aesKey!,
-    accessToken: lamp.record.accessToken!,
+    'Wi-Fi password': HOME_PASSWORD,
+    'Wi-Fi password in hexadecimal, as lamps get it': Buffer.from(HOME_PASSWORD).toString('hex'),
+    'lamp’s key': lamp.record.aesKey!,
+    'lamp’s token': lamp.record.accessToken!,
   };
   for (const [name, secret] of Object.entries(secrets)) {
-    expect(written.includes(secret), `${name} in the logs`).toBe(false);
-    expect(stored.includes(secret), `${name} in the plain files`).toBe(false);
+    expect(logs.includes(secret), `${name} in the logs`).toBe(false);
+    expect(files.includes(secret), `${name} in the files`).toBe(false);
   }
 });
 
@@ -66,7 +64,7 @@ async function recordLogs(): Promise<void> {
   onTrace((...trace) => outputs.push(trace));
 }
 
-/** Returns the contents of all files that the app has stored, except for those in the folder for secrets. */
+/** Returns the contents of all files that the app has stored, except for the protected folder "secrets". */
 async function readPlainFiles(): Promise<string> {
   // Retries, because a file that is being written may be renamed at this moment.
   return vi.waitFor(async () => {

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { wakeup } from '#/control/testing/schedules';
+import type { Routine } from '#/devices/schedules/routinesSlice';
 import { DIM_TO_HALF, SWITCH_ON, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
+import { keepReturningCurrentHome } from './testing/cloudTroubles';
 import {
   cloud,
   home,
@@ -8,111 +10,151 @@ import {
   settingsInCloud,
   shortTimeouts,
   startTwoPhones,
-  untilSettled,
+  untilSynced,
 } from './testing/phonesOfOneCloud';
 
-/* Alarms are stored on the lamps. Each phone that reaches a lamp delivers what the lamp lacks. */
+/* Phones share a list of alarms in the cloud. A phone that has connected to the lamps also stores the alarms there. */
 
-const sofaLamp = () => home.device('Sofa lamp');
+/** The number of every alarm that `wakeup` creates. */
+const ALARM = 201;
 
-it('delivers the second change of an alarm, although another phone has delivered the first one unnoticed', async () => {
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  moveAlarm(phone, { hour: 7 }); // not delivered yet: this phone has no connection to the lamp
-  await untilSettled([phone, otherPhone]);
-  const noticeLoss = phone.loseChannel();
-  otherPhone.connectDevices();
-  await untilLampHas({ hour: 7 });
-  await untilSettled([otherPhone]);
+it('an alarm can be changed by a phone that wrongly believes that the lamp lacks it', async () => {
+  const { awayPhone } = await startAwayPhoneThatMissedTheStoredAlarm();
 
-  moveAlarm(phone, { hour: 8 });
-  await untilSettled([phone]);
-  noticeLoss();
+  setAlarm(awayPhone, { hour: 8 });
+  await untilSynced(awayPhone);
+  await awayPhone.noticeLostChannel(); // so the phone at home learns of the change, and stores it on the lamp
 
-  await untilLampHas({ hour: 8 });
+  await expect.poll(hourOnLamp).toBe(8);
 });
 
-it('corrects a lamp that got an outdated alarm from an offline phone, even after a restart of the app', async () => {
-  settingsInCloud().routines.push(wakeup([sofaLamp().deviceId]));
-  const [otherPhone, offlinePhone] = await startTwoPhones(shortTimeouts);
-  offlinePhone.goOffline();
-  // Sets back the cloud time of the phone that was started last by an hour, until the phone reaches the cloud again.
-  (await import('#/core/cloudTime')).restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() });
-  moveAlarm(offlinePhone, { hour: 7 });
-  otherPhone.connectDevices();
-  moveAlarm(otherPhone, { hour: 8 });
-  await untilLampHas({ hour: 8 });
-  await untilSettled([otherPhone]);
-  offlinePhone.connectDevices();
-  await untilLampHas({ hour: 7 });
+async function startAwayPhoneThatMissedTheStoredAlarm() {
+  const [awayPhone, phoneAtHome] = await startTwoPhones(shortTimeouts);
+  setAlarm(awayPhone, { hour: 7 });
+  await untilSynced(awayPhone, phoneAtHome);
 
-  await offlinePhone.shutDown();
-  const reopenedPhone = await offlinePhone.reopen();
-  reopenedPhone.connectDevices();
-
-  await untilLampHas({ hour: 8 });
-});
-
-it('does not store an alarm again that a slow lamp is getting from another phone', async () => {
-  const { deviceId, faults, atHome } = sofaLamp();
-  const alarm = wakeup([deviceId]);
-  // Adds the alarm to the cloud directly. If a phone uploaded it, the other phones would also learn which lamps still
-  // lack it.
-  settingsInCloud().routines.push(alarm);
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  phone.connectionTimeouts.slowRoutine = 60_000; // on a busy machine, the lamp takes longer than usual
-  phone.connectDevices();
-  await expect.poll(() => phone.connectionOf(deviceId)?.status).toBe('connected');
-  for (const route of [faults, atHome.faults]) route.add({ what: 'routine', delay: 500 });
-  const missingAlarms = (each: Phone) => each.device('Sofa lamp').routinesRequireUpdate ?? [];
-  const seenOnOtherPhone: number[] = [];
-  otherPhone.store.subscribe(() => seenOnOtherPhone.push(...missingAlarms(otherPhone)));
-
-  phone.routineCommands.addRoutineToAllDevices(alarm, []);
-  await expect.poll(() => missingAlarms(phone)).toEqual([alarm.id]);
-  await expect.poll(() => missingAlarms(phone)).toEqual([]);
-  await untilSettled([phone, otherPhone]);
-
-  expect(seenOnOtherPhone).toEqual([]);
-});
-
-it('does not remove an alarm from its lamp if the phone read the cloud just before the alarm was saved', async () => {
-  // Responses are out of date by a third of `settling`, which has to be longer than an app takes to open.
-  const settling = 6000;
-  const [phone, otherPhone] = await startTwoPhones({ ...shortTimeouts, settling });
-  await otherPhone.shutDown();
-  const lamp = home.device('Kitchen lamp');
-  const alarm = wakeup([lamp.deviceId], { id: 201 });
-  const unknownAlarm = wakeup([lamp.deviceId], { id: 230 });
-  for (const { id } of [alarm, unknownAlarm]) await storeOnLamp(id);
-
-  cloud.faults.add({ what: 'GET /settings', behind: settling / 3 });
-  phone.store.dispatch(phone.routineActions.addRoutine(alarm));
-  await expect.poll(() => settingsInCloud().routines).toHaveLength(1);
-  const reopenedPhone = await otherPhone.reopen();
-  reopenedPhone.connectDevices();
-
-  // Some time after its start, the app removes alarms from lamps that no account has.
-  await expect.poll(() => lamp.slots, { timeout: 60_000 }).toHaveLength(1);
-  await untilSettled([phone, reopenedPhone]);
-  expect(lamp.slots).toMatchObject([{ id: alarm.id }]);
-  expect(settingsInCloud().routines).toHaveLength(1);
-  for (const { store } of [phone, reopenedPhone])
-    expect(Object.keys(store.getState().routines)).toEqual([String(alarm.id)]);
-
-  async function storeOnLamp(id: number) {
-    const commands = WEEKDAYS_AT_6_30 + SWITCH_ON + DIM_TO_HALF;
-    await cloud.devices
-      .get(lamp.deviceId)!
-      .command({ type: 'routine', action: 'put', id: String(id), commands });
-  }
-});
-
-/** Moves the alarm of the sofa lamp on a phone. The phone delivers it as soon as it reaches the lamp. */
-function moveAlarm({ store, routineActions, routineCommands }: Phone, { hour }: { hour: number }): void {
-  const alarm = wakeup([sofaLamp().deviceId], { hour });
-  store.dispatch(routineActions.updateRoutine(alarm));
-  routineCommands.addRoutineToAllDevices(alarm, []);
+  awayPhone.loseChannelUnnoticed(); // so nobody can tell it that the lamp has the alarm
+  phoneAtHome.connectDevices();
+  await expect.poll(hourOnLamp).toBe(7);
+  await untilSynced(phoneAtHome);
+  expect(alarmsMissingOnLamp(awayPhone)).toEqual([ALARM]);
+  return { awayPhone };
 }
 
-const untilLampHas = ({ hour }: { hour: number }) =>
-  expect.poll(() => sofaLamp().slots[0]?.commands).toMatch(`C 30 ${hour} `);
+it('a phone that was offline restores the later change of another phone that it has overwritten', async () => {
+  settingsInCloud().routines.push(wakeup([sofaLamp().deviceId])); // the alarm that both phones change
+  const [onlinePhone, offlinePhone] = await startTwoPhones(shortTimeouts);
+  await offlinePhone.goOffline();
+  setClockAnHourSlow(offlinePhone); // so the times don't show that it was the last to change the lamp
+
+  // The offline phone sets the alarm to 7, but can't reach the lamp yet. Later, the online phone sets it to 8.
+  setAlarm(offlinePhone, { hour: 7 });
+  onlinePhone.connectDevices();
+  setAlarm(onlinePhone, { hour: 8 });
+  await expect.poll(hourOnLamp).toBe(8);
+  await untilSynced(onlinePhone);
+
+  // The offline phone reaches the lamp, and overwrites the 8 that it doesn't know of.
+  offlinePhone.connectDevices();
+  await expect.poll(hourOnLamp).toBe(7);
+
+  // Once it is online, it learns that 8 was the later change.
+  await offlinePhone.closeApp();
+  const onlineAgain = await offlinePhone.reopenApp();
+  onlineAgain.connectDevices();
+  await expect.poll(hourOnLamp).toBe(8);
+});
+
+// Otherwise, the other phones would try to store the alarm, too.
+it('while a phone stores an alarm on a slow lamp, other phones are not told that the lamp lacks it', async () => {
+  const alarm = wakeup([sofaLamp().deviceId]);
+  const { phoneAtHome, awayPhone } = await startPhonesWithSlowLamp(alarm);
+  const missingAccordingToAwayPhone: number[] = [];
+  awayPhone.store.subscribe(() => missingAccordingToAwayPhone.push(...alarmsMissingOnLamp(awayPhone)));
+
+  storeOnLamps(phoneAtHome, alarm);
+  await expect.poll(() => alarmsMissingOnLamp(phoneAtHome)).toEqual([ALARM]); // while the lamp is busy
+  await expect.poll(() => alarmsMissingOnLamp(phoneAtHome)).toEqual([]); // once it has the alarm
+  await untilSynced(phoneAtHome, awayPhone);
+
+  expect(missingAccordingToAwayPhone).toEqual([]);
+});
+
+/** Starts two phones that know the alarm. Only the lamp lacks it. */
+async function startPhonesWithSlowLamp(alarm: Routine) {
+  settingsInCloud().routines.push(alarm);
+  const [phoneAtHome, awayPhone] = await startTwoPhones(shortTimeouts);
+  phoneAtHome.connectionTimeouts.slowRoutine = 60_000; // how long it waits before it lets other phones help
+  phoneAtHome.connectDevices();
+  await expect.poll(() => phoneAtHome.connectionOf(sofaLamp().deviceId)?.status).toBe('connected');
+
+  const { faults, atHome } = sofaLamp();
+  for (const route of [faults, atHome.faults]) route.add({ what: 'routine', delay: 500 });
+  return { phoneAtHome, awayPhone };
+}
+
+it('a phone removes an old alarm from a lamp, but not a new one that the cloud has not sent it yet', async () => {
+  const OLD_ALARM = 230; // is no longer in the shared list
+  const [phone, closedPhone] = await startTwoPhones(shortTimeouts);
+  await closedPhone.closeApp();
+  for (const id of [ALARM, OLD_ALARM]) await putOnKitchenLamp(id);
+  await addToSharedList(phone, wakeup([kitchenLamp().deviceId]));
+  const openedPhone = await openWithOutdatedList(closedPhone);
+
+  openedPhone.connectDevices();
+
+  // The phone checks the lamps some ten seconds after its start.
+  await expect.poll(() => kitchenLamp().slots, { timeout: 60_000 }).toHaveLength(1);
+  await untilSynced(phone, openedPhone);
+  expect(kitchenLamp().slots).toMatchObject([{ id: ALARM }]);
+  expect(settingsInCloud().routines).toHaveLength(1);
+  expect(alarmsOn(phone)).toEqual([ALARM]);
+  expect(alarmsOn(openedPhone)).toEqual([ALARM]);
+});
+
+async function putOnKitchenLamp(id: number): Promise<void> {
+  const commands = WEEKDAYS_AT_6_30 + SWITCH_ON + DIM_TO_HALF;
+  await cloud.devices
+    .get(kitchenLamp().deviceId)!
+    .command({ type: 'routine', action: 'put', id: String(id), commands });
+}
+
+/** Adds an alarm to the list in the cloud, which still returns the list without it. */
+async function addToSharedList(phone: Phone, alarm: Routine): Promise<void> {
+  keepReturningCurrentHome();
+  phone.store.dispatch(phone.routineActions.addRoutine(alarm));
+  await expect.poll(() => settingsInCloud().routines).toHaveLength(1);
+}
+
+/** Opens the app while the cloud returns the old list. From then on, the cloud returns the current one. */
+async function openWithOutdatedList(closedPhone: Phone): Promise<Phone> {
+  const openedPhone = await closedPhone.reopenApp();
+  await openedPhone.untilRead();
+  expect(alarmsOn(openedPhone)).toEqual([]);
+  cloud.faults.clear();
+  return openedPhone;
+}
+
+const sofaLamp = () => home.device('Sofa lamp');
+const kitchenLamp = () => home.device('Kitchen lamp');
+
+const alarmsOn = ({ store }: Phone) => Object.keys(store.getState().routines).map(Number);
+
+/** Sets back the time with which the phone dates its changes, until it is online again. */
+const setClockAnHourSlow = (phone: Phone) => phone.setCloudTimeBack(3_600_000);
+
+/** Sets the alarm of the sofa lamp to half past this hour. The phone stores it on the lamp as soon as it reaches it. */
+function setAlarm(phone: Phone, { hour }: { hour: number }): void {
+  const alarm = wakeup([sofaLamp().deviceId], { hour });
+  phone.store.dispatch(phone.routineActions.updateRoutine(alarm));
+  storeOnLamps(phone, alarm);
+}
+
+const storeOnLamps = ({ routineCommands }: Phone, alarm: Routine) =>
+  routineCommands.addRoutineToAllDevices(alarm, []);
+
+/** The hour of the alarm that the sofa lamp has stored, as in "C 30 7 …" for 7:30. */
+const hourOnLamp = () => Number(/^C 30 (\d+) /.exec(sofaLamp().slots[0]?.commands ?? '')?.[1]);
+
+/** The alarms that the sofa lamp still lacks, as far as the phone knows. */
+const alarmsMissingOnLamp = (phone: Phone) => phone.device('Sofa lamp').routinesRequireUpdate ?? [];

@@ -1,69 +1,71 @@
-import { expect, it } from 'vitest';
+import { beforeEach, it } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import { HOUR, MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
-import { alice, bob, carol, cloud, expectEverywhere, untilSynced } from './testing/virtualHome/virtualUsers';
+import { HOUR, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  carol,
+  cloud,
+  expectEverywhere,
+  expectInCloud,
+  expectNamesEverywhere,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
-it('keeps both changes of an effect', async () => {
+/*
+ * Several users change the same thing before their phones know of each other's changes.
+ *
+ * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
+ */
+beforeEach(startSharedHome);
+
+it('if two users change different fields of an effect, both changes are kept', async () => {
   void alice.changeEffect('Effect 1', { label: 'Fire' });
   void bob.changeEffect('Effect 1', { colors: ['#ffffff'] });
 
   await expectEverywhere({ effects: [{ label: 'Fire', colors: ['#ffffff'] }, 'Effect 2', 'Effect 3'] });
 });
 
-it('keeps two new routines, although both phones have given them the same number', async () => {
-  alice.addRoutine(204, 'Party');
-  bob.addRoutine(204, 'Siesta');
+it('two new routines are kept, although both phones give them the next free number', async () => {
+  alice.addRoutine('Party');
+  bob.addRoutine('Siesta');
 
-  for (const { routines } of await untilSynced())
-    expect(routines.map(({ name }) => name).sort()).toEqual([
-      'Party',
-      'Routine 1',
-      'Routine 2',
-      'Routine 3',
-      'Siesta',
-    ]);
+  await expectNamesEverywhere('routines', ['Routine 1', 'Routine 2', 'Routine 3', 'Party', 'Siesta']);
 });
 
-it('keeps three new effects, even if requests arrive out of order', async () => {
-  const random = createRandom(334);
+it('three new effects are kept, even if requests arrive out of order', async () => {
+  const random = createRandom(1); // gives the same delays in each run
   cloud.getRequestDelay = () => 5 * SECOND * random();
 
-  for (const user of [alice, bob, carol]) void user.createEffect(`Effect of ${user.name}`);
+  void alice.createEffect('Fire');
+  void bob.createEffect('Water');
+  void carol.createEffect('Wind');
   await passTime(2 * MINUTE);
 
-  for (const { effects } of await untilSynced())
-    expect(effects.map(({ label }) => label).sort()).toEqual([
-      'Effect 1',
-      'Effect 2',
-      'Effect 3',
-      'Effect of Alice',
-      'Effect of Bob',
-      'Effect of Carol',
-    ]);
+  await expectNamesEverywhere('effects', ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
 });
 
-it('keeps two new effects, even if both users then close the app', async () => {
-  const random = createRandom(1);
-  cloud.getRequestDelay = () => 1.5 * SECOND * random();
+it('two new effects are kept, even if both users then close the app', async () => {
+  const creation = alice.createEffect('Fire');
+  const alicesSave = await alice.holdNext('save');
 
-  for (const user of [alice, bob])
-    void user.createEffect(`Effect of ${user.name}`).then(() => user.closeApp());
-  await passTime(MINUTE);
+  await untilDone(bob.createEffect('Water')); // gets the same number, and is saved first
+  bob.closeApp();
+  await alicesSave.arrive();
+  await untilDone(creation);
+  alice.closeApp();
+  await letPhonesSync();
 
-  expect(cloud.shared.effects).toEqual(
-    expect.arrayContaining([
-      expect.objectContaining({ label: 'Effect of Alice' }),
-      expect.objectContaining({ label: 'Effect of Bob' }),
-    ]),
-  );
+  expectInCloud({ effects: ['Water', 'Fire', 'Effect 1', 'Effect 2', 'Effect 3'] });
 });
 
-it('leaves no copy of a lamp behind if two users have moved it to different rooms', async () => {
+it('a lamp that two users have moved to different rooms is only in one of them', async () => {
   alice.moveToRoom('Lamp 1', 'Room 2');
   bob.moveToRoom('Lamp 1', 'Room 3');
-  await passTime(2 * MINUTE);
+  await letPhonesSync();
 
-  alice.takeOutOfRoom('Lamp 1');
+  alice.takeOutOfRoom('Lamp 1'); // if it were in both rooms, it would still be in one of them
 
   await expectEverywhere({
     rooms: [
@@ -74,14 +76,16 @@ it('leaves no copy of a lamp behind if two users have moved it to different room
   });
 });
 
-it('keeps a restarted timer running while another phone records the end of its last run', async () => {
+it('a timer that is started again keeps running, although other phones record the end of its last run', async () => {
   bob.startTimer('Timer 1', 20 * SECOND);
-  await passTime(19.5 * SECOND);
-  bob.setConditions({ saveDelay: 3 * SECOND });
-  bob.loseChannel();
-  await passTime(0.6 * SECOND);
+  await passTime(20 * SECOND);
 
+  bob.loseChannel(); // which would tell the other phones that he starts the timer again
   bob.startTimer('Timer 1', 2 * HOUR);
+  const bobsSave = await bob.holdNext('save');
+  await passTime(3 * SECOND);
+  expectInCloud({ runningTimers: [] }); // the phones of Alice and Carol have recorded the end
+  await bobsSave.arrive();
 
   await expectEverywhere({ runningTimers: ['Timer 1'] });
 });

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { ignoreLiveChanges } from './testing/cloudTroubles';
 import {
   cloud,
-  letPhonesSleep,
+  letPhonesSleepAndWakeUp,
   type Phone,
   pause,
   roomsInCloud,
@@ -9,16 +10,17 @@ import {
 } from './testing/phonesOfOneCloud';
 
 /*
- * A phone falls asleep in the middle of a sync. In the meantime, another phone adds a room. The sleeping phone isn't
- * notified of that. When it wakes up, it must not save its outdated home without that room.
+ * Phones always upload their whole list of rooms. In each test, the sleepy phone adds a room without knowing that the
+ * other phone has added a cellar. Then both phones sleep for half a minute, in the middle of its sync. After that, the
+ * sync continues, and must not upload a list without the cellar.
  */
 
-describe('a phone keeps a room that another phone has added if it falls asleep', () => {
-  let phone: Phone;
+describe('a phone does not remove the new room of another phone if it sleeps', () => {
+  let sleepyPhone: Phone;
   let otherPhone: Phone;
   beforeEach(async () => {
-    [phone, otherPhone] = await startTwoPhones();
-    cloud.faults.add({ what: 'publishSettings', silent: true });
+    [sleepyPhone, otherPhone] = await startTwoPhones();
+    ignoreLiveChanges(); // so that the sleepy phone isn't notified of the cellar
   });
 
   async function addCellarOnOtherPhone() {
@@ -26,42 +28,50 @@ describe('a phone keeps a room that another phone has added if it falls asleep',
     await expect.poll(roomsInCloud).toContain('Cellar');
   }
 
-  it('right after a change of its own', async () => {
+  it('right after adding a room itself', async () => {
     await addCellarOnOtherPhone();
-    await pause(); // in case the phone is notified
-    expect(phone.rooms()).not.toContain('Cellar');
+    await pause();
+    expect(sleepyPhone.rooms()).not.toContain('Cellar'); // really wasn't notified
 
-    phone.addRoom('Attic');
-    letPhonesSleep();
+    sleepyPhone.addRoom('Attic');
+    letPhonesSleepAndWakeUp(); // for half a minute, after which the sync continues
 
     await expect.poll(roomsInCloud).toContain('Attic');
     expect(roomsInCloud()).toContain('Cellar');
   });
 
   it('while it reads the home', async () => {
-    phone.duringNextRead(async () => {
-      await addCellarOnOtherPhone();
-      phone.addRoom('Attic');
-      letPhonesSleep();
-    });
-    phone.readHome();
+    const responseWithoutCellar = sleepyPhone.holdNextRead();
+    sleepyPhone.readHome();
+    await responseWithoutCellar.isHandled; // by the cloud, but the phone hasn't received it yet
+    await addCellarOnOtherPhone();
+
+    sleepyPhone.addRoom('Attic');
+    letPhonesSleepAndWakeUp();
+    responseWithoutCellar.release();
 
     await expect.poll(roomsInCloud).toContain('Attic');
     expect(roomsInCloud()).toContain('Cellar');
   });
 
-  it('while it uploads the home, and sends others no outdated home', async () => {
-    phone.duringNextUpload(async () => {
-      phone.addRoom('Loft'); // so that the home differs from the uploaded one
-      await addCellarOnOtherPhone();
-      await pause();
-      letPhonesSleep();
-      cloud.journal.clear();
-    });
-    phone.addRoom('Attic');
+  it('while it uploads the home', async () => {
+    const response = sleepyPhone.holdNextUpload();
+    sleepyPhone.addRoom('Attic');
+    await response.isHandled; // the cloud has the attic, but the phone doesn't know that yet
+    await addCellarOnOtherPhone();
 
-    await expect.poll(phone.rooms).toContain('Cellar');
-    const publishedHomes = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
-    for (const publishedHome of publishedHomes) expect(publishedHome).toContain('Cellar');
+    sleepyPhone.addRoom('Loft');
+    await pause(); // the upload of the loft now waits until the phone gets the response to that of the attic
+    letPhonesSleepAndWakeUp();
+    cloud.journal.clear(); // only what the phone sends after its sleep is checked below
+    response.release();
+
+    await expect.poll(roomsInCloud).toContain('Loft');
+    expect(roomsInCloud()).toContain('Cellar');
+    expect(sleepyPhone.rooms()).toContain('Cellar');
+    // Phones also send their home to each other. None of these homes may lack the cellar.
+    const sentHomes = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
+    expect(sentHomes).not.toEqual([]);
+    for (const home of sentHomes) expect(home).toContain('Cellar');
   });
 });

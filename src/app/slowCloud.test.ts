@@ -1,70 +1,84 @@
-import { expect, it } from 'vitest';
-import { sleep } from '#/core/time';
-import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
-import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
-import { alice, bob, carol, cloud, expectEverywhere } from './testing/virtualHome/virtualUsers';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { changeResponses } from './testing/virtualHome/interceptRequests';
+import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  carol,
+  cloud,
+  expectEverywhere,
+  expectInCloud,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
-/** How old the data in the cloud's responses is. Phones allow for up to 5 seconds. */
-const OUTDATED = 4.5 * SECOND;
+/*
+ * Messages between phones and the cloud can take seconds. In the meantime, other phones change the home. A phone always
+ * saves the whole home, so a late save can undo what others have changed.
+ *
+ * Time only passes while a test waits. So `holdNext` also catches the message that the line before it causes.
+ *
+ * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
+ */
+beforeEach(startSharedHome);
 
-it('keeps a change whose phone was closed while another phone’s save was on its way', async () => {
-  bob.setConditions({ saveDelay: 3 * SECOND });
+/** After a change, phones expect outdated responses from the cloud for up to 5 seconds. */
+const UNTIL_RESPONSES_ARE_CURRENT = 6 * SECOND;
+
+it('a change that a late save has undone is saved again by another phone', async () => {
   bob.moveToRoom('Lamp 1', 'Room 2');
-  await passTime(0.5 * SECOND);
+  const bobsSave = await bob.holdNext('save'); // still has Routine 1 as it is now
 
   alice.changeRoutine('Routine 1', { isEnabled: false });
-  await passTime(SECOND);
+  await alice.untilSaved();
   alice.closeApp();
-  await passTime(MINUTE);
+  await bobsSave.arrive(); // undoes Alice's change
+  expectInCloud({ routines: [{ name: 'Routine 1', isEnabled: true }, 'Routine 2', 'Routine 3'] });
 
-  await expectEverywhere({
-    routines: [
-      { name: 'Routine 1', isEnabled: false },
-      { name: 'Routine 2', isEnabled: true },
-      { name: 'Routine 3', isEnabled: true },
-    ],
+  await letPhonesSync();
+  expectInCloud({ routines: [{ name: 'Routine 1', isEnabled: false }, 'Routine 2', 'Routine 3'] });
+});
+
+describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds ago', () => {
+  beforeEach(() => alice.setConditions({ responseAge: 4.5 * SECOND }));
+
+  it('Alice can switch off a routine that Bob has just created', async () => {
+    bob.addRoutine('Party');
+    await passTime(SECOND); // Alice's phone gets the routine from Bob's
+
+    alice.changeRoutine('Party', { isEnabled: false });
+
+    await expectEverywhere({
+      routines: [
+        { name: 'Routine 1', isEnabled: true },
+        { name: 'Routine 2', isEnabled: true },
+        { name: 'Routine 3', isEnabled: true },
+        { name: 'Party', isEnabled: false },
+      ],
+    });
+  });
+
+  it('Alice’s changes do not undo the link to a voice assistant that Bob has just created', async () => {
+    bob.linkVoiceAssistant();
+    await bob.untilSaved();
+
+    alice.renameRoom('Room 1', 'Hall');
+
+    await expectEverywhere({ settings: [{ isAlexaLinked: true }] });
   });
 });
 
-it('keeps a change of a routine that the cloud’s outdated responses still lack', async () => {
-  alice.setConditions({ behind: OUTDATED, readDelay: 0.5 * SECOND });
-  bob.setConditions({ behind: 3 * SECOND, readDelay: 0.5 * SECOND });
-  bob.addRoutine(204, 'Party');
-  await passTime(SECOND);
-
-  alice.changeRoutine('Party', { isEnabled: false });
-
-  await expectEverywhere({
-    routines: [
-      { name: 'Routine 1', isEnabled: true },
-      { name: 'Routine 2', isEnabled: true },
-      { name: 'Routine 3', isEnabled: true },
-      { name: 'Party', isEnabled: false },
-    ],
-  });
-});
-
-it('keeps a link to a voice assistant that the cloud’s outdated responses still lack', async () => {
-  alice.setConditions({ behind: OUTDATED });
-  bob.linkVoiceAssistant();
-  await passTime(SECOND);
-
-  alice.renameRoom('Room 1', 'Hall');
-
-  await expectEverywhere({ settings: [{ isAlexaLinked: true }] });
-});
-
-it('does not apply a change to another routine that has taken over the number', async () => {
+it('a change to a removed routine does not end up in a new routine with the same number', async () => {
+  const NUMBER_OF_ROUTINE_1 = 201;
   alice.closeApp();
   bob.removeRoutine('Routine 1');
-  await passTime(2 * MINUTE);
-  bob.addRoutine(201, 'Party');
-  await passTime(MINUTE);
+  await letPhonesSync();
+  bob.addRoutine('Party', { id: NUMBER_OF_ROUTINE_1 });
+  await letPhonesSync();
 
   alice.setConditions({ readDelay: 2 * SECOND });
   await alice.openApp();
-  await passTime(0.3 * SECOND);
-  alice.changeRoutine('Routine 1', { hour: 5 }); // the phone hasn't learned yet that it was replaced
+  alice.changeRoutine('Routine 1', { hour: 5 }); // Alice still sees it until the cloud has responded
 
   await expectEverywhere({
     routines: [
@@ -75,76 +89,84 @@ it('does not apply a change to another routine that has taken over the number', 
   });
 });
 
-it('reads again if it is notified of a change while an older response is still on its way', async () => {
-  alice.setConditions({ readDelay: 9 * SECOND, behind: OUTDATED });
-  alice.reconnect(); // requests the home
-  await passTime(5.5 * SECOND);
+it('a phone reads the home again if something changes while an older response is on its way', async () => {
+  void alice.readHome();
+  const oldHome = await alice.holdNext('response with the home');
+  await passTime(UNTIL_RESPONSES_ARE_CURRENT);
 
-  bob.loseChannel();
+  bob.loseChannel(); // so Alice's phone doesn't receive the change itself
   bob.renameRoom('Room 1', 'Hall');
-  await passTime(0.5 * SECOND);
-  bob.reconnect(); // notifies the other phones
-  await passTime(2.5 * SECOND);
-  alice.setConditions({ readDelay: 0.1 * SECOND }); // for the next request
-  await passTime(MINUTE);
+  await bob.untilSaved();
+  bob.reconnect(); // tells the other phones that they may have missed changes
+  await passTime(SECOND);
+  await oldHome.arrive();
+  expect(alice.rooms()).toEqual(['Room 1', 'Room 2', 'Room 3']);
 
+  await letPhonesSync();
   expect(alice.rooms()).toEqual(['Hall', 'Room 2', 'Room 3']);
 });
 
-it('keeps the change of an effect while another user logs in', async () => {
-  void bob.changeEffect('Effect 1', { label: 'Fire' });
-  await passTime(MINUTE);
+it('a login does not undo the new name of an effect that arrives before the time of the renaming', async () => {
+  await untilDone(bob.changeEffect('Effect 1', { label: 'Fire' }));
+  await letPhonesSync();
 
-  // The login reads the home as it was before the next change, and the effects as they are after it.
-  interceptRequests(cloud, async ({ user, url, proceed }) => {
-    if (user === alice.name && url.endsWith('/effects')) await sleep(5 * SECOND);
-    return proceed();
-  });
-  alice.setConditions({ readDelay: 6.5 * SECOND });
-  alice.logOut();
-  alice.logIn();
-  alice.loseChannel();
-  await passTime(0.5 * SECOND);
-  alice.setConditions({ readDelay: 1.6 * SECOND });
-  void bob.changeEffect('Fire', { label: 'Water' });
-  await passTime(2 * SECOND);
-  bob.closeApp();
-  carol.closeApp();
-  await passTime(MINUTE);
+  const responses = await logInAgainAndHoldResponses();
+  await untilDone(bob.changeEffect('Fire', { label: 'Water' }));
+  closeOtherApps(); // so only Alice's phone could undo the new name
+  await passTime(UNTIL_RESPONSES_ARE_CURRENT);
+  await responses.arrive(); // the new name "Water", but with the time at which the effect became "Fire"
+  await letPhonesSync();
 
-  expect(cloud.shared.effects[0]).toMatchObject({ label: 'Water' });
+  expectInCloud({ effects: ['Water', 'Effect 2', 'Effect 3'] });
+
+  /** After a login, a phone reads the home, which has the times of all changes, and the effects with their names. */
+  async function logInAgainAndHoldResponses() {
+    alice.logOut();
+    alice.logIn();
+    alice.loseChannel(); // so that the phone only knows what the cloud responds
+    const [oldHome, requestForEffects] = await Promise.all([
+      alice.holdNext('response with the home'), // has the times as they are now
+      alice.holdNext('request for the effects'), // gets the names as they are when it arrives
+    ]);
+    return { arrive: () => Promise.all([oldHome.arrive(), requestForEffects.arrive()]) };
+  }
+
+  function closeOtherApps(): void {
+    bob.closeApp();
+    carol.closeApp();
+  }
 });
 
-it('publishes nothing about a home that is still being saved when another user logs in', async () => {
-  const published: unknown[] = [];
-  cloud.receive = (_user, _event, payload) => published.push(payload);
-  alice.setConditions({ saveDelay: 4 * SECOND });
+it('a change that is still being saved when another user logs in does not reach that user’s phones', async () => {
+  const sentToPhones: unknown[] = [];
+  cloud.receive = (_user, _event, payload) => sentToPhones.push(payload);
   alice.removeAutomation('Automation 1').catch(() => {});
-  await passTime(SECOND);
+  const save = await alice.holdNext('save');
 
   alice.logOut();
   const { setAccountToken, updateProfile } = alice.phone.accountActions;
   alice.dispatch(setAccountToken('another user'), updateProfile({ smoId: 'another user' }));
+  await save.arrive();
   await passTime(10 * SECOND);
 
-  expect(published).toEqual([]);
+  expect(sentToPhones).toEqual([]);
 });
 
-it('untilRead also resolves if it is called while the first good response after a failure is on its way', async () => {
+it('work that waits for the latest home is done, even if the phone is just repeating a failed read', async () => {
+  const repeatedRead = await failToReadHomeAndHoldRepeatedRead();
+
+  const work = vi.fn();
   const { run, homeSync } = alice.phone;
-  await passTime(MINUTE);
-  alice.setConditions({ readDelay: SECOND });
-  const restoreResponses = changeResponses(cloud, '/settings', () => 'nonsense');
-  run(() => homeSync.run().catch(() => {}));
-  await passTime(1.5 * SECOND);
-  restoreResponses();
-  await passTime(SECOND);
+  void run(() => homeSync.untilRead().then(work));
+  await repeatedRead.arrive(); // may be older than the work, so the phone must read the home once more
+  await letPhonesSync();
 
-  let isResolved = false;
-  void run(() => homeSync.untilRead()).then(() => {
-    isResolved = true;
-  });
-  await passTime(MINUTE);
+  expect(work).toHaveBeenCalled();
 
-  expect(isResolved).toBe(true);
+  async function failToReadHomeAndHoldRepeatedRead() {
+    const restoreResponses = changeResponses(cloud, '/settings', () => 'nonsense');
+    await untilDone(alice.readHome());
+    restoreResponses();
+    return alice.holdNext('response with the home');
+  }
 });

@@ -1,8 +1,13 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ShortcutInfo } from '#/assistants/shortcuts/shortcutConfig';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+
+/*
+ * A shortcut changes one property of a device (`msgKey`) to a value. Some have an `option`, such as the brightness of a
+ * colour. The tests expect the exact JSON that devices receive, with its fields in this order.
+ */
 
 let home: TestHome;
 let app: AppAtHome;
@@ -11,16 +16,8 @@ let speak: (shortcut: unknown) => void;
 
 beforeAll(async () => {
   home = await startTestHome();
-  vi.doMock('#/platform/voiceShortcuts', () => ({
-    voiceShortcuts: {
-      onShortcut(listener: typeof speak) {
-        speak = listener;
-        return () => {};
-      },
-      getInitialShortcut: async () => null,
-    },
-  }));
-  // On a busy machine, answers may be late, and the app would send a stop again.
+  replaceVoiceService();
+  // On a busy machine, answers may be late. The app must not repeat its commands because of that.
   app = await startAppAtHome(home, { times: { lateCommand: 15_000 } });
   const { startShortcuts } = await import('#/assistants/shortcuts/startShortcuts');
   startShortcuts();
@@ -40,33 +37,39 @@ describe('a lamp', () => {
     lamp.journal.clear();
   });
 
-  it('is switched on when a scene starts', async () => {
-    speak(await createShortcut(lamp, { msgKey: 'scene', value: 100, option: 30 }));
+  it('is switched on when a shortcut starts a scene', async () => {
+    const FIRST_SCENE = 100; // the number of a built-in scene
+    const sceneAt30Percent: Action = { msgKey: 'scene', value: FIRST_SCENE, option: 30 };
+    speak(await createShortcut(lamp, sceneAt30Percent));
 
     await vi.waitFor(() =>
       expect(getChanges(lamp)).toEqual(['{"brightness":{"percentage":30}}', '{"status":"on"}']),
     );
+    const SCENE_SLOT = 0; // where lamps store the scene that plays
     expect(lamp.slots.map(({ id }) => id)).toContain(SCENE_SLOT);
   });
 
-  it('that is unplugged gets a repeated shortcut only once, when it is back', async () => {
+  it('that was unplugged is changed only once, even if the phone reports the shortcut twice', async () => {
     const green = { red: 10, green: 200, blue: 30 };
-    const shortcut = await createShortcut(lamp, { msgKey: 'color', value: green, option: 40 });
+    const greenAt40Percent: Action = { msgKey: 'color', value: green, option: 40 };
+    const shortcut = await createShortcut(lamp, greenAt40Percent);
     await lamp.unplug();
     await app.untilRoute(lamp, 'offline');
 
     speak(shortcut);
-    speak({ ...shortcut });
+    speak(shortcut); // as the phone's voice service does if the shortcut has started the app
     await lamp.plugIn();
 
     await vi.waitFor(() => expect(getChanges(lamp)).toHaveLength(1));
+    await untilAnswered(lamp); // it answers in order, so a second change would have arrived by now
+    expect(getChanges(lamp)).toHaveLength(1);
     expect(getChanges(lamp)[0]).toMatch(/^{"status":"on","brightness":{"percentage":40},"color":/);
   });
 });
 
 describe.each<[string, { name: string; action: Action; change: string }]>([
   [
-    'switches off the air purifier',
+    'to switch off the air purifier',
     {
       name: 'Air purifier',
       action: { msgKey: 'status', value: 'off' },
@@ -74,15 +77,15 @@ describe.each<[string, { name: string; action: Action; change: string }]>([
     },
   ],
   [
-    'sets the air purifier’s mode and level',
+    'to set the air purifier to its second level',
     {
       name: 'Air purifier',
-      action: { msgKey: 'run_mode', value: 0, option: 2 },
+      action: { msgKey: 'run_mode', value: 0, option: 2 }, // mode 0 runs at a fixed level
       change: '{"p_level":2,"run_mode":0}',
     },
   ],
   [
-    'starts the vacuum with more suction',
+    'to start the vacuum with full suction',
     {
       name: 'Robot vacuum',
       action: { msgKey: 'suction', value: 4 },
@@ -90,14 +93,14 @@ describe.each<[string, { name: string; action: Action; change: string }]>([
     },
   ],
   [
-    'sends the vacuum to its dock',
+    'to send the vacuum to its dock',
     {
       name: 'Robot vacuum',
-      action: { msgKey: 'workingmode', value: 9 },
+      action: { msgKey: 'workingmode', value: 9 }, // mode 9 drives to the dock
       change: '{"workingmode":9}',
     },
   ],
-])('a shortcut that %s', (_, { name, action, change }) => {
+])('a shortcut %s', (_, { name, action, change }) => {
   let device: SimulatedDevice;
 
   beforeEach(async () => {
@@ -105,26 +108,38 @@ describe.each<[string, { name: string; action: Action; change: string }]>([
     await app.untilRoute(device, 'local');
     device.journal.clear();
   });
+  afterEach(() => untilAnswered(device)); // so that no command arrives during the next test
 
-  it('changes exactly that', async () => {
+  it('sends exactly one change to the device', async () => {
     speak(await createShortcut(device, action));
 
     await vi.waitFor(() => expect(getChanges(device)).toEqual([change]));
-    await untilAnswered(device);
   });
 
   it('is ignored if its value or its device is unknown', async () => {
-    speak(await createShortcut(device, { ...action, value: 77 }));
-    speak({ ...(await createShortcut(device, action)), id: 'constructor' });
-    speak(await createShortcut(device, action));
+    const valid = await createShortcut(device, action);
 
+    speak({ ...valid, value: 77 });
+    speak({ ...valid, id: 'constructor' }); // a name that every object has in JavaScript
+    speak(valid);
+
+    // The device would have received the others before the valid one.
     await vi.waitFor(() => expect(getChanges(device)).toEqual([change]));
-    await untilAnswered(device);
   });
 });
 
-/** The slot in which a lamp stores the scene that plays. */
-const SCENE_SLOT = 0;
+/** Replaces the phone's voice service by `speak`. */
+function replaceVoiceService(): void {
+  vi.doMock('#/platform/voiceShortcuts', () => ({
+    voiceShortcuts: {
+      onShortcut(listener: typeof speak) {
+        speak = listener;
+        return () => {};
+      },
+      getInitialShortcut: async () => null,
+    },
+  }));
+}
 
 type Action = Pick<ShortcutInfo, 'msgKey' | 'value' | 'option'>;
 
@@ -136,7 +151,7 @@ async function createShortcut({ deviceId }: SimulatedDevice, { msgKey, value, op
   return JSON.parse(JSON.stringify(userInfo));
 }
 
-/** Returns the changes that the app has sent to a device, as JSON, because the order of their fields matters. */
+/** Returns the changes that the app has sent to a device, as JSON. */
 const getChanges = ({ journal }: SimulatedDevice): string[] =>
   journal
     .list('request')
@@ -146,8 +161,5 @@ const getChanges = ({ journal }: SimulatedDevice): string[] =>
     })
     .filter((change) => change !== '{}');
 
-/**
- * Waits until the device has answered. Until then, a command might still arrive after the next one, which the app would
- * then send twice.
- */
+/** Waits until the device has answered a request, and so all commands before. */
 const untilAnswered = ({ deviceId }: SimulatedDevice) => app.connectionOf(deviceId)!.client!.request();

@@ -3,11 +3,15 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 
+/* The app stores its state on the phone soon after each change, but at most once a second. */
+
 let phone: StoringPhone;
 let app: Awaited<ReturnType<typeof startStore>>;
 
 /** Waits for longer than the app waits between two writes. */
 const letAppWrite = () => vi.advanceTimersByTimeAsync(3000);
+/** Completes the writes that have already started, but lets no time pass in which others could start. */
+const completeStartedWrites = () => vi.advanceTimersByTimeAsync(0);
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -17,19 +21,21 @@ beforeEach(async () => {
   phone.writes = 0;
 });
 
+const joinWifi = (ssid: string) => app.store.dispatch(app.wifiActions.setWifiSsid(ssid));
+
 describe('the state', () => {
-  it('is written before the app goes into the background', async () => {
+  it('is written at once when the app goes into the background', async () => {
     const addition = app.deviceActions.addDevice(createColourLamp('kitchen-lamp'));
 
-    // Such an action notifies the store's subscribers a frame later.
+    // The store reports changes by such an action only a frame later, when the app is already in the background.
     app.store.dispatch({ ...addition, meta: { [SHOULD_AUTOBATCH]: true } });
     phone.hideApp();
-    await vi.advanceTimersByTimeAsync(0);
+    await completeStartedWrites();
 
     expect(phone.getStoredState().devices).toHaveProperty('kitchen-lamp');
   });
 
-  it('is not written if nothing has changed that is stored', async () => {
+  it('is not written if only something has changed that the app never stores', async () => {
     app.store.dispatch(app.networkActions.setConnectivity(false));
     phone.hideApp();
     await letAppWrite();
@@ -47,7 +53,7 @@ describe('the state', () => {
         'sofa-lamp': createColourLamp('sofa-lamp', { name: 'Sofa' }),
       }),
     );
-    app.store.dispatch(app.wifiActions.setWifiSsid('Home'));
+    joinWifi('Home');
     await letAppWrite();
 
     const { devices, wifi } = phone.getStoredState();
@@ -67,7 +73,7 @@ describe('if the phone is full', () => {
   it('the app writes the state and its secrets again later', async () => {
     app.store.dispatch(app.accountActions.setAccountToken('the-account-token'));
     acceptTerms();
-    await vi.advanceTimersByTimeAsync(500);
+    await letAppWrite();
     expect(phone.writes).toBeGreaterThan(0);
 
     phone.writeError = undefined;
@@ -77,53 +83,56 @@ describe('if the phone is full', () => {
     expect([...phone.secrets.values()]).toEqual(['the-account-token']);
   });
 
-  it('the user is warned once, but only after several attempts', async () => {
+  it('the user is warned after five failed attempts, but only once', async () => {
     acceptTerms();
-    await vi.advanceTimersByTimeAsync(3000);
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(phone.writes).toBe(4);
     expect(app.getAlerts()).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.writes).toBe(5);
+    expect(app.getAlerts()).toHaveLength(1);
 
     await vi.advanceTimersByTimeAsync(15_000);
     expect(app.getAlerts()).toHaveLength(1);
   });
+});
 
-  it('the user is not warned if the cause is another window that has taken over the phone', async () => {
-    const { PhoneLostError } = await import('#/platform/phoneLink');
-    phone.writeError = new PhoneLostError();
+it('if another window has taken over the phone, failed writes cause no warning', async () => {
+  const { PhoneLostError } = await import('#/platform/phoneLink');
+  phone.writeError = new PhoneLostError();
 
-    for (let change = 0; change < 10; change++) {
-      app.store.dispatch(app.wifiActions.setWifiSsid(`Home ${change}`));
-      await letAppWrite();
-    }
+  for (let change = 0; change < 10; change++) {
+    joinWifi(`Home ${change}`);
+    await letAppWrite();
+  }
 
-    expect(phone.writes).toBeGreaterThanOrEqual(10);
-    expect(app.getAlerts()).toEqual([]);
-  });
+  expect(phone.writes).toBeGreaterThanOrEqual(10);
+  expect(app.getAlerts()).toEqual([]);
 });
 
 describe('a slow write that fails in the end', () => {
-  const joinWifi = (ssid: string) => app.store.dispatch(app.wifiActions.setWifiSsid(ssid));
-
   it('is repeated', async () => {
-    const disk = phone.blockDisk();
+    const write = phone.holdNextWrite();
     joinWifi('Home');
     phone.hideApp();
     await letAppWrite();
 
-    disk.failFirstWrite();
+    write.fail();
     await letAppWrite();
 
     expect(phone.getStoredState().wifi.ssid).toBe('Home');
   });
 
   it('does not replace a newer one', async () => {
-    const disk = phone.blockDisk();
+    const write = phone.holdNextWrite();
     joinWifi('Old home');
     phone.hideApp();
     await letAppWrite();
 
     joinWifi('New home');
     phone.hideApp();
-    disk.failFirstWrite();
+    write.fail();
     await letAppWrite();
 
     expect(phone.getStoredState().wifi.ssid).toBe('New home');
@@ -141,6 +150,7 @@ describe('while one of 500 devices changes 400 times within two seconds', () => 
     phone.writes = 0;
   });
 
+  /** `openSlotCount` stands for any value that devices report. */
   async function changeDevice() {
     for (let openSlotCount = 1; openSlotCount <= 400; openSlotCount++) {
       app.store.dispatch(app.deviceActions.updateDevice({ localDeviceId: changingId, openSlotCount }));
@@ -167,7 +177,7 @@ describe('while one of 500 devices changes 400 times within two seconds', () => 
     expect(selectNeighbour(app.store.getState())).toBe(neighbour);
   });
 
-  it('nothing is lost', async () => {
+  it('all changes are restored after a restart', async () => {
     await changeDevice();
     const { devices } = app.store.getState();
     expect(devices[changingId]).toMatchObject({ openSlotCount: 400 });

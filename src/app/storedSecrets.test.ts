@@ -2,13 +2,15 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 
+/* The phone stores the login and the keys of devices apart from everything else, in its secure storage. */
+
 let phone: StoringPhone;
 beforeEach(() => {
   vi.useFakeTimers();
   phone = createStoringPhone();
 });
 
-/** Waits for longer than the app waits between two writes. */
+/** Waits for longer than the app waits between two writes, which is a second. */
 const letAppWrite = () => vi.advanceTimersByTimeAsync(3000);
 
 const getSecrets = () => [...phone.secrets.values()].join();
@@ -53,14 +55,14 @@ describe('the phone forgets', () => {
   });
 
   it('a login that is still being written when the user logs out', async () => {
-    const disk = phone.blockDisk();
+    const slowWrite = phone.holdNextWrite();
     app.store.dispatch(app.accountActions.setAccountToken('the-account-token'));
-    await vi.advanceTimersByTimeAsync(500);
+    await letAppWrite();
     expect(phone.writes).toBeGreaterThan(0);
 
     app.store.dispatch(app.accountActions.logout());
-    phone.hideApp();
-    disk.finishWrites();
+    phone.hideApp(); // the app writes once more, and is then suspended
+    slowWrite.finish();
     await vi.advanceTimersByTimeAsync(0);
 
     expect(phone.secrets.size).toBe(0);
@@ -68,12 +70,11 @@ describe('the phone forgets', () => {
 });
 
 it('damaged secrets don’t prevent the app from restoring everything else', async () => {
-  phone.storeState({ devices: { 'kitchen-lamp': { localDeviceId: 'kitchen-lamp' } } });
+  const devices = { 'kitchen-lamp': { localDeviceId: 'kitchen-lamp', productId: 'any-lamp' } };
+  phone.storeState({ devices });
   phone.secrets.set('tovra-device-keys', '{"kitchen-lamp":{"aesKey"');
 
   const { store } = await startStore(phone);
 
-  expect(store.getState().devices).toEqual({
-    'kitchen-lamp': { localDeviceId: 'kitchen-lamp', productId: '' },
-  });
+  expect(store.getState().devices).toEqual(devices);
 });

@@ -1,66 +1,77 @@
 import { expect, it, onTestFailed, vi } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
-import { addSharedRecords } from './testing/addSharedRecords';
 import { delayRequests } from './testing/cloudTroubles';
-import { getSlotCommands, slotsAccordingToCloud, slotsOnDevices } from './testing/deviceSlots';
+import { createSmallHome } from './testing/createSmallHome';
+import { getSlotCommands, schedulesAccordingToCloud, schedulesOnDevices } from './testing/deviceSlots';
 import { OfflineChanges } from './testing/OfflineChanges';
-import { cloud, home, startPhone, untilSettled } from './testing/phonesOfOneCloud';
+import { home, startPhone, untilSynced } from './testing/phonesOfOneCloud';
 import { RandomUsers } from './testing/RandomUsers';
 import { homeInCloud, homeOf } from './testing/wholeHome';
 
-/** To run this with another seed: SEED=7 npx vitest --project unit src/app/threePhones.test.ts */
+/*
+ * Three users change the same small home at random, so that their changes often conflict. To try other changes, set the
+ * seed of the random numbers: SEED=7 npx vitest --project unit src/app/threePhones.test.ts
+ */
 const seed = Number(process.env.SEED ?? 35);
 
-// Some lamps store hours in UTC, which are compared with the hours of the routines.
+// Lamps can store the times of routines in UTC, and the cloud has those of the phones. Here, both are the same.
 vi.stubEnv('TZ', 'UTC');
 
-it(`three phones that could not reach the cloud lose no changes once they can (seed ${seed})`, async () => {
-  const random = createRandom(7919 * seed);
-  const changes = new OfflineChanges((list) => list[Math.floor(random() * list.length)]!);
-  addSharedRecords();
-  const times = { settling: 6000, uploadRest: 800 };
+it(`three phones that were offline end up with one home that has all their changes (seed ${seed})`, async () => {
+  const random = createRandom(7919 * seed); // similar seeds would begin with similar numbers
+  const pickAtRandom = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!;
+  const changes = new OfflineChanges(pickAtRandom); // picks the records that each user changes
+  await createSmallHome();
   const users = [
-    { name: 'Alice', phone: await startPhone(times) },
-    { name: 'Bob', phone: await startPhone(times) },
-    { name: 'Carol', phone: await startPhone(times) },
+    { name: 'Alice', phone: await startFastPhone() },
+    { name: 'Bob', phone: await startFastPhone() },
+    { name: 'Carol', phone: await startFastPhone() },
   ];
-  for (const { name, phone } of users) {
-    phone.goOffline();
-    await expect.poll(() => phone.socket.connected).toBe(false);
-    changes.changeEverything(phone, name);
+
+  for (const user of users) {
+    await user.phone.goOffline();
+    changes.renameMoveRemoveAndCreateRecords(user);
   }
 
-  delayRequests(() => 2000 * random());
+  // All phones upload their changes at the same time, and the requests arrive in random order.
+  delayRequests(() => 1000 * random());
   for (const { phone } of users) phone.goOnline();
-  await Promise.all(users.map(({ name, phone }) => changes.saveWithCloud(phone, name)));
-  await untilSettled(users.map(({ phone }) => phone));
+  // Automations and effects can only be created online.
+  await Promise.all(users.map((user) => changes.createAutomationAndEffect(user)));
+  await untilSynced(...users.map(({ phone }) => phone));
 
+  // Lists each lost change in words, such as 'timers/3 has the name "Tea" instead of "Alice timers"'.
+  expect(changes.findLost(homeInCloud())).toEqual([]);
   for (const { phone } of users) expect(homeOf(phone)).toEqual(homeInCloud());
-  expect(changes.findFaults(homeInCloud())).toEqual([]);
 }, 240_000);
 
-it(`three phones that sleep now and then undo no later changes (seed ${seed})`, async () => {
-  cloud.data.change(addSharedRecords);
-  await cloud.data.saved();
+it(`three phones that are often closed or offline undo no later changes (seed ${seed})`, async () => {
+  await createSmallHome();
   const users = new RandomUsers(seed);
+  // Each line begins with its time. Lamps store schedules in numbered slots, and the log also shows these commands.
   onTestFailed(() => console.log([...users.log, ...getSlotCommands()].sort().join('\n')));
 
-  await users.start();
-  await users.act(35_000);
-  await users.settle();
+  // The users add, change and remove records of all kinds, start timers, and set up lamps again. In between, they close
+  // their apps or go offline. The cloud is slow, and often returns an outdated home.
+  await users.startPhones();
+  await users.changeHomeAtRandom({ milliseconds: 35_000 });
+  await users.openAppsAndSync();
 
   await vi.waitFor(() => {
-    for (const phone of users.phones) expect(homeOf(phone)).toEqual(homeInCloud());
-    expect(slotsOnDevices()).toEqual(slotsAccordingToCloud());
-    expect(keysInCloud()).toEqual(keysOnDevices());
+    for (const phone of users.phones) expect(homeOf(phone), 'home on a phone').toEqual(homeInCloud());
+    expect(schedulesOnDevices(), 'schedules on the lamps').toEqual(schedulesAccordingToCloud());
+    // Each setup gives a lamp a new key.
+    expect(deviceKeysInCloud(), 'keys in the cloud').toEqual(deviceKeysOnDevices());
   });
-  expect(users.findFaults()).toEqual([]);
+  expect(users.findUndoneChanges()).toEqual([]); // names each change and its user
 }, 240_000);
 
-/** The access token of each device. */
-const keysOnDevices = () =>
+/** Starts a phone that waits 3 seconds for requests in flight, and 0.4 between uploads. In the app, it is 15 and 2. */
+const startFastPhone = () => startPhone({ settling: 3000, uploadRest: 400 });
+
+const deviceKeysOnDevices = () =>
   Object.fromEntries(home.devices.map(({ deviceId, record }) => [deviceId, record.accessToken]));
-const keysInCloud = () =>
+const deviceKeysInCloud = () =>
   Object.fromEntries(
     homeInCloud().devices.map(({ localDeviceId, accessToken }) => [localDeviceId, accessToken]),
   );

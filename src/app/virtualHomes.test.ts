@@ -1,41 +1,43 @@
 import { afterAll, expect, it } from 'vitest';
-import { type Script, shrink, simulateHome } from './testing/virtualHome/simulateHome';
+import { findFaultsInRandomHome, logTotals } from './testing/virtualHome/simulateHome';
 
 /*
- * Simulates whole homes in virtual time, in which three users do random things. What goes wrong in the meantime is
- * described in `troubles.ts`. To try other seeds, run each range in a process of its own:
- *   SEEDS=1-500 TROUBLE=slow,refuse npx vitest run --project unit src/app/virtualHomes.test.ts
+ * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong
+ * (`troubles.ts`). Each seed gives another story. To try more of them, run each range in a process of its own:
+ *   SEEDS=1-500 TROUBLES=slowSaves,deadChannels npx vitest run --project unit src/app/virtualHomes.test.ts
  */
-const { SEEDS = '1-8', TROUBLE = 'slow,late,refuse,lost,dead,twice,away,sparse,clocks,uneven' } = process.env;
-const [firstSeed, lastSeed = firstSeed] = SEEDS.split('-').map(Number) as [number, number?];
-const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
-const troubles = TROUBLE.split(',').filter(Boolean);
-/** In each step, one user does something. */
-const steps = Array.from({ length: 14 }, (_, index) => index);
+const { SEEDS = '1-8', TROUBLES } = process.env;
+const usualTroubles = [
+  'slowSaves',
+  'lateResponses',
+  'refusedSaves',
+  'lostResponses',
+  'deadChannels',
+  'repeatedEvents',
+  'closedApps',
+  'missingLists',
+  'wrongClocks',
+  'unorderedRequests',
+];
 
-const totals = { requests: 0, flickers: 0 };
-afterAll(() => {
-  if (process.env.SEEDS) console.log(totals);
-});
-
-it.each(seeds)(
-  'phones agree on what three users do to their home at the same time (seed %i)',
+it.each(listSeeds())(
+  'the cloud and all phones end up with the latest change of everything (seed %i)',
   async (seed) => {
-    const script: Script = { seed, troubles, steps };
+    const troubles = TROUBLES?.split(',') ?? usualTroubles;
 
-    const { faults, requests, flickers } = await simulateHome(script);
+    // Faults are outdated values, differences between the phones, and requests that never stop.
+    const faults = await findFaultsInRandomHome({ seed, troubles, changes: 14 });
 
-    totals.requests += requests;
-    totals.flickers += flickers.length;
-    if (faults.length > 0) await logSmallestFailure(script);
     expect(faults).toEqual([]);
   },
   600_000,
 );
 
-/** Logs the smallest part of a failing script that still fails, and what happened in it. */
-async function logSmallestFailure(script: Script): Promise<void> {
-  const smallest = await shrink(script);
-  const { faults, flickers, log } = await simulateHome(smallest);
-  console.log([JSON.stringify(smallest), ...faults, ...flickers, ...log].join('\n'));
+afterAll(() => {
+  if (process.env.SEEDS) logTotals();
+});
+
+function listSeeds(): number[] {
+  const [first, last = first] = SEEDS.split('-').map(Number) as [number, number?];
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index);
 }

@@ -11,19 +11,22 @@ import {
   settingsInCloud,
   shortTimeouts,
   startPhone,
-  untilSettled,
+  untilSynced,
 } from './testing/phonesOfOneCloud';
 
-/* If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. */
+/*
+ * If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. The
+ * demo home has three rooms: "Kitchen", "Living room" and "Bedroom".
+ */
 
-describe('a home with unsaved changes', () => {
+describe('after a logout, a home with unsaved changes', () => {
   let phone: Phone;
   let keyOfLamp: string | undefined;
   beforeEach(async () => {
     phone = await startPhone();
     keyOfLamp = phone.device('Kitchen lamp').aesKey;
     expect(keyOfLamp).toBeTruthy();
-    phone.goOffline();
+    await phone.goOffline();
     phone.addRoom('Attic');
     phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
   });
@@ -41,8 +44,8 @@ describe('a home with unsaved changes', () => {
 
   it('is restored and uploaded even if the app was restarted in the meantime', async () => {
     phone.logOut();
-    await phone.shutDown();
-    const reopenedPhone = await phone.reopen();
+    await phone.closeApp();
+    const reopenedPhone = await phone.reopenApp(); // online
     expect(reopenedPhone.devices()).toEqual([]);
 
     await reopenedPhone.logIn(cloud.demoAccount);
@@ -50,40 +53,24 @@ describe('a home with unsaved changes', () => {
     await expectRestoredHome(reopenedPhone);
   });
 
-  it('is never shown to another user, whose login discards it', async () => {
+  it('is not shown to the next user', async () => {
     const guest = await registerGuest();
     phone.logOut();
     phone.goOnline();
+
     await phone.logIn(guest);
     phone.addRoom('Studio');
+
     await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
     expect(phone.rooms()).toEqual(['Studio']);
     expect(phone.devices()).toEqual([]);
-
-    phone.logOut();
-    await phone.logIn(cloud.demoAccount);
-    await pause(); // in case the phone restores the discarded home
-    expect(phone.rooms()).not.toContain('Attic');
-    expect(phone.rooms()).toEqual(roomsInCloud());
   });
 
-  it('is not uploaded to another environment', async () => {
-    const { changeEnvironment } = await import('#/account/admin/changeEnvironment');
-    await changeEnvironment('production'); // its cloud is the same here, so it could get the home
-
-    phone.goOnline();
-    await phone.logIn(cloud.demoAccount);
-    await phone.untilRead();
-
-    expect(phone.rooms()).toEqual(roomsInCloud());
-    expect(phone.rooms()).not.toContain('Attic');
-  });
-
-  it('is never shown to another user, even if the phone was switched off during the logout', async () => {
+  it('is not shown to the next user, even if the phone was switched off during the logout', async () => {
     const guest = await registerGuest();
-    await phone.shutDown();
-    await removeStoredLogin(phone); // a logout does this first
-    const reopenedPhone = await phone.reopen();
+    await phone.closeApp();
+    await removeStoredLogin(phone); // the first step of a logout
+    const reopenedPhone = await phone.reopenApp();
     expect(reopenedPhone.rooms()).toEqual([]);
     expect(reopenedPhone.devices()).toEqual([]);
 
@@ -91,6 +78,30 @@ describe('a home with unsaved changes', () => {
     reopenedPhone.addRoom('Studio');
 
     await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
+  });
+
+  it('is discarded when another user logs in', async () => {
+    const guest = await registerGuest();
+    phone.logOut();
+    phone.goOnline();
+    await phone.logIn(guest);
+    phone.logOut();
+
+    await phone.logIn(cloud.demoAccount);
+    await pause(); // in case the phone restores the attic
+
+    expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
+  });
+
+  it('is discarded when the app switches to another cloud', async () => {
+    const { changeEnvironment } = await import('#/account/admin/changeEnvironment');
+    await changeEnvironment('production'); // logs out. Here, its cloud is the same, so it could get the home
+
+    phone.goOnline();
+    await phone.logIn(cloud.demoAccount);
+    await phone.untilRead();
+
+    expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
   });
 
   async function expectRestoredHome(ownersPhone: Phone) {
@@ -105,6 +116,7 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
   const phone = await startPhone();
   await phone.untilRead();
   const lamp = createColourLamp('new-lamp', { aesKey: '01', onboardingComplete: true });
+  // The setup marks a lamp that it couldn't upload with this error.
   phone.store.dispatch(phone.deviceActions.addDevice({ ...lamp, onBoardingError: 'cloudSync' }));
 
   phone.logOut();
@@ -113,23 +125,38 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
   await expect.poll(() => settingsInCloud().devices).toContainEqual(lamp);
 });
 
-describe('leaves nothing of the home on the phone', () => {
+it('a change made just before a logout is restored if an older save of another phone undoes it', async () => {
+  const phone = await startPhone();
+  const { handleLogout } = await import('#/account/profile/handleLogout');
+  phone.addRoom('Attic');
+  await handleLogout();
+  expect(roomsInCloud()).toContain('Attic');
+
+  // Another phone had read the home before the attic was added, and saves it only now.
+  settingsInCloud().rooms.pop();
+  settingsInCloud().configuration.times = {};
+  expect(roomsInCloud()).not.toContain('Attic');
+  await phone.logIn(cloud.demoAccount);
+
+  await expect.poll(roomsInCloud).toContain('Attic');
+});
+
+describe('a logout leaves nothing of the home on the phone', () => {
   let phone: Phone;
   beforeEach(async () => {
     phone = await startPhone();
     await phone.untilRead();
   });
 
-  it('if the cloud has everything', async () => {
+  it('if the cloud has all changes', async () => {
     await expectNothingLeftAfter(() => phone.logOut());
   });
 
-  it('if the account was deleted, although the cloud lacks some changes', async () => {
-    await expectNothingLeftAfter(() => {
-      phone.goOffline();
-      phone.addRoom('Attic');
-      phone.logOut({ discardsHome: true });
-    });
+  it('if the account was deleted, although the cloud lacks a change', async () => {
+    await phone.goOffline();
+    phone.addRoom('Attic');
+
+    await expectNothingLeftAfter(() => phone.logOut({ discardsHome: true }));
   });
 
   async function expectNothingLeftAfter(logOut: () => void) {
@@ -137,7 +164,7 @@ describe('leaves nothing of the home on the phone', () => {
     await expect.poll(() => readStoredFiles(phone)).toContain(aesKey);
 
     logOut();
-    await phone.shutDown();
+    await phone.closeApp();
 
     const stored = await readStoredFiles(phone);
     expect(stored).toContain('"waitingHome":');
@@ -146,38 +173,19 @@ describe('leaves nothing of the home on the phone', () => {
   }
 });
 
-it('sets no home aside because of a clock that was once a month ahead', async () => {
+it('a saved home is not set aside, even if another phone’s clock was once a month ahead', async () => {
   const phone = await startPhone(shortTimeouts);
+  // That phone has created a room. So in the cloud, the time of this change is in the future.
   const { id } = settingsInCloud().rooms[0]!;
-  cloud.data.change(() => {
-    const inAMonth = Date.now() + 30 * 86_400_000;
-    settingsInCloud().configuration.times = { rooms: { [id]: { made: inAMonth } } };
-  });
+  const inAMonth = Date.now() + 30 * 86_400_000;
+  settingsInCloud().configuration.times = { rooms: { [id]: { made: inAMonth } } };
   await phone.readCloud();
-  phone.addRoom('Attic');
-  await untilSettled([phone]);
+  phone.addRoom('Attic'); // gets an even later time
+  await untilSynced(phone);
 
   phone.logOut();
 
-  expect(phone.store.getState().waitingHome.ownerId).toBe('');
-});
-
-it('uploads a change made just before a logout again if an older save of another phone has undone it', async () => {
-  const phone = await startPhone();
-  const { handleLogout } = await import('#/account/profile/handleLogout');
-  phone.addRoom('Attic');
-  await handleLogout();
-  expect(roomsInCloud()).toContain('Attic');
-
-  // Simulates a late save by another phone, which had read the home before the change.
-  cloud.data.change(() => {
-    settingsInCloud().rooms.pop();
-    settingsInCloud().configuration.times = {};
-  });
-  expect(roomsInCloud()).not.toContain('Attic');
-  await phone.logIn(cloud.demoAccount);
-
-  await expect.poll(roomsInCloud).toContain('Attic');
+  expect(phone.store.getState().waitingHome.ownerId).toBe(''); // no home is set aside
 });
 
 async function removeStoredLogin({ phone: { folder } }: Phone): Promise<void> {

@@ -6,64 +6,85 @@ import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { createDevicePayload } from './createDevicePayload';
 import { NEW_LAMP } from './testing/newLamp';
 
+/*
+ * What the app stores about a new device when its setup starts. The fields that the device has reported about itself
+ * decide most of it.
+ */
+
 let store: ReturnType<typeof createTestStore<[typeof devicesSlice]>>;
 beforeEach(() => {
   store = createTestStore([devicesSlice]);
 });
 
-/** Creates the record of a new device, by default of a lamp. */
-const createRecord = (reported: Partial<typeof NEW_LAMP>) =>
-  createDevicePayload({
-    device: { ...NEW_LAMP, fw_version: 'V1.1.1.103', ...reported },
-    ssid: 'Home',
-    aesKey: 'key',
-    accessToken: 'token',
-  });
+const createRecord = (reported: typeof NEW_LAMP) =>
+  createDevicePayload({ device: reported, ssid: 'Home', aesKey: 'key', accessToken: 'token' });
 
-describe('the name of a new device', () => {
+describe('in a home with a lamp and an LED strip,', () => {
   beforeEach(() => {
-    const strip = { localDeviceId: 'strip', productId: ProductIds.LED_STRIP_RGBCW };
+    const strip = { localDeviceId: 'strip', productId: ProductIds.LED_STRIP_RGBCW, onboardingComplete: true };
+    const unfinishedLamp = createWhiteLamp('unfinished-lamp', { onboardingComplete: false });
     store.dispatch(deviceActions.addDevice(createWhiteLamp('lamp', { onboardingComplete: true })));
-    store.dispatch(deviceActions.addDevice({ ...strip, onboardingComplete: true }));
-    store.dispatch(deviceActions.addDevice(createWhiteLamp('unfinished', { onboardingComplete: false })));
+    store.dispatch(deviceActions.addDevice(strip));
+    store.dispatch(deviceActions.addDevice(unfinishedLamp)); // doesn't count
   });
 
   it.each([
-    ['its type and a number, with LED strips among the lamps', { productId: ProductIds.G95, name: 'Lamp 3' }],
     [
-      'its own number if it is an LED strip',
-      { productId: ProductIds.LED_STRIP_RGBCW, name: 'Bandix Basic 2' },
+      'a new lamp is called "Lamp 3", because LED strips count as lamps',
+      { product_id: ProductIds.G95, name: 'Lamp 3' },
     ],
-    ['its type alone if it is the first one', { productId: ProductIds.ZR2, name: 'Puvra' }],
-    ['"Lamp" if its type is unknown', { productId: 'unheard-of', name: 'Lamp' }],
-  ])('is %s', (_, { productId, name }) => {
-    expect(createRecord({ product_id: productId }).name).toBe(name);
+    [
+      'a second LED strip is called "Bandix Basic 2", after the product',
+      { product_id: ProductIds.LED_STRIP_RGBCW, name: 'Bandix Basic 2' },
+    ],
+    ['the first vacuum is called "Puvra", after the product', { product_id: ProductIds.ZR2, name: 'Puvra' }],
+    [
+      'a device of an unknown kind is called "Lamp", without a number',
+      { product_id: 'unheard-of', name: 'Lamp' },
+    ],
+  ])('%s', (_, { product_id, name }) => {
+    expect(createRecord({ ...NEW_LAMP, product_id }).name).toBe(name);
   });
 });
 
-it('the setup of a new device isn’t complete yet', () => {
-  expect(createRecord({})).toMatchObject({
+it('a new device is stored with its own ids, as not yet set up', () => {
+  expect(createRecord(NEW_LAMP)).toMatchObject({
     localDeviceId: NEW_LAMP.unit_id,
     manufacturerId: NEW_LAMP.manufacturer_id,
     onboardingComplete: false,
   });
 });
 
-describe('the slots for routines', () => {
-  it('are counted by lamps with newer firmware', () => {
-    expect(createRecord({ hw_version: '3' })).toMatchObject({ openSlotCount: 12, slotTrackStatus: 'device' });
+describe('the slots for routines and timers', () => {
+  it('are 12 from hardware revision 3 on, and 16 before', () => {
+    expect(createRecord({ ...NEW_LAMP, hw_version: '3' }).openSlotCount).toBe(12);
+    expect(createRecord({ ...NEW_LAMP, hw_version: '2' }).openSlotCount).toBe(16);
   });
 
-  it('are counted by the app for older lamps, but not for air purifiers', () => {
-    const fw_version = 'V1.1.1.102';
-    expect(createRecord({ fw_version })).toMatchObject({ openSlotCount: 16, slotTrackStatus: 'local' });
-    const purifier = createRecord({ fw_version, product_id: ProductIds.AIR_PUVRA });
-    expect(purifier.slotTrackStatus).toBe('device');
+  // The values of `slotTrackStatus`, which says who counts the free slots.
+  const COUNTED_BY_DEVICE = 'device';
+  const COUNTED_BY_APP = 'local';
+
+  it('are counted by lamps from firmware V1.1.1.103 on, and for older ones by the app', () => {
+    expect(createRecord({ ...NEW_LAMP, fw_version: 'V1.1.1.103' }).slotTrackStatus).toBe(COUNTED_BY_DEVICE);
+    expect(createRecord({ ...NEW_LAMP, fw_version: 'V1.1.1.102' }).slotTrackStatus).toBe(COUNTED_BY_APP);
+  });
+
+  it('are counted by air purifiers with any firmware', () => {
+    const purifier = { ...NEW_LAMP, product_id: ProductIds.AIR_PUVRA, fw_version: 'V1.1.1.102' };
+    expect(createRecord(purifier).slotTrackStatus).toBe(COUNTED_BY_DEVICE);
   });
 });
 
-it('a new vacuum reports its errors to the user, and has a fixed manufacturer', () => {
-  const vacuum = createRecord({ product_id: ProductIds.ZR2 });
-  expect(vacuum.notificationPermissions).toEqual({ errors: true });
-  expect(vacuum.manufacturerId).not.toBe(NEW_LAMP.manufacturer_id);
+describe('a new vacuum', () => {
+  const vacuum = { ...NEW_LAMP, product_id: ProductIds.ZR2, manufacturer_id: 'wrong' };
+
+  it('notifies the user of its errors', () => {
+    expect(createRecord(vacuum).notificationPermissions).toEqual({ errors: true });
+  });
+
+  it('gets its real manufacturer, because vacuums report a wrong one', () => {
+    const REAL_MANUFACTURER = '29384439-01e8-4354-b74b-12a74d2b791c';
+    expect(createRecord(vacuum).manufacturerId).toBe(REAL_MANUFACTURER);
+  });
 });

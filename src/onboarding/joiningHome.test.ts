@@ -1,7 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { ConnectionType } from '#/communication/connections/connection';
 import { NEW_LAMP } from './testing/newLamp';
 import { openTestSetup, type TestSetup } from './testing/openTestSetup';
+
+/*
+ * The last part of a setup: the new device has received the password of the home network, leaves its own Wi-Fi, and has
+ * 45 seconds to connect to the app at home.
+ */
 
 let setup: TestSetup;
 beforeEach(() => {
@@ -9,56 +13,61 @@ beforeEach(() => {
 });
 afterEach(() => setup.close());
 
-const pass = (seconds: number) => vi.advanceTimersByTimeAsync(1000 * seconds);
+const passSeconds = (seconds: number) => vi.advanceTimersByTimeAsync(1000 * seconds);
 
 describe('a device that has received the home network', () => {
   beforeEach(async () => {
-    setup.start();
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
+    setup.start({ ssid: 'Upstairs', password: 'warm-welcome' }); // the phone itself is in another network
+    await setup.untilStep('waiting for the device');
   });
 
-  it('has 45 seconds to connect at home, even if the cloud reports a connection', async () => {
+  it('has 45 seconds to connect at home, even if it is connected to the cloud', async () => {
     for (let second = 0; second < 44; second++) {
-      setup.reportConnection(ConnectionType.cloud);
-      await pass(1);
+      setup.connectToCloud();
+      await passSeconds(1);
     }
-    expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+    expect(setup.getStep()).toBe('waiting for the device');
 
-    await pass(1);
-    expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
-    expect(setup.getContext().error?.errorCode).toBe('OE-WFD');
+    await passSeconds(1);
+    expect(setup.getStep()).toBe('timeout');
+    expect(setup.getContext().error?.errorCode).toBe('OE-WFD'); // waiting for device
   });
 
-  it('gets the same time after a retry', async () => {
-    await setup.reach('ERROR_DEVICE_CONNECTION');
-    setup.phone.wifiScan = async () => [{ SSID: 'TOVRA-other', level: -40 }];
+  it('has another 45 seconds if the user retries while it is still joining', async () => {
+    await setup.untilStep('timeout');
+    // While the device is joining, its own Wi-Fi is off. So the phone only finds a neighbour's new device.
+    setup.phone.wifiScan = async () => [{ SSID: 'TOVRA-neighbour', level: -40 }];
 
-    setup.send({ type: 'RETRY_DEVICE_CONNECTION' });
-    await pass(40);
+    setup.tapRetry();
 
-    expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+    await passSeconds(44);
+    expect(setup.getStep()).toBe('waiting for the device');
+    await passSeconds(1);
+    expect(setup.getStep()).toBe('timeout');
   });
 
-  it('is part of the home as soon as it has connected there', () => {
-    setup.reportConnection();
+  it('belongs to the home as soon as it has connected there', () => {
+    setup.connectAtHome();
 
-    expect(setup.getStep()).toBe('FINISHED');
+    expect(setup.getStep()).toBe('finished');
     expect(setup.store.getState().devices[NEW_LAMP.unit_id]).toMatchObject({
       onboardingComplete: true,
-      ssid: 'Gäste',
+      ssid: 'Upstairs',
     });
   });
 
-  it('is still accepted if it connects too late', async () => {
-    await setup.reach('ERROR_DEVICE_CONNECTION');
-    setup.reportConnection();
-    expect(setup.getStep()).toBe('FINISHED');
+  it('is still accepted if it connects after the timeout', async () => {
+    await setup.untilStep('timeout');
+
+    setup.connectAtHome();
+
+    expect(setup.getStep()).toBe('finished');
   });
 
-  it('is forgotten if it waits for another password, and the user leaves', async () => {
-    await setup.reach('ERROR_DEVICE_CONNECTION');
-    setup.send({ type: 'RETRY_DEVICE_CONNECTION' });
-    await setup.reach('WIFI_PROMPT');
+  it('is forgotten if the user leaves while it is waiting for another password', async () => {
+    await setup.untilStep('timeout');
+    setup.tapRetry(); // by default, the test phone finds the device's own Wi-Fi, so the device hasn't joined
+    await setup.untilStep('asking for the home network');
     expect(setup.store.getState().devices).toHaveProperty(NEW_LAMP.unit_id);
 
     setup.leave();
@@ -67,51 +76,57 @@ describe('a device that has received the home network', () => {
   });
 });
 
-describe('the search for a device that doesn’t connect', () => {
+describe('the app searches the home network for a newer lamp', () => {
   /** Status numbers of the phone's Bluetooth module. */
   const CREDENTIALS_ACCEPTED = 3;
   const JOINING_FAILED = 6;
 
   beforeEach(async () => {
     setup.turnBluetoothOn();
-    setup.device = { ...NEW_LAMP, hw_version: '3' }; // lamps from this revision on are searched for
+    setup.device = { ...NEW_LAMP, hw_version: '3' }; // older lamps search for the app instead
     setup.start();
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.untilStep('waiting for the device');
   });
 
-  it('starts when the time is up if the device may just be slow', async () => {
+  it('after the timeout, because the lamp may just be slow', async () => {
     setup.phoneEvents.provisioning(CREDENTIALS_ACCEPTED);
-    await setup.reach('ERROR_DEVICE_CONNECTION');
+
+    await setup.untilStep('timeout');
+
     expect(setup.log.filter((line) => line === 'search at home')).toHaveLength(1);
   });
 
-  it('starts only after a retry if the device has reported that it couldn’t join', async () => {
+  it('only after a retry if the lamp has reported a failure', async () => {
     setup.phoneEvents.provisioning(JOINING_FAILED);
-    await setup.reach('ERROR_DEVICE_CONNECTION');
+    await setup.untilStep('timeout');
     expect(setup.log).not.toContain('search at home');
 
+    // The phone no longer finds the lamp, so the lamp may have joined after all.
     setup.phone.bluetoothScan = async () => [];
     setup.phone.wifiScan = async () => [];
-    setup.send({ type: 'RETRY_DEVICE_CONNECTION' });
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
+    setup.tapRetry();
+
+    await setup.untilStep('waiting for the device');
     expect(setup.log).toContain('search at home');
   });
 });
 
+// Each time limit starts again when the phone wakes up, because the phone has to reconnect first.
 describe('after the phone has slept', () => {
-  it('the device still has its full time to connect', async () => {
+  it('the device has its full 45 seconds to connect', async () => {
     setup.start();
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
-    await pass(40);
-    setup.sleepPhone();
+    await setup.untilStep('waiting for the device');
+    await passSeconds(40);
 
-    await pass(44);
-    expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
-    await pass(3);
-    expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
+    setup.sleepPhone({ minutes: 10 });
+
+    await passSeconds(44);
+    expect(setup.getStep()).toBe('waiting for the device');
+    await passSeconds(3); // the app notices the sleep up to two seconds late
+    expect(setup.getStep()).toBe('timeout');
   });
 
-  it('the device may still answer over Bluetooth', async () => {
+  it('the device has its full 30 seconds to answer over Bluetooth', async () => {
     setup.turnBluetoothOn();
     let answer = (_text: string) => {};
     setup.phone.bluetoothSend = () =>
@@ -119,27 +134,26 @@ describe('after the phone has slept', () => {
         answer = resolve;
       });
     setup.start();
-    await setup.reach('GET_DEVICE_IDENT');
-    await pass(10);
-    setup.sleepPhone();
+    await setup.untilStep('identifying the device');
+    await passSeconds(10);
 
-    await pass(25);
+    setup.sleepPhone({ minutes: 10 });
+
+    await passSeconds(25);
     answer(JSON.stringify({ ident: NEW_LAMP }));
-
-    await setup.reach('SEND_CUSTOM_DATA');
+    await setup.untilStep('sending the keys');
   });
 
-  it('the phone still has time to return to the home network', async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456';
+  it('the phone has its full 30 seconds to return to the home network', async () => {
+    setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
     setup.start();
-    await setup.reach('CHECK_NETWORK_STATE');
-    await pass(20);
-    setup.sleepPhone();
+    await setup.untilStep('returning to the home network');
+    await passSeconds(20);
 
-    await pass(5);
+    setup.sleepPhone({ minutes: 10 });
+
+    await passSeconds(25);
     setup.phone.wifiName = async () => 'Home';
-    await pass(10);
-
-    expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.untilStep('waiting for the device');
   });
 });

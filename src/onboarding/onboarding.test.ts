@@ -5,7 +5,14 @@ import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { NEW_LAMP } from './testing/newLamp';
 import { openTestSetup, type TestSetup } from './testing/openTestSetup';
 
+/*
+ * Setting up a new device. The phone connects to the device over Bluetooth, or joins the Wi-Fi that the device opens for
+ * this. `setup.log` lists what the phone does and sends. In it, a build setting appears as its name: <ACCESS_POINT_PWD>.
+ */
 vi.mock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => `<${key}>` }));
+
+/** The rules for summer time, in the notation that devices use. */
+const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 
 let setup: TestSetup;
 beforeEach(() => {
@@ -16,40 +23,44 @@ afterEach(() => setup.close());
 const getStoredLamp = () => setup.store.getState().devices[NEW_LAMP.unit_id];
 
 describe('over the device’s own Wi-Fi', () => {
-  it('connects to the nearest new device', async () => {
+  it('the phone connects to the nearest new device', async () => {
     setup.phone.wifiScan = async () => [
       { SSID: 'TOVRA-far', level: -75 },
-      { SSID: 'Home', level: -20 },
       { SSID: 'TOVRA-near', level: -60 },
+      // These are nearer, but not new devices:
+      { SSID: 'Home', level: -20 },
       { SSID: 'tovra-other', level: -10 },
     ];
 
     setup.start();
 
-    await setup.eventually(() => expect(setup.log[0]).toBe('join TOVRA-near <ACCESS_POINT_PWD>'));
+    await setup.eventually(() =>
+      expect(setup.log[0]).toBe('join TOVRA-near with password <ACCESS_POINT_PWD>'),
+    );
   });
 
-  it('sends the device its keys and the home network, and then leaves its Wi-Fi', async () => {
-    setup.start();
-    await setup.reach('START_NETWORK_LISTENERS');
+  it('the device gets its keys and the home network, and then the phone leaves', async () => {
+    setup.start({ ssid: 'Gäste', password: 'geheim' });
+    await setup.untilStep('waiting for the device');
 
     const { aesKey, accessToken } = setup.getContext();
+    const configuration = {
+      type: 'configure',
+      backend_url: '<MQTT_HOST_PRODUCTION>',
+      backend_port: 8883,
+      access_token: accessToken,
+      aes_key: aesKey,
+      ssid: '47c3a4737465', // "Gäste" in UTF-8
+      password: '67656865696d', // "geheim"
+      timezone: BERLIN,
+    };
     expect(setup.log).toEqual([
-      'join TOVRA-123456 <ACCESS_POINT_PWD>',
-      'bind',
-      'connect 10.42.42.10:2223',
-      '{"type":"scan_wifi"}',
-      JSON.stringify({
-        type: 'configure',
-        backend_url: '<MQTT_HOST_PRODUCTION>',
-        backend_port: 8883,
-        access_token: accessToken,
-        aes_key: aesKey,
-        ssid: '47c3a4737465', // Gäste
-        password: '67656865696d', // geheim
-        timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
-      }),
-      'release',
+      'join TOVRA-123456 with password <ACCESS_POINT_PWD>',
+      'stay in this Wi-Fi',
+      'connect to 10.42.42.10:2223',
+      'send {"type":"scan_wifi"}',
+      `send ${JSON.stringify(configuration)}`,
+      'leave the Wi-Fi',
     ]);
   });
 });
@@ -57,9 +68,9 @@ describe('over the device’s own Wi-Fi', () => {
 describe('over Bluetooth', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
-  it('sends the device its keys first, and then the home network', async () => {
-    setup.start();
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
+  it('the device gets its keys first, and then the home network', async () => {
+    setup.start({ ssid: 'Gäste', password: 'geheim' });
+    await setup.untilStep('waiting for the device');
 
     const { aesKey, accessToken } = setup.getContext();
     const keys = {
@@ -67,33 +78,30 @@ describe('over Bluetooth', () => {
       backend_port: 8883,
       access_token: accessToken,
       aes_key: aesKey,
-      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+      timezone: BERLIN,
     };
     expect(setup.log).toEqual([
-      'connect lamp',
-      'pmr-id identify',
-      `pmr-data ${JSON.stringify(keys)}`,
-      'provision Gäste geheim',
+      'connect to lamp over Bluetooth',
+      'send pmr-id identify',
+      `send pmr-data ${JSON.stringify(keys)}`,
+      'send network Gäste with password geheim',
     ]);
   });
 
-  it('ignores the device’s announcements at home from the moment it is stored', async () => {
-    const believed: boolean[] = [];
+  it('announcements in the device’s name are ignored from the moment it is stored', async () => {
+    const ignored = new Set<boolean>();
     setup.store.subscribe(() => {
-      if (!getStoredLamp()) return;
-      const isBeingSetUp = onboardingProvisioner.isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id);
-      believed.push(!isBeingSetUp || onboardingProvisioner.isOnboardingProvisioningCompleted());
+      if (getStoredLamp()) ignored.add(ignoresAnnouncements());
     });
 
     setup.start();
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.untilStep('waiting for the device');
 
-    expect(believed).toContain(false);
-    expect(believed).not.toContain(true);
+    expect(ignored).toEqual(new Set([true])); // after every change of the store
   });
 });
 
-describe('the new keys', () => {
+describe('the device’s new keys', () => {
   it.each(['Wi-Fi', 'Bluetooth'])('are stored before the device gets them over %s', async (route) => {
     if (route === 'Bluetooth') setup.turnBluetoothOn();
     let storedKey: string | undefined;
@@ -102,7 +110,7 @@ describe('the new keys', () => {
     };
 
     setup.start();
-    await setup.reach('START_NETWORK_LISTENERS');
+    await setup.untilStep('waiting for the device');
 
     expect(storedKey).toBe(setup.getContext().aesKey);
   });
@@ -117,69 +125,81 @@ describe('the new keys', () => {
     });
 
     setup.start();
-    await setup.reach('START_NETWORK_LISTENERS');
+    await setup.untilStep('waiting for the device');
 
     const [password, salt] = ['01'.repeat(16), '02'.repeat(16)];
+    const [rounds, keyLength] = [5000, 16];
     expect(setup.getContext()).toMatchObject({
-      aesKey: pbkdf2Sync(password, salt, 5000, 16, 'sha256').toString('hex'),
+      aesKey: pbkdf2Sync(password, salt, rounds, keyLength, 'sha256').toString('hex'),
       accessToken: '03'.repeat(10),
     });
   });
 });
 
-describe('the phone’s Wi-Fi', () => {
-  it('is released only after the phone has joined the device’s Wi-Fi, even if the user has already left', async () => {
-    let finishJoining = () => {};
-    setup.phone.wifiJoin = () =>
-      new Promise((resolve) => {
-        finishJoining = resolve;
-      });
-    setup.start();
-    await setup.reach('CONNECT_AP');
-    await vi.advanceTimersByTimeAsync(3000); // the pause before the phone joins
+it('if the user leaves while the phone is joining the device’s Wi-Fi, the phone leaves it again', async () => {
+  let finishJoining = () => {};
+  setup.phone.wifiJoin = () =>
+    new Promise((resolve) => {
+      finishJoining = resolve;
+    });
+  setup.start();
+  await setup.untilStep('joining the device’s Wi-Fi');
+  await vi.advanceTimersByTimeAsync(3000); // the pause before the phone joins
 
-    setup.leave();
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(setup.log).toEqual(['leave Bluetooth']);
+  setup.leave();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(setup.log).toEqual(['disconnect Bluetooth']); // leaving the Wi-Fi would be too early
 
-    finishJoining();
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(setup.log).toEqual(['leave Bluetooth', 'release']);
-  });
+  finishJoining();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(setup.log).toEqual(['disconnect Bluetooth', 'leave the Wi-Fi']);
+});
 
-  it('is released only once more if the phone has stayed in the device’s Wi-Fi and the user taps "Next" twice', async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456';
-    setup.start();
-    await setup.reach('WIFI_RECONNECT_TIMEOUT');
-    expect(setup.log.filter((line) => line === 'release')).toHaveLength(1);
-    setup.log.length = 0;
+it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi leave only once', async () => {
+  setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
+  setup.start();
+  await setup.untilStep('stuck in the device’s Wi-Fi');
+  expect(setup.log.filter((line) => line === 'leave the Wi-Fi')).toHaveLength(1); // in vain
+  setup.log.length = 0;
 
-    setup.phone.wifiName = async () => 'Home';
-    setup.send({ type: 'NEXT' });
-    setup.send({ type: 'NEXT' });
+  setup.phone.wifiName = async () => 'Home';
+  setup.tapNext();
+  setup.tapNext();
 
-    await setup.reach('START_NETWORK_LISTENERS');
-    expect(setup.log).toEqual(['release']);
-  });
+  await setup.untilStep('waiting for the device');
+  expect(setup.log).toEqual(['leave the Wi-Fi']);
 });
 
 describe('after the device has connected at home', () => {
-  async function setUp(productId: string) {
+  async function setUpProduct(productId: string) {
     setup.device = { ...NEW_LAMP, product_id: productId };
     setup.start();
-    await setup.reach('WAIT_FOR_DEVICE_CONNECTION');
-    setup.reportConnection();
+    await setup.untilStep('waiting for the device');
+    setup.connectAtHome();
   }
 
-  it('asks for the length of an LED strip', async () => {
-    await setUp('@tovra.lighting.tr-vqmx5.rgbcw');
-    expect(setup.getStep()).toBe('LENGTH_DETECTION');
-    expect(setup.dispatched).not.toContain(configUpdateSignal.type);
+  it('the app measures the length of an LED strip', async () => {
+    await setUpProduct('@tovra.lighting.tr-vqmx5.rgbcw');
+
+    expect(setup.getStep()).toBe('measuring the LED strip');
+    expect(hasRequestedConfiguration()).toBe(false); // only when the setup has finished
   });
 
-  it('opens an air purifier’s wizard, and requests its configuration for the light’s switch there', async () => {
-    await setUp('@tovra.cleaning.airpurifier1');
-    expect(setup.getStep()).toBe('AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS');
-    expect(setup.dispatched).toContain(configUpdateSignal.type);
+  it('the app opens an air purifier’s wizard, and already requests its configuration', async () => {
+    await setUpProduct('@tovra.cleaning.airpurifier1');
+
+    expect(setup.getStep()).toBe('air purifier’s wizard');
+    expect(hasRequestedConfiguration()).toBe(true);
   });
 });
+
+/** Whether the app ignores announcements in the new device's name, because its setup is still in progress. */
+function ignoresAnnouncements(): boolean {
+  const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
+  return isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id) && !isOnboardingProvisioningCompleted();
+}
+
+/** Whether the app has requested the configuration of the new product. Its controls depend on this. */
+function hasRequestedConfiguration(): boolean {
+  return setup.dispatched.includes(configUpdateSignal.type);
+}

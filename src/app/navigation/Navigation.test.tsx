@@ -11,10 +11,11 @@ import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { keepDeepLink } from '#/platform/deepLink';
 import { PhoneScreen } from '#/platform/PhoneScreen';
-import { drawPage, redraw } from '#/platform/testing/drawPage';
+import { drawPage } from '#/platform/testing/drawPage';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { Navigation } from './Navigation';
 
+// In place of the real screens, there are a few simple ones. Most only show their name, and their parameters as JSON.
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
 vi.mock('./screens', () => import('./testing/fewScreens'));
@@ -43,9 +44,11 @@ test.each([
 });
 
 describe.each([
-  ['/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
-  ['/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
-])('the link %s', (link, screen) => {
+  ['/modal_error/E%2F3/lamp-1', 'ModalError', { error: 'E/3', localDeviceId: 'lamp-1' }],
+  ['/link/alexa?code=a&state=b', 'SettingAlexa', { code: 'a', state: 'b' }],
+])('the link %s', (link, name, parameters) => {
+  const linkedScreen = page.getByText(`${name} ${JSON.stringify(parameters)}`);
+
   beforeEach(() => {
     const testUrl = window.location.href;
     history.replaceState(null, '', link);
@@ -60,22 +63,22 @@ describe.each([
 
     dispatch(accountActions.setAccount(loggedIn));
 
-    await expect.element(page.getByText(screen)).toBeVisible();
+    await expect.element(linkedScreen).toBeVisible();
   });
 
   test('opens a screen from which the back key leads to the tabs', async () => {
     startApp(loggedIn);
-    await expect.element(page.getByText(screen)).toBeVisible();
+    await expect.element(linkedScreen).toBeVisible();
 
     await userEvent.keyboard('{Escape}');
 
-    await expect.element(page.getByText(screen)).not.toBeInTheDocument();
+    await expect.element(linkedScreen).not.toBeInTheDocument();
     await expect.element(firstTab).toBeVisible();
   });
 });
 
-test('code outside the screens can open a screen, even before any has been rendered', async () => {
-  navigate(Route.SETTING);
+test('code outside the screens can open a screen, even if an attempt before the start was ignored', async () => {
+  navigate(Route.SETTING); // nothing has been rendered yet
   startApp(loggedIn);
   await expect.element(firstTab).toBeVisible();
 
@@ -94,8 +97,9 @@ describe('after a login', () => {
     await page.getByRole('tab', { name: 'Settings' }).click();
     await expect.element(page.getByText('Settings tab')).toBeVisible();
 
-    const unreachable = firstTab.element().closest('[inert]')!;
-    expect(getComputedStyle(unreachable).opacity).toBe('0');
+    const unreachable = firstTab.element().closest('[inert]');
+    expect(unreachable).not.toBeNull();
+    expect(getComputedStyle(unreachable!).opacity).toBe('0');
   });
 
   test('a click on a tab counts even if the mouse moves', async () => {
@@ -110,7 +114,7 @@ describe('after a login', () => {
     await expect.element(tab).toHaveAttribute('aria-selected', 'true');
   });
 
-  test('a toast appears between the heading of the screen and the tabs', async () => {
+  test('a toast appears in the lower half of the screen, above the tabs', async () => {
     Toast.show({ type: CUSTOM_TOAST_VARIANTS.SUCCESS, text1: 'Connected to device', autoHide: false });
     onTestFinished(() => Toast.hide());
 
@@ -120,20 +124,39 @@ describe('after a login', () => {
     expect(getToast().top).toBeGreaterThan(window.innerHeight / 2);
   });
 
-  test('a second tap on a button that closes a form does not reach the screen below', async () => {
-    const { x, y } = firstTab.element().getBoundingClientRect();
-    const isTabInReach = () => firstTab.element().contains(document.elementFromPoint(x + 1, y + 1));
+  test('the heading of a new screen gets the focus, even if it appears late', async () => {
+    navigate(ModalRoute.ONBOARDING); // in these tests, this screen shows its heading only after a second
+
+    await expect.poll(() => document.activeElement?.textContent).toBe('Late heading');
+  });
+
+  test('the second of two taps on a button that closes a form does not reach the screen below', async () => {
+    const settingsTab = page.getByRole('tab', { name: 'Settings' }).element();
+    const { x, y } = settingsTab.getBoundingClientRect();
+    // What a tap at the tab's place hits. While the form closes, this must not be the tab.
+    const findTapTarget = () => document.elementFromPoint(x + 10, y + 10) as HTMLElement;
     navigate(ModalRoute.ERROR, { error: 'E3', localDeviceId: 'lamp-1' });
     await expect.element(page.getByText('ModalError')).toBeVisible();
-    await expect.poll(isTabInReach).toBe(false);
 
-    navigationRef.goBack();
-    redraw();
+    navigationRef.goBack(); // as the first tap does
+    await untilGone(page.getByText('ModalError').element());
+    findTapTarget().click(); // the second tap
 
-    expect(isTabInReach(), 'right after the form was closed').toBe(false);
-    await expect.poll(isTabInReach).toBe(true);
+    await expect.poll(() => settingsTab.contains(findTapTarget())).toBe(true); // the tab can be tapped again
+    await expect.element(settingsTab).toHaveAttribute('aria-selected', 'false');
   });
 });
+
+/** Resolves at the moment when an element disappears. Polling could notice that too late. */
+const untilGone = (element: Element): Promise<void> =>
+  new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (element.isConnected) return;
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
 
 function startApp(account: AccountState) {
   const store = createTestStore(homeSlices);

@@ -1,43 +1,67 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { navigate } from '#/core/navigation/navigation';
+import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
+import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { openScreen, openScreens, screensWithoutSubject, screensWithSubject } from '../testing/openScreen';
-import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
+import {
+  closingScreens,
+  generalScreens,
+  getFrontScreen,
+  getOpenScreens,
+  lastingScreens,
+  openScreen,
+} from '../testing/openScreen';
+import { effect, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
+
+/*
+ * These tests open every screen of the app, in a home with one record of each kind: a room, a group, a routine and so on.
+ * Many screens belong to one of these records, which another phone can remove.
+ */
 
 const consoleError = vi.spyOn(console, 'error');
 beforeEach(() => {
-  consoleError.mockClear(); // not returned: Vitest would call it as a clean-up function
+  consoleError.mockClear();
 });
 
-test.each(screensWithoutSubject)('%s opens', async (name) => {
+test.each(generalScreens)('%s opens', async (name) => {
   await openScreen(name);
 
   expect(consoleError).not.toHaveBeenCalled();
 });
 
-test.each(screensWithSubject)(
-  '$name handles the removal of its $subject by another phone',
-  async ({ name, subject, screenAfterRemoval }) => {
-    const { store, takeSent } = await openScreen(name);
-    takeSent();
-
-    store.dispatch(removals[subject]());
-    const { settingsSync: _, app: __, ...stateAfterRemoval } = store.getState();
-    await expect.poll(() => openScreens().at(-1)).toBe(screenAfterRemoval);
-    // Waits until everything that reacts to the removal has done so.
-    await new Promise((resolve) => setTimeout(resolve, 50));
-
-    expect(openScreens().at(-1)).toBe(screenAfterRemoval);
-    expect(store.getState(), 'the screen has changed something else').toMatchObject(stateAfterRemoval);
-    expect(takeSent()).toEqual([]);
-    expect(consoleError).not.toHaveBeenCalled();
-  },
+// Such as a device's settings.
+test.each(closingScreens)('%s closes if another phone removes its %s', (name, record, screenBelow) =>
+  expectAfterRemoval(name, record, screenBelow),
 );
 
-test('an editor stays open with its changes when the device that it was opened from is removed', async () => {
+// Such as the editor of an automation's trigger.
+test.each(lastingScreens)(
+  '%s stays open if another phone removes its %s, so that changes can be saved',
+  (name, record) => expectAfterRemoval(name, record, name),
+);
+
+/**
+ * Opens a screen, removes its record, and expects that the user then sees the given screen. The removal must not make the
+ * opened screen change the home or send commands.
+ */
+async function expectAfterRemoval(name: RouteName, record: RecordKind, visibleScreen: RouteName) {
+  const { store, takeSent } = await openScreen(name);
+  takeSent();
+
+  store.dispatch(removals[record]());
+  const { settingsSync, app, ...homeAfterRemoval } = store.getState(); // the sync may still change these two
+  await expect.poll(getFrontScreen).toBe(visibleScreen);
+  await sleep(50); // until everything that reacts to the removal has done so
+
+  expect(getFrontScreen()).toBe(visibleScreen);
+  expect(store.getState(), 'changes by the screen').toMatchObject(homeAfterRemoval);
+  expect(takeSent(), 'commands to devices').toEqual([]);
+  expect(consoleError).not.toHaveBeenCalled();
+}
+
+test('an editor keeps the user’s changes if the device from which it was opened is removed', async () => {
   const { store } = await openScreen(RoomRoute.DEVICE_DETAILS);
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
   const nameField = page.getByRole('textbox').first();
@@ -45,8 +69,8 @@ test('an editor stays open with its changes when the device that it was opened f
 
   store.dispatch(removals.vacuum());
 
-  await expect.poll(openScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
-  expect(openScreens().at(-1)).toBe(ModalRoute.EDIT_EFFECT);
+  await expect.poll(getOpenScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
+  expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
   await expect.element(nameField).toHaveValue('Embers');
 });
 
@@ -63,7 +87,7 @@ test('the confirmation of a removal closes together with its screen', async () =
 test('the note for a new purifier closes when the purifier is removed', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);
   const { localDeviceId } = purifier;
-  store.dispatch(deviceActions.clearReminders({ localDeviceId }));
+  store.dispatch(deviceActions.clearReminders({ localDeviceId })); // as if the user had never seen the note
   navigate(RoomRoute.DEVICE_DETAILS, { entityId: localDeviceId });
   const note = page.getByRole('dialog');
   await expect.element(note).toBeVisible();
@@ -83,5 +107,5 @@ test('the screen for a purifier’s light closes when the light is no longer a s
 
   store.dispatch(updateDeviceWithoutSync({ localDeviceId, separateDeviceEnabled: false }));
 
-  await expect.poll(() => openScreens().at(-1)).toBe(RoomRoute.DEVICES);
+  await expect.poll(getFrontScreen).toBe(RoomRoute.DEVICES);
 });

@@ -2,16 +2,20 @@ import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { AdminRoute, IntroRoute, ModalRoute, RoomRoute, Route } from '#/core/navigation/routes';
-import { expectSpokenControls, markGermanTexts } from '../testing/announcedControls';
-import { findOutOfReach } from '../testing/findOutOfReach';
+import { expectGermanControls, markGermanTexts } from '../testing/announcedControls';
+import { findControlsOutOfReach } from '../testing/findControlsOutOfReach';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
 import { lamp, purifier, strip } from '../testing/sampleHome';
 
+/*
+ * Screen readers must announce all controls in German if the app is in German. Only names that users have chosen may be
+ * in another language. Controls are out of reach if they are outside the screen, and it doesn't scroll.
+ */
 beforeAll(markGermanTexts);
 // In landscape format, a phone has the least room for controls.
 beforeAll(() => page.viewport(640, 360));
 
-/** Screens with which the app starts. Nothing has been pressed by then, so the focus stays where it is. */
+/** Screens with which the app starts. All others move the focus to their heading when they open. */
 const startScreens: readonly RouteName[] = [
   Route.TAB,
   Route.DEVICES_GROUPS_ROOMS,
@@ -23,17 +27,20 @@ const startScreens: readonly RouteName[] = [
 /** Screens for administrators, which are always in English. */
 const adminTools: readonly RouteName[] = Object.values(AdminRoute);
 
-test.each(everyScreen.filter((name) => !adminTools.includes(name)))(
-  '%s focuses its heading, and all its controls are announced in German and can be reached',
+const germanScreens = everyScreen.filter((name) => !adminTools.includes(name));
+
+// One test for all of this, because opening the screens takes most of the time.
+test.each(germanScreens)(
+  '%s focuses its heading, and has only German controls within reach',
   async (name) => {
     const { store } = await openScreen(name);
     if (!startScreens.includes(name)) await untilHeadingFocused();
-    await expect.poll(findOutOfReach).toEqual([]);
-    const userData = [store.getState(), openingOf(name).params];
-    expectSpokenControls(userData);
+    await expect.poll(findControlsOutOfReach).toEqual([]);
+    const userData = [store.getState(), openingOf(name).params]; // some screens get names as parameters
+    expectGermanControls({ exceptNamesIn: userData });
 
     await expandAllSections();
-    expectSpokenControls(userData);
+    expectGermanControls({ exceptNamesIn: userData });
   },
 );
 
@@ -51,7 +58,7 @@ test.each([
     const tab = tabs.nth(index);
     await userEvent.click(tab);
     await expect.element(tab).toHaveAttribute('aria-selected', 'true');
-    expectSpokenControls(store.getState());
+    expectGermanControls({ exceptNamesIn: store.getState() });
   }
 });
 
@@ -62,7 +69,7 @@ test('all controls of disconnected devices are announced in German', async () =>
 
   const lampSwitch = page.getByRole('switch', { name: lamp.name });
   await expect.element(lampSwitch).toHaveAttribute('aria-disabled', 'true');
-  expectSpokenControls(store.getState());
+  expectGermanControls({ exceptNamesIn: store.getState() });
 });
 
 test('all controls of the time picker are announced in German', async () => {
@@ -71,20 +78,24 @@ test('all controls of the time picker are announced in German', async () => {
   await page.getByRole('button', { name: 'Uhrzeit' }).click();
 
   await expect.element(page.getByRole('slider', { name: 'Minuten' })).toBeVisible();
-  expectSpokenControls(store.getState());
+  expectGermanControls({ exceptNamesIn: store.getState() });
 });
 
 test('all controls for the colour of a step are announced in German', async () => {
   const { store } = await openScreen(ModalRoute.EDIT_EFFECT);
-  await page.getByRole('button', { expanded: false }).first().click();
+  const firstStep = page.getByRole('button', { expanded: false }).first(); // steps are collapsed at first
+  await firstStep.click();
 
   for (const way of ['Farbkreis', 'Weiß', 'Rot, Grün, Blau']) {
     await page.getByRole('button', { name: way }).click();
-    expectSpokenControls(store.getState());
+    expectGermanControls({ exceptNamesIn: store.getState() });
   }
 });
 
-const untilHeadingFocused = () => expect.poll(() => document.activeElement?.matches('h1')).toBe(true);
+const untilHeadingFocused = () =>
+  expect
+    .poll(() => document.activeElement?.matches('h1'), { message: 'The heading has the focus' })
+    .toBe(true);
 
 async function expandAllSections(): Promise<void> {
   const collapsed = page.elementLocator(document.body).getByRole('button', { expanded: false });

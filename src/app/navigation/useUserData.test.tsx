@@ -7,6 +7,11 @@ import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { useUserData } from './useUserData';
 
+/*
+ * The home screen shows the weather. Once a minute, the app checks whether it has to request the weather again, so each
+ * request may be up to a minute late.
+ */
+
 /** Requests the weather. Resolves with whether that has worked. */
 const requestWeather = vi.hoisted(() => vi.fn<() => Promise<boolean>>());
 vi.mock('#/screens/home/useWeatherConditions', () => ({
@@ -24,7 +29,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Opens the app for a user who is logged in and online. */
+/** Opens the app for a user who is logged in and online. This requests the weather for the first time. */
 async function openApp(): Promise<void> {
   const store = createTestStore([accountSlice, appSlice, wifiSlice]);
   store.dispatch(accountActions.setAccountToken('token'));
@@ -42,10 +47,10 @@ async function openApp(): Promise<void> {
 test('the weather is requested again after an hour', async () => {
   await openApp();
 
-  await passMinutes(58);
+  await passMinutes(59);
   expect(requestWeather).toHaveBeenCalledTimes(1);
 
-  await passMinutes(3);
+  await passMinutes(2);
   expect(requestWeather).toHaveBeenCalledTimes(2);
 });
 
@@ -69,7 +74,7 @@ test('a failed request is repeated after five minutes', async () => {
   expect(requestWeather).toHaveBeenCalledTimes(2);
 });
 
-test('a hidden page requests nothing until it is visible again', async () => {
+test('a hidden page requests the weather only once it is visible again', async () => {
   await openApp();
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
 
@@ -81,15 +86,15 @@ test('a hidden page requests nothing until it is visible again', async () => {
   expect(requestWeather).toHaveBeenCalledTimes(2);
 });
 
-test('no second request is sent while the user has not answered the question for the location', async () => {
-  let answer = (_isKnown: boolean) => {};
-  requestWeather.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  await openApp();
+test('a request that takes hours is followed by another one only after it has ended', async () => {
+  let endRequest = (_hasWorked: boolean) => {};
+  requestWeather.mockReturnValueOnce(new Promise((resolve) => (endRequest = resolve)));
+  await openApp(); // and doesn't answer the phone's question whether the app may use the location
 
   await passMinutes(180);
   expect(requestWeather).toHaveBeenCalledTimes(1);
 
-  answer(true);
+  endRequest(true);
   await passMinutes(1);
   expect(requestWeather).toHaveBeenCalledTimes(2);
 });

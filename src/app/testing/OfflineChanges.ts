@@ -1,16 +1,21 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type DeviceRef, holdsDevice, toDeviceRef } from '#/devices/deviceRef';
 import type { Effect } from '#/devices/effects/effect';
-import { createAutomation, createEffect, createRoutine, createTimer } from './newRecords';
+import { createEffect, createRoutine, createTimer } from './newRecords';
 import type { Kind, WholeHome } from './normalizeHome';
 import type { Phone } from './phonesOfOneCloud';
 
 type Id = string | number;
 
+interface User {
+  name: string;
+  phone: Phone;
+}
+
 /** A record of a home, as "kind/id". */
 const keyOf = (kind: Kind, id: Id) => `${kind}/${id}`;
 
-/** Makes changes on phones that are offline, and checks later which of them the home lacks. */
+/** Makes random changes on phones that are offline, and checks later which of them the home lacks. */
 export class OfflineChanges {
   readonly #pick: <T>(list: readonly T[]) => T;
   /** The new records, with names that nothing else has. */
@@ -29,8 +34,8 @@ export class OfflineChanges {
     this.#pick = pick;
   }
 
-  /** Makes one change of every kind that works without the cloud, each to a random record. */
-  changeEverything(phone: Phone, user: string): void {
+  /** Renames, moves, removes and creates records of every kind that can be changed without the cloud. */
+  renameMoveRemoveAndCreateRecords({ phone, name: user }: User): void {
     this.#renameRecords(phone, user);
     const device = toDeviceRef(this.#pick(phone.devices()));
     this.#moveToRoom(phone, device);
@@ -40,9 +45,9 @@ export class OfflineChanges {
   }
 
   /** Creates an automation and an effect, and retries until the cloud has saved both. */
-  async saveWithCloud(phone: Phone, user: string): Promise<void> {
+  async createAutomationAndEffect({ phone, name: user }: User): Promise<void> {
     this.#created.push({ kind: 'automations', name: user }, { kind: 'effects', name: user });
-    await retry(() => phone.saveAutomation(user, () => createAutomation(user)).then(() => true));
+    await retry(() => phone.addAutomation(user).then(() => true));
     let effect: Effect | undefined;
     await retry(() =>
       phone.changeEffects((effects) => {
@@ -56,8 +61,11 @@ export class OfflineChanges {
     );
   }
 
-  /** Returns what is wrong in the home, given all changes so far. If two users have changed a field, either may win. */
-  findFaults(home: WholeHome): string[] {
+  /**
+   * Returns a sentence for each change that the home lacks. If two users have changed the same field, either change may
+   * win.
+   */
+  findLost(home: WholeHome): string[] {
     const find = (key: string) => {
       const [kind, id] = key.split('/') as [Kind, string];
       return home[kind].find((record) => String(record.id ?? record.localDeviceId) === id);

@@ -29,8 +29,8 @@ export class PhoneWithClock {
     this.#store = openStore(this.#app, stored, () => this.writes++);
   }
 
-  /** Logs out and closes the app. Returns what it has stored. */
-  close(): object {
+  /** Returns what the app has stored. */
+  logOutAndClose(): object {
     this.#store.dispatch(this.#app.accountActions.logout());
     return JSON.parse(JSON.stringify(this.#store.getState().homeClock));
   }
@@ -45,14 +45,22 @@ export class PhoneWithClock {
     vi.setSystemTime(Date.now() + time);
   }
 
+  /** Sends a request every minute. */
+  useAppFor(time: number): void {
+    for (let minutes = 0; minutes < time / 60_000; minutes++) {
+      this.request();
+      this.passTime(60_000);
+    }
+  }
+
   /**
-   * Sends a request, which the cloud answers after half of the duration. Returns by how much the response has changed
-   * the cloud time on the phone.
+   * Sends a request, which the cloud answers after half of the duration. Returns by how much the response has corrected
+   * the phone's idea of the cloud time.
    *
    * @param date The date in the response. By default, the cloud's time.
    * @param meanwhile Called when the cloud has answered, before the response arrives.
    */
-  request({ duration = 100, date = '', meanwhile = () => {} } = {}): number {
+  request({ duration = 100, date = '', meanwhile = () => {} } = {}): { correction: number } {
     const requestedAt = Date.now();
     this.passTime(duration / 2);
     const answer = date || new Date(Date.now() - this.#clockIsAhead).toUTCString();
@@ -60,7 +68,7 @@ export class PhoneWithClock {
     this.passTime(duration / 2);
     const before = this.cloudTime();
     this.#app.updateCloudTime(answer, requestedAt);
-    return this.cloudTime() - before;
+    return { correction: this.cloudTime() - before };
   }
 
   /** The cloud's time, as far as the phone knows it. */

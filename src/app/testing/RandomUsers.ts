@@ -4,7 +4,7 @@ import { createRandom } from '#/communication/managers/testing/createRandom';
 import { makeCloudUnreliable } from './cloudTroubles';
 import { doRandomAction } from './doRandomAction';
 import { factsOf, Ledger } from './Ledger';
-import { cloud, type Phone, startPhone, untilSettled } from './phonesOfOneCloud';
+import { cloud, type Phone, startPhone, untilSynced } from './phonesOfOneCloud';
 import type { Choices } from './userActions';
 import { homeInCloud } from './wholeHome';
 
@@ -48,7 +48,7 @@ export class RandomUsers {
     return [...this.#phones.values()];
   }
 
-  async start(): Promise<void> {
+  async startPhones(): Promise<void> {
     // In the app, a phone notices a dead channel after 45 seconds, which is three times the settling time.
     Object.assign(cloud.io.engine.opts, {
       pingInterval: (5 / 3) * SETTLING,
@@ -70,10 +70,10 @@ export class RandomUsers {
     this.#makeCloudReliable = makeCloudUnreliable(SETTLING, this.#randomOfCloud);
   }
 
-  /** Lets the users do random things for some milliseconds. */
-  async act(duration: number): Promise<void> {
+  /** Lets the users do random things for this time. */
+  async changeHomeAtRandom({ milliseconds }: { milliseconds: number }): Promise<void> {
     const { pick } = this.#choices;
-    for (const end = Date.now() + duration; Date.now() < end; ) {
+    for (const end = Date.now() + milliseconds; Date.now() < end; ) {
       const user = pick(USERS);
       if (this.#closedPhones.has(user)) await this.#openApp(user);
       else await this.#actOnPhone(user);
@@ -81,8 +81,8 @@ export class RandomUsers {
     }
   }
 
-  /** Opens all phones, ends most troubles, and waits until everything has been synced. */
-  async settle(): Promise<void> {
+  /** Opens all apps, ends most troubles, and waits until everything has been synced. */
+  async openAppsAndSync(): Promise<void> {
     await this.#untilOnline;
     for (const user of this.#closedPhones.keys()) await this.#openApp(user);
     await sleep(2 * SETTLING); // for the last repeated events
@@ -90,11 +90,11 @@ export class RandomUsers {
     // because the cloud's responses sometimes lacked the automations.
     this.#makeCloudReliable();
     for (const phone of this.phones) phone.readEverything();
-    await untilSettled(this.phones);
+    await untilSynced(...this.phones);
   }
 
-  /** Returns the fields whose final value in the cloud is wrong, each with all its changes. */
-  findFaults(): string[] {
+  /** Returns the fields that have lost a user's latest change in the cloud, each with all its changes. */
+  findUndoneChanges(): string[] {
     return this.#ledger.findFaults(factsOf(homeInCloud()));
   }
 
@@ -104,7 +104,7 @@ export class RandomUsers {
     if (!this.#offlineUser && this.#random() < 0.2) this.#untilOnline = this.#loseCloud(user, phone);
     if (this.#random() < 0.2 && phone.socket.connected) {
       this.#addLog(user, 'has a dead channel');
-      phone.loseChannel();
+      phone.loseChannelUnnoticed();
     }
     for (let actions = pick([1, 1, 2, 3]); actions > 0; actions--) {
       const actingUser = { user, phone, isOffline: this.#offlineUser === user };
@@ -119,7 +119,7 @@ export class RandomUsers {
   async #loseCloud(user: string, phone: Phone): Promise<void> {
     this.#addLog(user, 'cannot reach the cloud');
     this.#offlineUser = user;
-    phone.goOffline();
+    void phone.goOffline();
     await sleep(this.#choices.pick([2, 5, 8]) * SETTLING);
     phone.goOnline();
     this.#offlineUser = undefined;
@@ -130,12 +130,12 @@ export class RandomUsers {
     this.#addLog(user, 'closes the app');
     this.#ledger.recordClosing(user, phone.hasUnsavedChanges());
     this.#closedPhones.set(user, phone);
-    await phone.shutDown();
+    await phone.closeApp();
   }
 
   async #openApp(user: string): Promise<void> {
     this.#addLog(user, 'opens the app');
-    const phone = await this.#closedPhones.get(user)!.reopen();
+    const phone = await this.#closedPhones.get(user)!.reopenApp();
     this.#closedPhones.delete(user);
     this.#logSyncs(user, phone);
     phone.connectDevices();

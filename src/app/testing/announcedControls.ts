@@ -111,12 +111,12 @@ const faults: Record<string, (control: AnnouncedControl) => boolean> = {
 };
 
 /**
- * Expects a screen reader to announce all current controls properly and in German. `userData` contains the names that
- * users have chosen, and texts from the cloud. They may be in any language.
+ * Expects a screen reader to announce all current controls properly and in German. Names that users have chosen, and
+ * texts from the cloud, may be in any language. They are found in the given data.
  */
-export function expectSpokenControls(userData: unknown): void {
-  const controls = getAnnouncedControls(collectNames(userData));
+export function expectGermanControls({ exceptNamesIn }: { exceptNamesIn: unknown }): void {
+  const controls = getAnnouncedControls(collectNames(exceptNamesIn));
   for (const [fault, isFaulty] of Object.entries(faults))
-    expect(controls.filter(isFaulty), fault).toEqual([]);
+    expect(controls.filter(isFaulty), `controls that are ${fault}`).toEqual([]);
   expect(findNestedControls(), 'controls inside other controls').toEqual([]);
 }

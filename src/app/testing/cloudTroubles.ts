@@ -1,5 +1,18 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { accountInCloud, cloud } from './phonesOfOneCloud';
+import { accountInCloud, cloud, settingsInCloud } from './phonesOfOneCloud';
+
+/** Makes the cloud return something else when phones read the home, until `cloud.faults.clear()` is called. */
+export const returnInsteadOfHome = (body: unknown): void =>
+  cloud.faults.add({ what: 'GET /settings', status: 200, body });
+
+/** Makes the cloud return the home as it is now, without later changes, until `cloud.faults.clear()` is called. */
+export const keepReturningCurrentHome = (): void => returnInsteadOfHome(structuredClone(settingsInCloud()));
+
+/**
+ * Makes the cloud ignore the changes that phones send on their live channels. So other phones aren't notified, and only
+ * uploads change the home in the cloud.
+ */
+export const ignoreLiveChanges = (): void => cloud.faults.add({ what: 'publishSettings', silent: true });
 
 /** Delays every request to the cloud, but no events on live channels. */
 export function delayRequests(getDelay: () => number): void {
@@ -13,9 +26,9 @@ export function delayRequests(getDelay: () => number): void {
 
 /**
  * Makes the cloud itself notify all phones of changed automations and effects, before it responds to the phone that has
- * changed them. Otherwise, that phone notifies the others.
+ * changed them. By default, that phone notifies the others.
  */
-export function notifyBeforeResponding(): void {
+export function letCloudNotifyPhonesFirst(): void {
   const change = cloud.data.change.bind(cloud.data);
   cloud.data.change = (edit) => {
     const { effects: oldEffects, settings: oldSettings } = accountInCloud();

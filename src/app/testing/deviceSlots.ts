@@ -23,8 +23,8 @@ interface RoutineSlot {
 const describeRoutine = ({ id, hour, minute, days, brightness }: RoutineSlot) =>
   `${id} at ${hour}:${minute} on ${days} with ${brightness}`;
 
-/** Returns what the devices have stored. */
-export function slotsOnDevices(): SlotsOfDevices {
+/** Returns the routines and timers that the devices have stored. */
+export function schedulesOnDevices(): SlotsOfDevices {
   const describe = ({ id, commands }: { id: number; commands: string }) => {
     if (id <= 200) return `${id}`; // a timer
     const [, minute, hour, days, brightness] =
@@ -36,8 +36,8 @@ export function slotsOnDevices(): SlotsOfDevices {
   );
 }
 
-/** Returns what the devices should have stored, according to the home in the cloud. */
-export function slotsAccordingToCloud(): SlotsOfDevices {
+/** Returns the routines and timers that the devices should have stored, according to the home in the cloud. */
+export function schedulesAccordingToCloud(): SlotsOfDevices {
   const { routines, timers } = homeInCloud() as unknown as { routines: Routine[]; timers: Timer[] };
   const describeSlots = (deviceId: string) => [
     ...timers

@@ -62,15 +62,20 @@ export async function connectAsLamp(app: TestApp, { from, lamp, aesKey, firmware
   };
 }
 
-/**
- * Starts a server like that of newer devices, which answers under a device's id. A status of 401 means that it refuses
- * the token of the request. Returns the tokens that it receives.
- */
-export async function startDeviceServer(address: string, deviceId: string, status = 200): Promise<string[]> {
-  const tokens: string[] = [];
+interface DeviceServerOptions {
+  address: string;
+  /** The id under which the server answers. */
+  deviceId: string;
+  /** Whether the server refuses the token of every request. By default, it accepts any. */
+  refusesTokens?: boolean;
+}
+
+/** Starts a server like that of newer devices. Returns the tokens that it receives. */
+export async function startDeviceServer({ address, deviceId, refusesTokens }: DeviceServerOptions) {
+  const receivedTokens: string[] = [];
   const server = createServer(({ headers }, response) => {
-    tokens.push(headers.authorization ?? '');
-    response.writeHead(status, { 'Content-Type': 'application/json' });
+    receivedTokens.push(headers.authorization ?? '');
+    response.writeHead(refusesTokens ? 401 : 200, { 'Content-Type': 'application/json' });
     response.end(JSON.stringify({ type: 'pong', device_id: deviceId }));
   });
   server.listen(3333, address);
@@ -79,7 +84,7 @@ export async function startDeviceServer(address: string, deviceId: string, statu
     server.closeAllConnections();
     server.close();
   });
-  return tokens;
+  return { receivedTokens };
 }
 
 /** Announces to the whole network that a device is at this address. */

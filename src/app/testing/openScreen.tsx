@@ -22,7 +22,7 @@ import { homeScreens } from '../navigation/homeScreens';
 import { Navigation } from '../navigation/Navigation';
 import { filterScreens, modalScreens, settingsScreens, tabScreens } from '../navigation/screens';
 import { type Opening, openings } from './openings';
-import { addSampleRecords, type Subject } from './sampleHome';
+import { addSampleRecords } from './sampleHome';
 
 const more = [
   clientSlice,
@@ -45,24 +45,27 @@ function getPathTo(name: RouteName): RouteName[] {
   return [...(from ? getPathTo(from) : []), name];
 }
 
-/** A screen that shows or edits something which another phone can remove. */
-interface ScreenWithSubject {
-  name: RouteName;
-  subject: Subject;
-  /** The screen that the user sees after the removal. */
-  screenAfterRemoval: RouteName;
-}
-
-export const screensWithSubject: ScreenWithSubject[] = everyScreen.flatMap((name) => {
+/** Screens that show or edit one record, which another phone can remove. */
+const recordScreens = everyScreen.flatMap((name) => {
   const path = getPathTo(name);
-  const index = path.findIndex((screen) => openingOf(screen).subject);
-  const { subject, staysOpen } = openingOf(path[index] ?? name);
-  const screenBelow = path[index - 1] ?? RoomRoute.DEVICES;
-  return subject ? { name, subject, screenAfterRemoval: staysOpen ? name : screenBelow } : [];
+  const index = path.findIndex((screen) => openingOf(screen).record);
+  const { record, staysOpen = false } = openingOf(path[index] ?? name);
+  return record ? { name, record, screenBelow: path[index - 1] ?? RoomRoute.DEVICES, staysOpen } : [];
 });
 
-export const screensWithoutSubject = everyScreen.filter(
-  (name) => !screensWithSubject.some((screen) => screen.name === name),
+/** The screens that close if their record is removed: name, record, and the screen that the user sees then. */
+export const closingScreens = recordScreens
+  .filter(({ staysOpen }) => !staysOpen)
+  .map(({ name, record, screenBelow }) => [name, record, screenBelow] as const);
+
+/** The screens that stay open if their record is removed: name and record. */
+export const lastingScreens = recordScreens
+  .filter(({ staysOpen }) => staysOpen)
+  .map(({ name, record }) => [name, record] as const);
+
+/** The screens that don't belong to a record. */
+export const generalScreens = everyScreen.filter(
+  (name) => !recordScreens.some((screen) => screen.name === name),
 );
 
 const accounts = {
@@ -83,9 +86,10 @@ const namesIn = ({ type, index, routes }: Routes): string[] =>
   );
 
 /** Returns the names of the screens that are open on top of each other, the front one last. */
-export const openScreens = (): string[] => {
-  return navigationRef.isReady() ? namesIn(navigationRef.getRootState() as Routes) : [];
-};
+export const getOpenScreens = (): string[] =>
+  navigationRef.isReady() ? namesIn(navigationRef.getRootState() as Routes) : [];
+
+export const getFrontScreen = (): string | undefined => getOpenScreens().at(-1);
 
 const pages = Object.fromEntries(schedulePages.map(({ route, screen }) => [route, screen]));
 const lazyScreens: Partial<Record<string, LazyScreen>> = {
@@ -117,7 +121,7 @@ export async function openScreen(name: RouteName) {
       </ScrollProvider>
     </AlertProvider>,
   );
-  await expect.poll(openScreens).not.toEqual([]);
+  await expect.poll(getOpenScreens).not.toEqual([]);
   await goTo(name);
   return home;
 }
@@ -129,9 +133,9 @@ async function goTo(name: RouteName): Promise<void> {
   if (tab) {
     navigate(Route.TAB, { screen: tab });
     // The tab's own navigator loads later.
-    await expect.poll(() => openScreens().at(-1)).not.toBe(tab);
+    await expect.poll(getFrontScreen).not.toBe(tab);
   }
-  if (!openScreens().includes(name)) navigate(name, params as never);
-  await expect.poll(openScreens).toContain(name);
+  if (!getOpenScreens().includes(name)) navigate(name, params as never);
+  await expect.poll(getOpenScreens).toContain(name);
   redraw();
 }

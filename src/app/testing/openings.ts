@@ -17,8 +17,8 @@ import {
   kitchen,
   lamp,
   purifier,
+  type RecordKind,
   routine,
-  type Subject,
   scenario,
   strip,
   timer,
@@ -29,9 +29,9 @@ import {
 export interface Opening<Name extends RouteName = RouteName> {
   /** The screen from which this one is opened. */
   from?: RouteName;
-  /** What the screen shows or edits. If that is removed, the screen closes. */
-  subject?: Subject | null;
-  /** Whether the screen stays open without its subject, because the user's changes can still be saved. */
+  /** The record that the screen shows or edits. If the record is removed, the screen closes. */
+  record?: RecordKind | null;
+  /** Whether the screen stays open without its record, because the user's changes can still be saved. */
   staysOpen?: boolean;
   /** The tab that contains the screen. */
   tab?: RouteName;
@@ -42,7 +42,7 @@ export interface Opening<Name extends RouteName = RouteName> {
 
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? Opening<Name>
-  : Opening<Name> & { params: AppScreens[Name] } & ({ subject: Subject | null } | { from: RouteName });
+  : Opening<Name> & { params: AppScreens[Name] } & ({ record: RecordKind | null } | { from: RouteName });
 
 /** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
 const noScreen = null;
@@ -70,56 +70,56 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [Route.HOME]: noScreen,
   [Route.MUSIC_SYNC]: noScreen,
 
-  [RoomRoute.DEVICE_DETAILS]: { params: { entityId: vacuum.localDeviceId }, subject: 'vacuum' },
-  [RoomRoute.DEVICE_GROUP_DETAILS]: { params: { entityId: evening.id }, subject: 'group' },
-  [RoomRoute.ROOM_OVERVIEW]: { params: { room: kitchen }, subject: 'room' },
-  [RoomRoute.INFORMATION]: { params: { entity: lamp }, subject: 'lamp' },
+  [RoomRoute.DEVICE_DETAILS]: { params: { entityId: vacuum.localDeviceId }, record: 'vacuum' },
+  [RoomRoute.DEVICE_GROUP_DETAILS]: { params: { entityId: evening.id }, record: 'group' },
+  [RoomRoute.ROOM_OVERVIEW]: { params: { room: kitchen }, record: 'room' },
+  [RoomRoute.INFORMATION]: { params: { entity: lamp }, record: 'lamp' },
   [RoomRoute.UPDATE_REMINDER]: {},
   [RoomRoute.ROOM_ICONS]: noScreen,
 
-  [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, subject: 'strip' },
+  [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, record: 'strip' },
   [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS },
-  [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, subject: 'lamp' },
-  [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, subject: 'lamp' },
-  [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, subject: 'vacuum' },
-  [DeviceSettingsRoute.HISTORY]: { params: { entity: vacuum }, subject: 'vacuum' },
-  [DeviceSettingsRoute.NOTIFICATIONS]: { params: { entity: vacuum }, subject: 'vacuum' },
-  [DeviceSettingsRoute.MAINTENANCE]: { params: { entity: vacuum }, subject: 'vacuum' },
+  [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, record: 'lamp' },
+  [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, record: 'lamp' },
+  [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, record: 'vacuum' },
+  [DeviceSettingsRoute.HISTORY]: { params: { entity: vacuum }, record: 'vacuum' },
+  [DeviceSettingsRoute.NOTIFICATIONS]: { params: { entity: vacuum }, record: 'vacuum' },
+  [DeviceSettingsRoute.MAINTENANCE]: { params: { entity: vacuum }, record: 'vacuum' },
   [DeviceSettingsRoute.MAINTENANCE_DETAIL]: {
     params: { selectedItem: 'filter', localDeviceId: vacuum.localDeviceId },
-    subject: 'vacuum',
+    record: 'vacuum',
   },
-  [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, subject: 'purifier' },
-  [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, subject: 'purifier' },
+  [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, record: 'purifier' },
+  [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, record: 'purifier' },
   [DeviceSettingsRoute.LOYALTY_PROGRAM]: { from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL },
-  [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, subject: 'room' },
-  [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, subject: 'group' },
+  [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, record: 'room' },
+  [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, record: 'group' },
 
   [ModalRoute.ERROR]: {
     params: { error: 'FAULT_WHEEL', localDeviceId: vacuum.localDeviceId },
-    subject: 'vacuum',
+    record: 'vacuum',
   },
   [ModalRoute.WARNING]: { params: { warning: 'DUST_TANK' }, from: RoomRoute.DEVICE_DETAILS },
-  [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, subject: 'purifier' },
-  [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, subject: 'purifier' },
+  [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
+  [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
   [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW },
   [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW },
   [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW },
 
   [ModalRoute.ADD_ROOM]: {},
-  [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, subject: 'room' },
+  [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, record: 'room' },
   [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT },
   [ModalRoute.ADD_DEVICE_GROUP]: {},
-  [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, subject: 'group' },
+  [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, record: 'group' },
   [ModalRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
     from: DeviceSettingsRoute.LIGHT_SETTINGS,
   },
 
   [ModalRoute.ADD_ROUTINE]: {},
-  [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, subject: 'routine' },
+  [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, record: 'routine' },
   [ModalRoute.ADD_TIMER]: {},
-  [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, subject: 'timer' },
+  [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, record: 'timer' },
   [ModalRoute.EDIT_TASK]: { params: { task: routine.tasks[0], header }, from: ModalRoute.EDIT_ROUTINES },
   [ModalRoute.SELECT_DEVICES]: {
     params: { header, handleSelectDevices: done, handleSelectDeviceGroups: done, handleSelectRooms: done },
@@ -137,7 +137,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.ADD_AUTOMATION]: {},
   [ModalRoute.EDIT_AUTOMATION]: {
     params: { automationId: automation.id, deviceCount: 1 },
-    subject: 'automation',
+    record: 'automation',
     staysOpen: true,
   },
   [ModalRoute.EDIT_TRIGGER]: { params: { handleSubmitTrigger: done }, from: ModalRoute.EDIT_AUTOMATION },
@@ -152,14 +152,14 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
     from: ModalRoute.EDIT_ACTION,
   },
 
-  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, subject: null },
-  [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, subject: 'effect', staysOpen: true },
+  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: null },
+  [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, record: 'effect', staysOpen: true },
   [ModalRoute.IMPORT_EFFECT]: { params: { handleSelectScene: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
     params: { scenarioId: scenario.id },
-    subject: 'effect',
+    record: 'effect',
     staysOpen: true,
   },
   [ModalRoute.SELECT_SCENE_ICON]: {
@@ -173,12 +173,12 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT]: {
     params: { device: lamp },
     from: ModalRoute.MUSIC_SYNC,
-    subject: 'lamp',
+    record: 'lamp',
   },
 
   [ModalRoute.ONBOARDING]: {},
   [ModalRoute.FACTORY_RESET_INFO]: {},
-  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, subject: null },
+  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, record: null },
   [ModalRoute.TERMS_OF_USE]: {},
   [ModalRoute.PRIVACY_POLICY]: {},
 
@@ -194,14 +194,14 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [SettingRoute.DARK_MODE]: {},
   [SettingRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
-    subject: null,
+    record: null,
   },
   [AdminRoute.ADMIN]: {},
   [AdminRoute.VIRTUAL_DEVICE]: {},
   [AdminRoute.UPDATES]: {},
   [AdminRoute.LOCAL_API_CONFIG]: {
     params: { ipAdress: '127.0.0.1', mqttPort: '1883', port: '3000' },
-    subject: null,
+    record: null,
   },
   [AdminRoute.LOG]: {},
 

@@ -2,13 +2,15 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { Effect } from '#/devices/effects/effect';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import { createCaller } from '../../../simulated-home/testing/createCaller';
 import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
 import { findNamed } from './findNamed';
-import { createRoom } from './newRecords';
+import { createAutomation, createRoom } from './newRecords';
 import { startProxy } from './startProxy';
 import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
 
@@ -33,41 +35,60 @@ afterEach(async () => {
 type Times = TestAppOptions['times'];
 
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
-export const shortTimeouts = { settling: 1500, uploadRest: 100 };
+export const shortTimeouts = { settling: 1500, uploadRest: 100, slowRoutine: 500 };
+
+interface HeldResponse {
+  /** Resolves once the cloud has handled the request. The phone hasn't received the response yet. */
+  isHandled: Promise<void>;
+  /** Lets the phone receive the response. */
+  release(): void;
+}
 
 export interface Phone extends TestApp {
-  /** The names of the rooms. */
+  /** The names of the rooms that the phone shows. */
   rooms(): string[];
+  /** The names of the automations that the phone shows. */
+  automations(): string[];
+  /** The names of the effects that the phone shows. */
+  effects(): string[];
+  timers(): Timer[];
   devices(): DeviceRecord[];
   /** Returns a device by its name. Throws if the phone doesn't have it. */
   device(name: string): DeviceRecord;
-  renameDevice(name: string, newName: string): void;
+
   addRoom(name: string): void;
   renameRoom(name: string, newName: string): void;
   removeRoom(name: string): void;
+  renameDevice(name: string, newName: string): void;
+  /** Creates an automation that does nothing. Resolves once the cloud has saved it. */
+  addAutomation(name: string): Promise<void>;
+  /** Saves an effect as the editor does. Resolves to whether the cloud has accepted it. */
+  saveEffect(effect: Effect): Promise<boolean>;
 
-  /** Cuts the phone off from the cloud. It still reaches the devices at home. */
-  goOffline(): void;
+  /** Cuts the phone off from the cloud. It still reaches the devices at home. Resolves once the phone has noticed. */
+  goOffline(): Promise<void>;
   goOnline(): void;
+  switchToMobileNetwork(): void;
+
   /** Closes the live channel, on which phones are notified of changes. Requests still work. */
   closeChannel(): void;
-  /**
-   * Cuts the live channel without the phone noticing. Requests still work. Returns a function that lets the phone
-   * notice.
-   */
-  loseChannel(): () => void;
+  openChannel(): void;
+  /** Cuts the live channel without the phone noticing. Requests still work. */
+  loseChannelUnnoticed(): void;
+  /** Lets the phone notice that its live channel was cut. Resolves once the phone has opened another one. */
+  noticeLostChannel(): Promise<void>;
 
   /** Requests the home from the cloud. Resolves once the phone has accepted or refused the response. */
   readCloud(): Promise<void>;
-  /** Runs a task while the phone's next request for the home is in flight, after the cloud has answered it. */
-  duringNextRead(task: () => unknown): void;
-  /** Runs a task while the phone's next upload of the home is in flight, after the cloud has saved it. */
-  duringNextUpload(task: () => unknown): void;
+  /** Holds back the response to the phone's next request for the home. */
+  holdNextRead(): HeldResponse;
+  /** Holds back the response to the phone's next upload of the home. */
+  holdNextUpload(): HeldResponse;
 
   /** Closes the app. Requests that are still in flight are lost. */
-  shutDown(): Promise<void>;
+  closeApp(): Promise<void>;
   /** Opens the app again, with what this phone has stored. */
-  reopen(): Promise<Phone>;
+  reopenApp(): Promise<Phone>;
 }
 
 /** Starts a phone with the demo account. Resolves once the phone is notified of other phones' changes. */
@@ -93,20 +114,20 @@ export async function startLoggedOutPhone(times?: Times, phoneFolder?: string): 
   return phone;
 }
 
-/**
- * Starts a phone with the demo account while the cloud refuses live channels, but not requests. Also returns a function
- * that allows channels again.
- */
-export async function startPhoneWithoutChannel(times?: Times) {
-  const { opts } = cloud.io.engine;
-  opts.allowRequest = (_request: unknown, answer: (problem: string, isWelcome: boolean) => void) =>
-    answer('No channel from here', false);
+/** Starts a phone with the demo account while the cloud refuses live channels, but not requests. */
+export async function startPhoneWithoutChannel(times?: Times): Promise<Phone> {
+  cloud.io.engine.opts.allowRequest = (
+    _request: unknown,
+    answer: (problem: string, isWelcome: boolean) => void,
+  ) => answer('No channel from here', false);
   const phone = await startWithoutChannel(times);
   await phone.logIn(cloud.demoAccount);
-  const restoreChannel = () => {
-    opts.allowRequest = undefined;
-  };
-  return { phone, restoreChannel };
+  return phone;
+}
+
+/** Ends the refusal that `startPhoneWithoutChannel` has started. */
+export function acceptChannels(): void {
+  cloud.io.engine.opts.allowRequest = undefined;
 }
 
 /** Starts a phone without waiting for its live channel. */
@@ -125,26 +146,44 @@ async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise
   const devices = () => app.getDeviceList(store.getState());
   const device = (name: string) => findNamed(devices(), name);
   const findRoom = (name: string) => findNamed(store.getState().rooms.list, name);
+  let noticeLostChannel = () => {};
   return {
     ...app,
     rooms: () => app.getRooms(store.getState()).map(({ name }) => name),
+    automations: () => Object.values(store.getState().automations).map(({ name }) => name),
+    effects: () => store.getState().effects.list.map(({ label }) => label),
+    timers: () => Object.values(store.getState().timers),
     devices,
     device,
-    renameDevice: (name, newName) => {
-      const { localDeviceId } = device(name);
-      store.dispatch(app.deviceActions.updateDevice({ localDeviceId, name: newName }));
-    },
+
     addRoom: (name) => void store.dispatch(roomActions.addRoom(createRoom(name))),
     renameRoom: (name, newName) =>
       void store.dispatch(roomActions.updateRoom({ ...findRoom(name), name: newName })),
     removeRoom: (name) => void store.dispatch(roomActions.removeRoom(findRoom(name).id)),
+    renameDevice: (name, newName) => {
+      const { localDeviceId } = device(name);
+      store.dispatch(app.deviceActions.updateDevice({ localDeviceId, name: newName }));
+    },
+    addAutomation: (name) => app.saveAutomation(name, () => createAutomation(name)),
+    saveEffect: (effect) => app.changeEffects(() => effect),
 
-    goOffline: proxy.block,
+    async goOffline() {
+      proxy.block();
+      if (socket.connected)
+        await new Promise<void>((resolve) => void socket.once('disconnect', () => resolve()));
+    },
     goOnline: proxy.open,
+    switchToMobileNetwork: () => app.phone.setNetwork({ type: 'cellular' }),
     closeChannel: () => void socket.disconnect(),
-    loseChannel() {
+    openChannel: () => void socket.connect(),
+    loseChannelUnnoticed() {
       const channel = cloud.io.sockets.sockets.get(socket.id!);
-      return channel ? loseChannel(channel) : () => {}; // the cloud has already closed it
+      if (channel) noticeLostChannel = loseChannel(channel); // otherwise, the cloud has already closed it
+    },
+    async noticeLostChannel() {
+      const isBack = new Promise<void>((resolve) => void socket.once('connect', () => resolve()));
+      noticeLostChannel();
+      await isBack;
     },
 
     async readCloud() {
@@ -158,29 +197,51 @@ async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise
       app.readHome();
       await isTaken;
     },
-    duringNextRead(task) {
+    holdNextRead() {
       const read = cloudService.syncDataFromCloud;
-      cloudService.syncDataFromCloud = async (token) => {
+      const held = createHeldResponse();
+      cloudService.syncDataFromCloud = async (...given) => {
         cloudService.syncDataFromCloud = read;
-        const settings = await read(token);
-        await task();
-        return settings;
+        return held.pass(await read(...given));
       };
+      return held;
     },
-    duringNextUpload(task) {
+    holdNextUpload() {
       const upload = cloudService.syncDataToCloud;
+      const held = createHeldResponse();
       cloudService.syncDataToCloud = async (...given) => {
         cloudService.syncDataToCloud = upload;
-        await upload(...given);
-        await task();
+        return held.pass(await upload(...given));
       };
+      return held;
     },
 
-    async shutDown() {
+    async closeApp() {
       await app.close();
       proxy.close();
     },
-    reopen: () => startLoggedOutPhone(times, ownFolder),
+    reopenApp: () => startLoggedOutPhone(times, ownFolder),
+  };
+}
+
+function createHeldResponse() {
+  let noteHandled = () => {};
+  let release = () => {};
+  const isHandled = new Promise<void>((resolve) => {
+    noteHandled = resolve;
+  });
+  const isReleased = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  return {
+    isHandled,
+    release,
+    /** Called with the cloud's response. Returns it once it has been released. */
+    async pass<T>(response: T): Promise<T> {
+      noteHandled();
+      await isReleased;
+      return response;
+    },
   };
 }
 
@@ -202,12 +263,16 @@ export const roomsInCloud = (email?: string): string[] =>
   settingsInCloud(email).rooms.map(({ name }) => name);
 
 /** Returns the keys of all devices. Without them, nobody could reach the devices any more. */
-export const keysOf = ({ devices }: SettingsDocument) =>
+export const secretKeysOf = ({ devices }: SettingsDocument) =>
   devices.map(({ localDeviceId, aesKey, accessToken }) => ({ localDeviceId, aesKey, accessToken }));
 
+/** Returns how many phones of the demo account the cloud notifies of changes. */
+export const countNotifiedPhones = (): number =>
+  cloud.io.sockets.adapter.rooms.get(accountInCloud().smoId)?.size ?? 0;
+
 /** Waits until all changes have been synced, and nothing in flight can change a home any more. */
-export const untilSettled = (phones: Iterable<Phone>) =>
-  vi.waitFor(() => expect([...phones].map(({ isQuiet }) => isQuiet())).not.toContain(false), 60_000);
+export const untilSynced = (...phones: Phone[]) =>
+  vi.waitFor(() => expect(phones.map(({ isQuiet }) => isQuiet())).not.toContain(false), 60_000);
 
 /** Waits a moment for something that should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
@@ -216,7 +281,7 @@ export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
  * Simulates that all phones have slept for half a minute: the clock jumps forward, and timers that were due in the
  * meantime run late. At the end of the test, the clock is set back.
  */
-export function letPhonesSleep(): void {
+export function letPhonesSleepAndWakeUp(): void {
   const getTime = Date.now;
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => getTime() + 30_000);
   ending.push(() => clock.mockRestore());

@@ -113,4 +113,4 @@ export const removals = {
   effect: () => effectActions.setEffects([]),
 };
 
-export type Subject = keyof typeof removals;
+export type RecordKind = keyof typeof removals;

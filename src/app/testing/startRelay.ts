@@ -9,8 +9,8 @@ import type { TestApp } from './startTestApp';
 interface RelayOptions {
   address: string;
   lamp: SimulatedDevice;
-  /** If set, the relay holds back the lamp's proof that it has its key until this resolves. */
-  proofDelay?: Promise<unknown>;
+  /** Whether the relay holds back the lamp's proof that it has its key, until `sendProof` is called. */
+  holdsProof?: boolean;
 }
 
 /**
@@ -18,10 +18,16 @@ interface RelayOptions {
  * in the lamp's name. It forwards the messages of both until the lamp has proved that it has its key. From then on, it
  * withholds all commands, and answers them itself.
  */
-export async function startRelay(app: TestApp, { address, lamp, proofDelay }: RelayOptions) {
+export async function startRelay(app: TestApp, { address, lamp, holdsProof }: RelayOptions) {
+  let sendProof = () => {};
+  const sending = new Promise<void>((resolve) => {
+    sendProof = resolve;
+  });
+  if (!holdsProof) sendProof();
   const relay = {
     /** How often the app has closed the relay's connection after the lamp's proof. */
     rejections: 0,
+    sendProof,
   };
 
   function forward(lampEnd: Socket): void {
@@ -31,7 +37,7 @@ export async function startRelay(app: TestApp, { address, lamp, proofDelay }: Re
     let isProven = false;
     lampEnd.on('data', async (bytes) => {
       const isProof = fromLamp.push(bytes).some(({ type }) => type === FrameType.encrypted);
-      if (isProof) await proofDelay;
+      if (isProof) await sending;
       phoneEnd.write(bytes);
       isProven ||= isProof;
     });

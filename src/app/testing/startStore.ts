@@ -11,7 +11,7 @@ export function createStoringPhone() {
   const secrets = new Map<string, string>();
   /** Writes are carried out in the order of the calls, as on a real phone. */
   let lastWrite: Promise<unknown> = Promise.resolve();
-  let slowDisk: Promise<void> | undefined;
+  let heldWrite: Promise<void> | undefined;
 
   const phone = {
     /** If set, every read fails with this error. */
@@ -27,22 +27,15 @@ export function createStoringPhone() {
     storeText: (text: string) => void plain.set('persist:tovra', text),
     /** Returns the stored state, which doesn't include the secrets. */
     getStoredState: () => JSON.parse(plain.get('persist:tovra') ?? '{}'),
-    /** Makes all writes wait until one of the returned functions is called. */
-    blockDisk() {
-      let goOn = () => {};
-      let fail = (_error: Error) => {};
-      slowDisk = new Promise((resolve, reject) => {
-        goOn = resolve;
-        fail = reject;
+    /** Makes the next write wait until one of the returned functions is called. Later writes wait for it. */
+    holdNextWrite() {
+      let finish = () => {};
+      let fail = () => {};
+      heldWrite = new Promise((resolve, reject) => {
+        finish = resolve;
+        fail = () => reject(new Error('The phone is full'));
       });
-      return {
-        finishWrites: () => goOn(),
-        /** Lets the first write fail. The later ones succeed. */
-        failFirstWrite() {
-          slowDisk = undefined;
-          fail(new Error('The phone is full'));
-        },
-      };
+      return { finish: () => finish(), fail: () => fail() };
     },
     /** What the app sees of the phone, as modules of `src/platform`. */
     modules: {
@@ -58,8 +51,10 @@ export function createStoringPhone() {
   function createStorage(entries: Map<string, string>) {
     function write(change: () => void): Promise<void> {
       phone.writes++;
+      const release = heldWrite;
+      heldWrite = undefined;
       const writing = lastWrite.then(async () => {
-        await slowDisk;
+        await release;
         if (phone.writeError) throw phone.writeError;
         change();
       });

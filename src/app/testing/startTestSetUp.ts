@@ -1,9 +1,8 @@
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
-import type { OnboardingContext, OnboardingServices } from '#/onboarding/onboardingContext';
-import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
-import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
+import type { OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingRun } from '#/onboarding/startOnboarding';
+import { operateSetup, type PlainStep } from '#/onboarding/testing/operateSetup';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { startTestHome } from '../../../simulated-home/testing/startTestHome';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
@@ -48,25 +47,23 @@ export async function startTestSetUp({
   const { startOnboarding } = await import('#/onboarding/startOnboarding');
   let run: OnboardingRun | undefined;
 
-  const send = (event: OnboardingEvents): void => run?.actor.send(event);
-  const getContext = (): OnboardingContext => run!.actor.getSnapshot().context;
+  const user = operateSetup(() => run!);
 
-  /** Waits until the setup reaches a step. In the meantime, sends it the current connections, as its screen does. */
-  const untilStep = (step: OnboardingSteps): Promise<void> =>
+  /** Waits until the setup is at this step. In the meantime, sends it the current connections, as its screen does. */
+  const untilStep = (step: PlainStep): Promise<void> =>
     vi.waitFor(() => {
-      send({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
-      const { value, context } = run!.actor.getSnapshot();
-      if (value !== step)
-        throw new Error(`The setup is at ${value} instead of ${step}. ${context.error?.message}`);
+      user.send({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
+      user.checkStep(step);
     }, 40_000);
 
+  /** Accepts the device that was found, and enters this network. */
   async function enterNetwork(ssid: string, password: string): Promise<void> {
-    if (run?.actor.getSnapshot().value === 'DISPLAY_DEVICE_INFO') send({ type: 'NEXT' });
-    await untilStep('WIFI_PROMPT');
-    send({ type: 'ENTER_SSID', data: ssid });
-    send({ type: 'ENTER_PASSWORD', data: password });
-    send({ type: 'SUBMIT' });
+    if (user.getStep() === 'device found') user.tapNext();
+    await untilStep('asking for the home network');
+    user.submitNetwork(ssid, password);
   }
+
+  const enterHomeNetwork = () => enterNetwork('Home', HOME_PASSWORD);
 
   let unpackedDevices = 0;
 
@@ -88,9 +85,9 @@ export async function startTestSetUp({
   /** Runs the setup from the first search to the found device, and returns the device. */
   async function find(): Promise<SimulatedDevice> {
     run = startOnboarding({ ...cloud, ...localRest, showToast });
-    send({ type: 'NEXT' });
-    await untilStep('DISPLAY_DEVICE_INFO');
-    return home.device(getContext().device.unit_id);
+    user.tapNext();
+    await untilStep('device found');
+    return home.device(user.getContext().device.unit_id);
   }
 
   return {
@@ -114,13 +111,38 @@ export async function startTestSetUp({
       expect((await find()).name).toBe(name);
       return lamp;
     },
-    send,
-    getContext,
+    ...user,
     untilStep,
     enterNetwork,
-    enterHomeNetwork: () => enterNetwork('Home', HOME_PASSWORD),
-    cancel: () => run?.cancel(),
-    /** Ends the setup, as when its screen is closed. */
+    enterHomeNetwork,
+    /** Enters the home network, and waits until the device has been set up. */
+    async finish(): Promise<void> {
+      await enterHomeNetwork();
+      await untilStep('finished');
+    },
+    /** Lets the setup fail because the device has lost power, and retries until the app has found the device again. */
+    async retryAfterPowerCut(device: SimulatedDevice): Promise<void> {
+      await device.unplug();
+      await enterHomeNetwork();
+      await untilStep('error');
+      await device.plugIn();
+      user.tapRetry();
+      await untilStep('device found');
+    },
+    /** Enters a network that the device doesn't join in time. The app waits one second for it, instead of 45. */
+    async enterNetworkUntilTimeout(ssid: string, password: string): Promise<void> {
+      const { deviceWait } = onboardingTimeouts;
+      onboardingTimeouts.deviceWait = 1_000;
+      await enterNetwork(ssid, password);
+      await untilStep('timeout');
+      onboardingTimeouts.deviceWait = deviceWait;
+    },
+    /** Presses "Cancel setup", which also closes the setup. */
+    cancel(): void {
+      run?.cancel();
+      run?.end();
+    },
+    /** Closes the setup. */
     leave: () => run?.end(),
     /** Ends the setup, and unplugs all devices that the next setup could find, even if they are still restarting. */
     async cleanUp(): Promise<void> {

@@ -5,22 +5,25 @@ import { FirmwareUpdatePluginCollection } from './FirmwareUpdatePluginCollection
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+// Older boards, named "w600", send nothing after an update command until they run the new version.
 describe('an update of an older board through the cloud', () => {
   it('has failed if the cloud refuses it', async () => {
-    const result = await updateThroughCloud(async () => ({ updateState: 'ERROR' }));
-    expect(result.response).toEqual({ updateState: 'ERROR' });
+    const refuse = async () => ({ updateState: 'ERROR' });
+
+    expect(await updateOverCloud(refuse)).toEqual({ updateState: 'ERROR' });
   });
 
-  it('counts as running if the cloud doesn’t refuse it within a few seconds', async () => {
-    const result = await updateThroughCloud(() => new Promise(() => {}));
-    expect(result.response).toEqual({ updateState: 'INSTALLING' });
+  it('counts as running if the cloud hasn’t answered after ten seconds', async () => {
+    const neverAnswer = () => new Promise(() => {});
+
+    expect(await updateOverCloud(neverAnswer)).toEqual({ updateState: 'INSTALLING' });
   });
 });
 
-async function updateThroughCloud(updateFW: () => Promise<unknown>) {
-  const client = { getSystemInfoLegacy: async () => ({}), updateFW };
-  const connection = { localDeviceId: 'lamp', type: 'cloud', status: 'connected', client } as unknown;
-  const getConnection = () => connection as Connection;
+/** Updates a board through a cloud that responds like this. Returns the result after ten seconds. */
+async function updateOverCloud(respond: () => Promise<unknown>) {
+  const client = { updateFW: respond, getSystemInfoLegacy: async () => ({}) };
+  const connection = { localDeviceId: 'lamp', type: 'cloud', status: 'connected', client };
   const image = {
     localDeviceId: 'lamp',
     firmwareImageId: 'image',
@@ -28,7 +31,8 @@ async function updateThroughCloud(updateFW: () => Promise<unknown>) {
     downloadUrl: 'http://cloud/image',
   };
 
-  const result = new FirmwareUpdatePluginCollection().getPlugin('w600')!.execute(image, { getConnection });
+  const olderBoard = new FirmwareUpdatePluginCollection().getPlugin('w600')!;
+  const update = olderBoard.execute(image, { getConnection: () => connection as unknown as Connection });
   await vi.advanceTimersByTimeAsync(10_000);
-  return result;
+  return (await update).response;
 }

@@ -12,16 +12,21 @@ const lampWithFailedUpdate = createColourLamp('lamp', {
   firmwareUpdateTriedVersion: 'V2',
 });
 
-it('marks the version whose update has failed', async () => {
-  renderInKit(<EspOrW600UpdateStateInfo device={lampWithFailedUpdate} update={createUpdate('V2')} />);
+it('the version whose update has failed is marked', async () => {
+  showOfferedVersion('V2');
+
   await expect.element(page.getByText('V2 Update failed')).toBeVisible();
 });
 
-it('does not mark the next version as failed', async () => {
-  renderInKit(<EspOrW600UpdateStateInfo device={lampWithFailedUpdate} update={createUpdate('V3')} />);
+it('after a failed update, the next version isn’t marked as failed', async () => {
+  showOfferedVersion('V3');
+
   await expect.element(page.getByText('V3 available')).toBeVisible();
 });
 
-function createUpdate(firmwareVersion: string) {
-  return { updateTarget: 'esp', latestFwSummary: { firmwareVersion } } as UpdateInfo;
+/** Shows what the list of updates says about a version that the cloud offers for the lamp. */
+function showOfferedVersion(firmwareVersion: string) {
+  const update = { updateTarget: 'esp', latestFwSummary: { firmwareVersion } } as UpdateInfo;
+  // "ESP" and "W600" are the two kinds of main chips.
+  renderInKit(<EspOrW600UpdateStateInfo device={lampWithFailedUpdate} update={update} />);
 }

@@ -20,9 +20,11 @@ export interface Conditions {
   /** How long the response to a GET request takes. */
   readDelay?: number;
   /** How old the data in the responses is. */
-  behind?: number;
+  responseAge?: number;
   /** The status with which saves are refused. */
   refusal?: number;
+  /** Whether saves get lost on their way to the cloud. */
+  losesSaves?: boolean;
   /** Whether saves arrive, but their responses get lost. */
   losesResponses?: boolean;
   /** Changes to the format of responses, such as leaving out empty lists. */
@@ -48,10 +50,10 @@ export class VirtualCloud {
   getRepeatDelay = (): number => 0;
   /** Returns how many milliseconds a request takes to arrive, in addition to the phone's `Conditions`. */
   getRequestDelay = (): number => 0;
-  /** Whether the cloud drops unknown fields of the app's settings. */
-  dropsUnknownFields = false;
-  /** Whether the cloud refuses settings with unknown fields. */
-  refusesUnknownFields = false;
+  /** Whether the cloud drops unknown fields of the app's settings, such as the times of changes. */
+  dropsTimes = false;
+  /** Whether the cloud refuses settings with unknown fields, such as the times of changes. */
+  refusesTimes = false;
   /** Called after each change, and may modify what the cloud has stored. */
   rewrite = (_shared: Shared): void => {};
   /** The number of requests so far. */
@@ -106,29 +108,31 @@ export class VirtualCloud {
     this.requests++;
     const { timeout = 0 } = request;
     const late = sleep(timeout).then(() => Promise.reject(new Error(`timeout of ${timeout} ms exceeded`)));
-    return Promise.race([this.#answer(phone, request), late]);
+    return Promise.race([this.handleRequest(phone, request), late]);
   }
 
-  async #answer(phone: string, request: HttpRequest): Promise<HttpAnswer> {
+  /** Carries out a request under the phone's `Conditions`. Tests can replace this with `interceptRequests`. */
+  async handleRequest(phone: string, request: HttpRequest): Promise<HttpAnswer> {
     const {
       saveDelay = 50,
       readDelay = 50,
-      behind,
+      responseAge,
       refusal,
+      losesSaves,
       losesResponses,
       answerFormat,
     } = this.#conditions.get(phone) ?? {};
     const discardCount = this.#discardCounts.get(phone);
     await sleep(this.getRequestDelay());
     if (request.method === 'GET') {
-      const answer = await this.#handle(request, behind);
+      const answer = await this.#handle(request, responseAge);
       await sleep(readDelay);
       return toHttp(reformatAnswer(answer, answerFormat ?? {}));
     }
     await sleep(saveDelay);
-    if (this.#discardCounts.get(phone) !== discardCount) return new Promise(() => {});
+    if (losesSaves || this.#discardCounts.get(phone) !== discardCount) return new Promise(() => {});
     if (refusal) return toHttp({ status: refusal });
-    if (this.refusesUnknownFields && hasUnknownFields(request)) return toHttp({ status: 400 });
+    if (this.refusesTimes && hasUnknownFields(request)) return toHttp({ status: 400 });
     const answer = await this.#handle(request);
     if (losesResponses) throw new Error('Network Error');
     return toHttp(answer);
@@ -161,7 +165,7 @@ export class VirtualCloud {
   #change(edit: (value: CloudData) => void): void {
     edit(this.#value as CloudData);
     this.rewrite(this.shared);
-    if (this.dropsUnknownFields || this.refusesUnknownFields)
+    if (this.dropsTimes || this.refusesTimes)
       for (const { settings } of this.#value.accounts) removeUnknownFields(settings.configuration);
     this.#remember();
   }

@@ -1,5 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { logoutActions } from '#/communication/cloud/api/logoutActions';
+import { syncedListNames } from '#/communication/cloud/document/homeLists';
+import { hasUnsavedChanges } from '#/communication/cloud/sync/settingsSyncSlice';
 import { type DeviceRef, holdsDevice } from '#/devices/deviceRef';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
@@ -7,9 +9,11 @@ import type { Automation } from '#/devices/schedules/automation';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import { findNamed } from '../findNamed';
 import { createRoom, createRoutine, createTimer } from '../newRecords';
+import { type HeldMessage, holdNext, type Message } from './interceptRequests';
 import type { VirtualPhone } from './startVirtualPhone';
 import type { Conditions } from './VirtualCloud';
 import type { VirtualHome } from './VirtualHome';
+import { passTimeUntil } from './virtualTime';
 
 /** A user of a virtual home, who changes it on a phone of their own. Records are identified by their names. */
 export class VirtualUser {
@@ -57,6 +61,36 @@ export class VirtualUser {
     this.closeChannel();
   }
 
+  /** Makes the phone's saves get lost on their way to the cloud. Its live channel still works. */
+  loseSaves(): void {
+    this.setConditions({ losesSaves: true });
+  }
+
+  /** Ends what `blockSaves` or `loseSaves` has begun. */
+  allowSaves(): void {
+    this.setConditions({ refusal: undefined, losesSaves: false });
+    if (this.phone.isOpen) this.reconnect();
+  }
+
+  /** Waits for the next message of this kind between the phone and the cloud, and holds it on its way. */
+  holdNext(message: Message): Promise<HeldMessage> {
+    return holdNext(this.#home.cloud, this.name, message);
+  }
+
+  /** Makes the phone read the home. Resolves to whether that has worked. */
+  async readHome(): Promise<boolean> {
+    const { run, homeSync } = this.phone;
+    return run(() => homeSync.run()).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** Waits until the cloud has confirmed everything that the user has changed. */
+  untilSaved(): Promise<void> {
+    return passTimeUntil(() => !hasUnsavedChanges(this.phone.store.getState(), syncedListNames));
+  }
+
   /** Closes the live channel, on which phones are notified of changes. Requests still work. */
   closeChannel(): void {
     this.phone.channel.connected = false;
@@ -98,6 +132,11 @@ export class VirtualUser {
     this.dispatch(this.phone.roomActions.removeRoom(findNamed(this.#rooms, name).id));
   }
 
+  renameGroup(name: string, newName: string): void {
+    const group = findNamed(this.phone.getDeviceGroups(this.phone.store.getState()), name);
+    this.dispatch(this.phone.deviceGroupActions.updateDeviceGroup({ ...group, name: newName }));
+  }
+
   /** Takes a device out of its room. Returns how the room has referred to the device. */
   takeOutOfRoom(deviceId: string): DeviceRef {
     const room = this.#rooms.find((room) => holdsDevice(room, deviceId));
@@ -135,8 +174,8 @@ export class VirtualUser {
     this.dispatch(this.phone.deviceActions.updateDevice({ localDeviceId, openSlotCount: Date.now() }));
   }
 
-  /** Adds a routine for the first lamp. Routines are numbered from 201. */
-  addRoutine(id: number, name: string): void {
+  /** Adds a routine for the first lamp. By default, the app chooses its number. */
+  addRoutine(name: string, { id = this.#findFreeNumber('routines') } = {}): void {
     this.dispatch(this.phone.routineActions.addRoutine(createRoutine({ id, name, lamp: 'Lamp 1' })));
   }
 
@@ -148,7 +187,9 @@ export class VirtualUser {
     this.dispatch(this.phone.routineActions.deleteRoutine(findNamed(this.#routines, name).id));
   }
 
-  addTimer(id: number, name: string): void {
+  /** Adds a timer for the first lamp. */
+  addTimer(name: string): void {
+    const id = this.#findFreeNumber('timers');
     this.dispatch(this.phone.timerActions.addTimer(createTimer({ id, name, lamp: 'Lamp 1' })));
   }
 
@@ -183,9 +224,9 @@ export class VirtualUser {
   }
 
   createEffect(label: string): Promise<boolean> {
-    const { run, findFreeNumber, changeEffects } = this.phone;
+    const { run, changeEffects } = this.phone;
     return run(() =>
-      changeEffects(() => ({ id: findFreeNumber('effects'), label, colors: [], commands: label })),
+      changeEffects(() => ({ id: this.#findFreeNumber('effects'), label, colors: [], commands: label })),
     );
   }
 
@@ -205,6 +246,11 @@ export class VirtualUser {
     const { run, changeEffects } = this.phone;
     const id = this.#findEffectId(label);
     return run(() => changeEffects(() => id));
+  }
+
+  #findFreeNumber(kind: 'routines' | 'timers' | 'effects'): number {
+    const { run, findFreeNumber } = this.phone;
+    return run(() => findFreeNumber(kind));
   }
 
   #findEffectId(label: string): number {

@@ -2,6 +2,7 @@ import { mapEntries } from '#/core/mapEntries';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
 import type { SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
 import type { VirtualCloud } from './VirtualCloud';
+import { passTimeUntil } from './virtualTime';
 
 interface InterceptedRequest extends HttpRequest {
   /** The user whose phone sends the request. */
@@ -15,23 +16,75 @@ export function interceptRequests(
   cloud: VirtualCloud,
   handle: (request: InterceptedRequest) => Promise<HttpAnswer>,
 ): () => void {
-  const { answer } = cloud;
-  cloud.answer = (user, request) =>
-    handle({ ...request, user, proceed: () => answer.call(cloud, user, request) });
+  const { handleRequest } = cloud;
+  let isActive = true;
+  cloud.handleRequest = (user, request) => {
+    const proceed = () => handleRequest.call(cloud, user, request);
+    return isActive ? handle({ ...request, user, proceed }) : proceed();
+  };
   return () => {
-    cloud.answer = answer;
+    isActive = false;
   };
 }
 
-/** Replaces the handling of requests that save automations or effects. They are saved separately from the settings. */
-export const interceptSeparateSaves = (
-  cloud: VirtualCloud,
-  handle: (request: InterceptedRequest) => Promise<HttpAnswer>,
-): (() => void) =>
-  interceptRequests(cloud, (request) => {
-    const isSeparateSave = request.method !== 'GET' && /automation-service|effects/.test(request.url);
-    return isSeparateSave ? handle(request) : request.proceed();
+const isRead = ({ method, url }: HttpRequest, path: string): boolean =>
+  method === 'GET' && url.endsWith(path);
+
+/** The messages between a phone and the cloud that tests can hold on their way. */
+const messages = {
+  save: { isRequest: true, isIn: ({ method }: HttpRequest) => method !== 'GET' },
+  'save of the automations': {
+    isRequest: true,
+    isIn: ({ method, url }: HttpRequest) => method !== 'GET' && url.includes('automation-service'),
+  },
+  'request for the effects': { isRequest: true, isIn: (request: HttpRequest) => isRead(request, '/effects') },
+  'response with the home': {
+    isRequest: false,
+    isIn: (request: HttpRequest) => isRead(request, '/settings'),
+  },
+};
+export type Message = keyof typeof messages;
+
+/** A message that is on its way until the test lets it arrive. */
+export interface HeldMessage {
+  arrive(): Promise<void>;
+}
+
+/** Holds the next message of this kind. Resolves once the message is on its way. */
+export async function holdNext(cloud: VirtualCloud, user: string, message: Message): Promise<HeldMessage> {
+  const { isRequest, isIn } = messages[message];
+  let state: 'expected' | 'sent' | 'held' | 'released' | 'arrived' = 'expected';
+  let release = () => {};
+  const hold = () =>
+    new Promise<void>((resolve) => {
+      state = 'held';
+      release = resolve;
+    });
+  interceptRequests(cloud, async ({ proceed, ...request }) => {
+    if (state !== 'expected' || request.user !== user || !isIn(request)) return proceed();
+    state = 'sent';
+    if (isRequest) await hold();
+    const response = await proceed();
+    if (!isRequest) await hold();
+    state = 'arrived';
+    return response;
   });
+  await passTimeUntil(() => state === 'held');
+  return {
+    arrive() {
+      release();
+      return passTimeUntil(() => state === 'arrived');
+    },
+  };
+}
+
+/** Makes the cloud refuse changes of automations and effects, which are saved separately from the home. */
+export const refuseSeparateSaves = (cloud: VirtualCloud): (() => void) =>
+  interceptRequests(cloud, async ({ method, url, proceed }) =>
+    method !== 'GET' && /automation-service|effects/.test(url)
+      ? { status: 400, headers: {}, body: new Uint8Array() }
+      : proceed(),
+  );
 
 /** Changes the cloud's responses to GET requests for a path. Returns a function that restores them. */
 export const changeResponses = (
@@ -45,12 +98,6 @@ export const changeResponses = (
     const changed = change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array)) as never);
     return { ...response, body: new TextEncoder().encode(JSON.stringify(changed)) };
   });
-
-export const createEmptyAnswer = (status: number): HttpAnswer => ({
-  status,
-  headers: {},
-  body: new Uint8Array(),
-});
 
 /** Returns the settings with all their lists empty. */
 export const withEmptyLists = (settings: SettingsDocument): Partial<SettingsDocument> =>

@@ -9,7 +9,7 @@ const allActions = Object.keys({ ...userActions, ...cloudActions, ...moreUserAct
 const allTroubles = Object.keys(troubles);
 
 /** What happens in a home. Leaving out a trouble or a step doesn't change the others. */
-export interface Script {
+interface Script {
   seed: number;
   troubles: readonly string[];
   /** The numbers of the steps. In each, somebody uses their phone. */
@@ -17,7 +17,7 @@ export interface Script {
 }
 
 /** Simulates some minutes in a home with three users, in which various things go wrong. */
-export async function simulateHome({ seed, troubles: active, steps }: Script) {
+async function simulateHome({ seed, troubles: active, steps }: Script) {
   const endVirtualTime = startVirtualTime(seed);
   const home = new VirtualHome();
   const activeTroubles = active.map((name) => [troubles[name]!, allTroubles.indexOf(name) + 1] as const);
@@ -52,7 +52,7 @@ export async function simulateHome({ seed, troubles: active, steps }: Script) {
 }
 
 /** Shortens a failing script: leaves out every trouble and step without which it still fails. */
-export async function shrink(script: Script): Promise<Script> {
+async function shrink(script: Script): Promise<Script> {
   let smallest = script;
   const keepIfFailing = async (smaller: Script) => {
     if ((await simulateHome(smaller)).faults.length > 0) smallest = smaller;
@@ -62,4 +62,33 @@ export async function shrink(script: Script): Promise<Script> {
   for (const step of script.steps)
     await keepIfFailing({ ...smallest, steps: smallest.steps.filter((other) => other !== step) });
   return smallest;
+}
+
+/** What has happened in all homes: the requests to the cloud, and the changes that a user saw being undone. */
+const totals = { requests: 0, flickers: 0 };
+export const logTotals = (): void => console.log(totals);
+
+interface RandomHome {
+  seed: number;
+  /** Names from `troubles.ts`. */
+  troubles: readonly string[];
+  /** How often the users change something. */
+  changes: number;
+}
+
+/**
+ * Simulates a home, and returns what is wrong in the end. If something is, also logs the smallest part of the script
+ * that still fails, and what happens in it.
+ */
+export async function findFaultsInRandomHome({ changes, ...home }: RandomHome): Promise<string[]> {
+  const script: Script = { ...home, steps: Array.from({ length: changes }, (_, index) => index) };
+  const { faults, requests, flickers } = await simulateHome(script);
+  totals.requests += requests;
+  totals.flickers += flickers.length;
+  if (faults.length > 0) {
+    const smallest = await shrink(script);
+    const { log, ...result } = await simulateHome(smallest);
+    console.log([JSON.stringify(smallest), ...result.faults, ...result.flickers, ...log].join('\n'));
+  }
+  return faults;
 }

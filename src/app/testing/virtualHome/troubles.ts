@@ -19,20 +19,20 @@ interface Trouble {
 /** Conditions that make it hard to keep several phones in sync. */
 export const troubles: Record<string, Trouble> = {
   /** Saves take seconds. */
-  slow: {
+  slowSaves: {
     before({ cloud }, { chance, between }, { name }) {
       if (chance(0.2)) cloud.setConditions(name, { saveDelay: between(1000, 4000) });
     },
   },
   /** The cloud's responses are slow or out of date. */
-  late: {
+  lateResponses: {
     before({ cloud }, { chance, between }, { name }) {
       if (chance(0.3)) cloud.setConditions(name, { readDelay: between(300, 2000) });
-      if (chance(0.3)) cloud.setConditions(name, { behind: between(0, MAX_STALENESS_MS) });
+      if (chance(0.3)) cloud.setConditions(name, { responseAge: between(0, MAX_STALENESS_MS) });
     },
   },
   /** For a while, a phone can read but not save, and has no live channel. */
-  refuse: {
+  refusedSaves: {
     before({ cloud, history }, { chance, between }, phone) {
       if (!chance(0.15)) return;
       cloud.setConditions(phone.name, { refusal: 503 });
@@ -49,14 +49,14 @@ export const troubles: Record<string, Trouble> = {
     },
   },
   /** A save arrives but its response gets lost, or the save takes longer than the phone waits. */
-  lost: {
+  lostResponses: {
     before({ cloud }, { chance, between }, { name }) {
       if (chance(0.1)) cloud.setConditions(name, { losesResponses: true });
       if (chance(0.05)) cloud.setConditions(name, { saveDelay: between(10_000, 20_000) });
     },
   },
   /** The live channel is dead, and the phone notices it only later. */
-  dead: {
+  deadChannels: {
     before({ history }, { chance, between }, phone) {
       if (!chance(0.1)) return;
       phone.channel.isDead = true;
@@ -65,13 +65,13 @@ export const troubles: Record<string, Trouble> = {
     },
   },
   /** Events are repeated, up to half a minute later. */
-  twice: {
+  repeatedEvents: {
     begin({ cloud }, { chance, between }) {
       cloud.getRepeatDelay = () => (chance(0.3) ? between(0, 30_000) : 0);
     },
   },
   /** Phones are closed, even in the middle of a save, which then may or may not arrive. */
-  away: {
+  closedApps: {
     async after(home, { chance, pick }, phone) {
       if (!chance(0.25)) return;
       await passTime(pick([30, 300, 800, 1500, 3000]));
@@ -80,14 +80,14 @@ export const troubles: Record<string, Trouble> = {
     },
   },
   /** The cloud leaves out empty fields, and sometimes even the automations. */
-  sparse: {
+  missingLists: {
     before({ cloud }, { chance }, { name }) {
       const without = chance(0.3) ? ['automations'] : [];
       if (chance(0.3)) cloud.setConditions(name, { answerFormat: { isSparse: true, without } });
     },
   },
   /** Clocks are hours off, and are sometimes changed. */
-  clocks: {
+  wrongClocks: {
     begin({ clocks }, { chance, between }) {
       for (const clock of clocks.values()) if (chance(0.6)) clock.ahead = HOUR_MS * between(-12, 12);
     },
@@ -104,20 +104,20 @@ export const troubles: Record<string, Trouble> = {
       while (!hasRead) await passTime(100);
     },
   },
-  /** The cloud drops unknown fields of the app's settings. */
-  strict: {
+  /** The cloud drops unknown fields of the app's settings, such as the times of changes. */
+  droppedTimes: {
     begin({ cloud }) {
-      cloud.dropsUnknownFields = true;
+      cloud.dropsTimes = true;
     },
   },
-  /** The cloud refuses settings with unknown fields. */
-  picky: {
+  /** The cloud refuses settings with unknown fields, such as the times of changes. */
+  refusedTimes: {
     begin({ cloud }) {
-      cloud.refusesUnknownFields = true;
+      cloud.refusesTimes = true;
     },
   },
   /** Requests arrive out of order. */
-  uneven: {
+  unorderedRequests: {
     begin({ cloud }, { between }) {
       cloud.getRequestDelay = () => between(0, 5000);
     },

@@ -53,4 +53,30 @@ export function startVirtualTime(seed: number): () => void {
   };
 }
 
-export const passTime = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+let lastPeriod: Promise<unknown> = Promise.resolve();
+
+/** Lets time pass. Periods that begin during another one follow it, because Vitest's clock can't handle both at once. */
+export function passTime(milliseconds: number): Promise<unknown> {
+  lastPeriod = lastPeriod.then(() => vi.advanceTimersByTimeAsync(milliseconds));
+  return lastPeriod;
+}
+
+/** Lets time pass until something has happened. Throws if it doesn't happen within a minute. */
+export async function passTimeUntil(hasHappened: () => boolean): Promise<void> {
+  for (let step = 0; !hasHappened(); step++) {
+    if (step * STEP_MS > MINUTE) throw new Error(`Within a minute, this hasn't happened: ${hasHappened}`);
+    await passTime(STEP_MS);
+  }
+}
+const STEP_MS = 10;
+
+/** Lets time pass until the promise is settled, and returns it. */
+export async function untilDone<T>(promise: Promise<T>): Promise<T> {
+  let isSettled = false;
+  const settle = () => {
+    isSettled = true;
+  };
+  promise.then(settle, settle);
+  await passTimeUntil(() => isSettled);
+  return promise;
+}

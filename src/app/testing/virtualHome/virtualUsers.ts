@@ -1,35 +1,47 @@
-import { afterEach, beforeEach, expect } from 'vitest';
+import { expect } from 'vitest';
 import { mapEntries } from '#/core/mapEntries';
 import { type Kind, normalizeHome } from '../normalizeHome';
 import type { VirtualCloud } from './VirtualCloud';
 import { VirtualHome } from './VirtualHome';
 import { VirtualUser } from './VirtualUser';
-import { startVirtualTime } from './virtualTime';
+import { MINUTE, passTime, startVirtualTime } from './virtualTime';
 
-/**
- * The cloud of the current test, and three users who share a home. If a test file imports this module, each of its
- * tests gets a new home with the records of `firstHome.ts`, and time only passes with `passTime`.
- */
+/** The cloud of the current test, and three users who share a home. Call `startSharedHome` before each test. */
 export let cloud: VirtualCloud;
 export let alice: VirtualUser;
 export let bob: VirtualUser;
 export let carol: VirtualUser;
 let home: VirtualHome;
-let endVirtualTime: () => void;
 
-beforeEach(async () => {
-  endVirtualTime = startVirtualTime(1);
+/**
+ * Starts the phones of three users in a new home with the records of `firstHome.ts`. Time only passes when a test waits
+ * for something. Returns a function that ends everything.
+ */
+export async function startSharedHome(): Promise<() => void> {
+  const endVirtualTime = startVirtualTime(1);
   home = new VirtualHome();
   cloud = home.cloud;
   alice = new VirtualUser('Alice', home);
   bob = new VirtualUser('Bob', home);
   carol = new VirtualUser('Carol', home);
   await home.start();
-});
-afterEach(() => {
-  home.end();
-  endVirtualTime();
-});
+  return () => {
+    home.end();
+    endVirtualTime();
+  };
+}
+
+/**
+ * Changes something that no test checks. The cloud has no times of changes until the first change, and without them,
+ * phones can't tell whether a missing record was removed or lost.
+ */
+export async function makeFirstChange(): Promise<void> {
+  alice.renameGroup('Group 1', 'First group');
+  await letPhonesSync();
+}
+
+/** Gives all phones more than enough time to sync their changes. */
+export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 
 /** A home as the cloud has it, or as a phone shows it. Each list is in the order of its ids. */
 type HomeVersion = Record<Kind | 'settings' | 'runningTimers', Record<string, unknown>[]>;
@@ -42,24 +54,38 @@ export type ExpectedHome = Partial<Record<keyof HomeVersion, (string | object)[]
  * same lists, and that no phone sends any more requests.
  */
 export async function expectEverywhere(expected: ExpectedHome): Promise<void> {
-  await untilSynced();
-  expectNow(expected);
+  expect(await countRequestsAfterSync(), 'requests after everything has been synced').toBe(0);
+  expectEverywhereNow(expected);
+}
+
+/** Like `expectEverywhere`, but compares only the names in one list, and ignores their order. */
+export async function expectNamesEverywhere(kind: keyof HomeVersion, names: string[]): Promise<void> {
+  await expectEverywhere({});
+  for (const version of readVersions())
+    expect(version[kind].map(({ name, label }) => name ?? label).sort()).toEqual(names.toSorted());
 }
 
 /** Expects that the cloud and all phones have the same lists at this moment. */
-export function expectNow(expected: ExpectedHome): void {
-  const lists = mapEntries(expected, (list, kind) => {
+export function expectEverywhereNow(expected: ExpectedHome): void {
+  for (const version of readVersions()) expect(version).toMatchObject(toRecords(expected));
+}
+
+/** Expects that the cloud has these lists at this moment. */
+export function expectInCloud(expected: ExpectedHome): void {
+  expect(readVersions()[0]).toMatchObject(toRecords(expected));
+}
+
+const toRecords = (expected: ExpectedHome) =>
+  mapEntries(expected, (list, kind) => {
     const nameField = kind === 'effects' ? 'label' : 'name';
     return list?.map((record) => (typeof record === 'string' ? { [nameField]: record } : record));
   });
-  for (const version of readVersions()) expect(version).toMatchObject(lists);
-}
 
-/** Ends all troubles, and waits until everything has been synced. Returns the homes of the cloud and of all phones. */
-export async function untilSynced(): Promise<HomeVersion[]> {
-  expect(await home.settle(), 'requests after everything has been synced').toBe(0);
-  return readVersions();
-}
+/**
+ * Ends all troubles, and waits until everything has been synced. Returns how many requests the phones still send in the
+ * next ten minutes.
+ */
+export const countRequestsAfterSync = (): Promise<number> => home.settle();
 
 const readVersions = (): HomeVersion[] =>
   home.versions.map((version) => {

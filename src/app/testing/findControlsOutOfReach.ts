@@ -16,7 +16,7 @@ function isReachable(control: HTMLElement): boolean {
 }
 
 /** Returns the labels of controls that nobody can reach, because they are outside the screen and it doesn't scroll. */
-export const findOutOfReach = (): (string | null)[] =>
+export const findControlsOutOfReach = (): (string | null)[] =>
   [...document.querySelectorAll<HTMLElement>(CONTROLS)]
     .filter((control) => control.checkVisibility() && !control.closest('[aria-hidden=true], [inert]'))
     .filter((control) => !isReachable(control))

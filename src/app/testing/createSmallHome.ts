@@ -1,11 +1,16 @@
 import { toDeviceRef } from '#/devices/deviceRef';
 import { createRoom, createRoutine, createTimer } from './newRecords';
-import { settingsInCloud } from './phonesOfOneCloud';
+import { cloud, settingsInCloud } from './phonesOfOneCloud';
 
 const NUMBERS = [0, 1, 2, 3];
 
 /** Gives the account only four rooms, groups, routines and timers, so that three phones often change the same one. */
-export function addSharedRecords(): void {
+export async function createSmallHome(): Promise<void> {
+  cloud.data.change(replaceRecords);
+  await cloud.data.saved();
+}
+
+function replaceRecords(): void {
   const members = settingsInCloud().devices.map(toDeviceRef);
   const lampOf = (number: number) => members[number]!.localDeviceId;
   Object.assign(settingsInCloud(), {
