@@ -8,9 +8,10 @@ import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverCloud } from './testing/connectOverCloud';
 
-const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', hardwareRevision: '2' });
+const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
-const deviceIsOffline = { msg: 'device is probably offline' };
+const pong = { type: 'pong' };
+const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
   createTestStore([accountSlice, devicesSlice]);
@@ -21,220 +22,214 @@ afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
   it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
+    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { write: {} });
 
-    await client.send({ brightness: 5 }, { transitionTime: 100 });
+    await client.send({ brightness: 5 });
 
-    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload: { brightness: 5 } });
+    expect(cloud.write).toHaveBeenCalledWith('cloud-lamp', { payload: { brightness: 5 } });
     expect(shownStates()).toEqual([{ brightness: 5 }]);
     expect(published).toEqual([
       { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { brightness: 5 } }] },
     ]);
   });
 
-  it('gets the action that a vacuum needs, which the phones don’t show', async () => {
-    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
+  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
+    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { write: {} });
 
     await client.send({ cleaning: 'on' });
 
-    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-vacuum', {
-      payload: { cleaning: 'on', action: 'set' },
-    });
+    expect(cloud.write).toHaveBeenCalledWith('cloud-vacuum', { payload: { cleaning: 'on', action: 'set' } });
     expect(shownStates()).toEqual([{ cleaning: 'on' }]);
     expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
   });
 
-  it.each([
-    ['offline', deviceIsOffline],
-    ['not connected', { connected: false }],
-  ])('ends the link if the cloud answers that the device is %s', async (_, answer) => {
-    const { client, cloud, onDisconnect, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: answer,
+  it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
+    const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
+      write: '',
     });
 
     await client.send({ status: 'on' });
 
-    expect(onDisconnect).toHaveBeenCalledOnce();
     expect(shownStates()).toEqual([{ status: 'on' }]);
     expect(publishedStates()).toEqual([{ status: 'on' }]);
-    expect(cloud.getDeviceState).not.toHaveBeenCalled();
-    expect(cloud.getDevicePing).not.toHaveBeenCalled();
+    expect(requests).toEqual(['write']);
+    expect(linkReports).toEqual([]);
   });
 
-  it('is replaced by the error and the real state if the device refuses it', async () => {
-    const { client, cloud, onDisconnect, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: { error: 'too hot' },
-      getDeviceState: { status: 'off' },
+  it('is replaced on all phones by the real state if the device refuses it', async () => {
+    const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
+      write: { error: 'too hot' },
+      readState: { status: 'off' },
     });
 
     await client.send({ status: 'on' });
 
     expect(shownStates()).toEqual([{ status: 'on' }, { error: 'too hot' }, { status: 'off' }]);
-    expect(publishedStates()).toEqual([
-      { status: 'on' },
-      { type: 'status', status: 'off', ts: expect.any(Number) },
-    ]);
-    expect(onDisconnect).not.toHaveBeenCalled();
-    expect(cloud.getDevicePing).not.toHaveBeenCalled();
+    const correction = { type: 'status', status: 'off', ts: expect.any(Number) };
+    expect(publishedStates()).toEqual([{ status: 'on' }, correction]);
+    expect(requests).toEqual(['write', 'readState']);
+    expect(linkReports).toEqual([]);
   });
 
-  it('counts as accepted if the answer is empty', async () => {
-    const { client, cloud, onDisconnect, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: '',
-    });
+  it.each([
+    ['offline', lampIsOffline],
+    ['not connected', { connected: false }],
+  ])(
+    'ends the link, without further requests, if the cloud says that the device is %s',
+    async (_, answer) => {
+      const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
+        write: answer,
+      });
 
-    await client.send({ status: 'on' });
+      await client.send({ status: 'on' });
 
-    expect(shownStates()).toEqual([{ status: 'on' }]);
-    expect(publishedStates()).toEqual([{ status: 'on' }]);
-    expect(onDisconnect).not.toHaveBeenCalled();
-    expect(cloud.getDeviceState).not.toHaveBeenCalled();
-    expect(cloud.getDevicePing).not.toHaveBeenCalled();
-  });
+      expect(linkReports).toEqual(['the link has ended']);
+      expect(requests).toEqual(['write']);
+      expect(shownStates()).toEqual([{ status: 'on' }]);
+      expect(publishedStates()).toEqual([{ status: 'on' }]);
+    },
+  );
 });
 
-describe('a new state that could not be sent', () => {
+describe('a new state that the cloud could not deliver', () => {
   it('is replaced by the real state if the device answers a ping', async () => {
-    const { client, shownStates, onDisconnect, onConnectionStatusResponse } = connectOverCloud(lamp, {
-      getDevicePing: { type: 'pong' },
-      getDeviceState: { status: 'off' },
+    const { client, linkReports, shownStates } = connectOverCloud(lamp, {
+      ping: pong,
+      readState: { status: 'off' },
     });
 
     await client.send({ status: 'on' });
 
     expect(shownStates()).toEqual([{ status: 'on' }, { status: 'off' }]);
-    expect(onDisconnect).not.toHaveBeenCalled();
-    expect(onConnectionStatusResponse).toHaveBeenCalledWith(client, true);
+    expect(linkReports).toEqual(['the device answers']);
   });
 
   it.each([
-    ['the ping fails', {}],
-    ['the device is offline', { getDevicePing: deviceIsOffline }],
+    ['the ping fails as well', {}],
+    ['the cloud answers the ping with "offline"', { ping: lampIsOffline }],
   ])('ends the link if %s', async (_, answers) => {
-    const { client, onDisconnect } = connectOverCloud(lamp, answers);
+    const { client, linkReports } = connectOverCloud(lamp, answers);
 
     await client.send({ status: 'on' });
 
-    expect(onDisconnect).toHaveBeenCalledOnce();
+    expect(linkReports).toEqual(['the link has ended']);
   });
 
   it('leads to no ping while the device installs an update', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
-    const { client, cloud } = connectOverCloud(lamp);
+    const { client, requests } = connectOverCloud(lamp);
 
     await client.send({ status: 'on' });
 
-    expect(cloud.getDevicePing).not.toHaveBeenCalled();
+    expect(requests).not.toContain('ping');
   });
 });
 
-describe('a routine command', () => {
-  const command = { type: 'routine', action: 'put', id: '7' };
+describe('a command for the device’s routines', () => {
+  const storeRoutine = { type: 'routine', action: 'put', id: '7' };
 
   it.each([
-    { answer: { type: 'success' }, reported: ['success'] },
-    { answer: { type: 'routine_list', routines: [] }, reported: ['success'] },
-    { answer: { type: 'error', error: 'NO_SLOT' }, reported: ['NO_SLOT'] },
-    { answer: { error: ['NO_SLOT'] }, reported: [['NO_SLOT']] },
-  ])('reports its success or its error: %j', async ({ answer, reported }) => {
+    ['a success', { answer: { type: 'success' }, reported: ['success'] }],
+    ['a list of routines', { answer: { type: 'routine_list', routines: [] }, reported: ['success'] }],
+    ['an error', { answer: { type: 'error', error: 'NO_SLOT' }, reported: ['NO_SLOT'] }],
+    ['a list of errors', { answer: { error: ['NO_SLOT'] }, reported: [['NO_SLOT']] }],
+  ])('calls the handler for a success or an error if the answer is %s', async (_, { answer, reported }) => {
     const { client } = connectOverCloud(lamp, { sendCommand: answer });
     const outcomes: unknown[] = [];
     client.onSuccess(() => outcomes.push('success'));
     client.onError((error) => outcomes.push(error));
 
-    await client.send(command);
+    await client.send(storeRoutine);
 
     expect(outcomes).toEqual(reported);
   });
 
   it('leads to a ping if the cloud returns no answer from the device', async () => {
-    const { client, cloud } = connectOverCloud(lamp, {
-      sendCommand: undefined,
-      getDevicePing: { type: 'pong' },
-      getDeviceState: {},
-    });
+    const { client, cloud } = connectOverCloud(lamp, { sendCommand: undefined, ping: pong, readState: {} });
 
-    await client.send(command);
+    await client.send(storeRoutine);
 
-    expect(cloud.getDevicePing).toHaveBeenCalledOnce();
+    expect(cloud.ping).toHaveBeenCalledOnce();
   });
 });
 
 describe('a firmware update', () => {
+  /** How long the app waits before it reads the lamp's new version. */
   const INSTALLATION_TIME = 60_000;
+  const IMAGE = 'http://phone/image';
+  const olderLamp = { ...lamp, hardwareRevision: '2' };
+  const newerLamp = { ...lamp, hardwareRevision: '3' };
 
   beforeEach(() => {
     vi.useFakeTimers();
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
   });
 
+  // Newer lamps report their version in their system information, older ones only in their state.
   it.each([
     [
       'has succeeded if a newer lamp’s system information contains the new version',
       {
-        hardwareRevision: '3',
-        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } },
+        device: newerLamp,
+        answers: { readSystemInfo: { app_ver: 'v1.2.0.0' } },
         updateState: 'INSTALLED',
       },
     ],
     [
-      'has succeeded if only a newer lamp’s state contains the new version',
+      'has succeeded if a newer lamp’s state contains the new version, and its system information none',
       {
-        hardwareRevision: '3',
-        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
+        device: newerLamp,
+        answers: { readSystemInfo: {}, readState: { fwversion: 'V1.2.0.0' } },
         updateState: 'INSTALLED',
       },
     ],
     [
-      'has failed if an older lamp’s state contains the old version',
+      'has failed if an older lamp’s state contains the old version, whatever its system information says',
       {
-        hardwareRevision: '2',
-        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } },
+        device: olderLamp,
+        answers: { readSystemInfo: { app_ver: 'v1.2.0.0' }, readState: { fwversion: 'V1.1.0.0' } },
         updateState: 'ERROR',
       },
     ],
-    [
-      'has failed if the lamp’s version can’t be read',
-      { hardwareRevision: '3', answers: {}, updateState: 'ERROR' },
-    ],
-  ])('%s after a minute', async (_, { hardwareRevision, answers, updateState }) => {
-    const { client, cloud } = connectOverCloud({ ...lamp, hardwareRevision }, { updateFW: {}, ...answers });
-    const outcome = client.updateFW('http://phone/image');
+    ['has failed if the version can’t be read', { device: newerLamp, answers: {}, updateState: 'ERROR' }],
+  ])('%s', async (_, { device, answers, updateState }) => {
+    const { client, requests } = connectOverCloud(device, { update: {}, ...answers });
+    const outcome = client.updateFW(IMAGE);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
-    expect(cloud.getDeviceInfo).not.toHaveBeenCalled();
-    expect(cloud.getDeviceState).not.toHaveBeenCalled();
+    expect(requests).toEqual(['update']);
 
     await vi.advanceTimersByTimeAsync(1);
     expect(await outcome).toEqual({ updateState });
   });
 
-  it('has succeeded if the lamp has the new version, even if the cloud never answered the update', async () => {
-    const newerLamp = { ...lamp, hardwareRevision: '3' };
-    const { client } = connectOverCloud(newerLamp, { getDeviceInfo: { app_ver: 'V1.2.0.0' } });
-    const outcome = client.updateFW('http://phone/image');
+  it('has succeeded if the lamp has the new version, even if the cloud never answered', async () => {
+    const { client } = connectOverCloud(newerLamp, { readSystemInfo: { app_ver: 'V1.2.0.0' } });
+    const outcome = client.updateFW(IMAGE);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME);
 
     expect(await outcome).toEqual({ updateState: 'INSTALLED' });
   });
 
-  const failWith = (status: number) => ({
+  const refuseWith = (status: number) => ({
     error: new RequestFailure('', 'http://cloud/device/x/update', { status, headers: {}, data: '' }),
   });
 
   it('fails at once if the cloud refuses it', async () => {
+    const FORBIDDEN = 403;
     const { client, cloud } = connectOverCloud(lamp);
-    cloud.updateFW.mockResolvedValue(failWith(403));
+    cloud.update.mockResolvedValue(refuseWith(FORBIDDEN));
 
-    expect(await client.updateFW('http://phone/image')).toEqual({ updateState: 'ERROR' });
+    expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
   });
 
-  it('fails only after a minute if the gateway timed out, because the lamp may still install it', async () => {
+  it('fails only after a minute if the cloud’s gateway times out', async () => {
+    const GATEWAY_TIMEOUT = 504; // the lamp may still install the update
     const { client, cloud } = connectOverCloud(lamp);
-    cloud.updateFW.mockResolvedValue(failWith(504));
+    cloud.update.mockResolvedValue(refuseWith(GATEWAY_TIMEOUT));
     const onEnd = vi.fn();
-    void client.updateFW('http://phone/image').then(onEnd);
+    void client.updateFW(IMAGE).then(onEnd);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
     expect(onEnd).not.toHaveBeenCalled();
@@ -244,8 +239,8 @@ describe('a firmware update', () => {
   });
 });
 
-it('sends and logs nothing for a device that is not registered with the cloud', async () => {
-  const { client, cloud } = connectOverCloud({ ...lamp, cloudDeviceId: undefined });
+it('nothing is sent or logged for a device that is not registered with the cloud', async () => {
+  const { client, requests } = connectOverCloud({ ...lamp, cloudDeviceId: undefined });
   const traces: string[] = [];
   const stopTracing = onTrace((_, { title }) => traces.push(title));
 
@@ -255,6 +250,6 @@ it('sends and logs nothing for a device that is not registered with the cloud', 
   expect(await client.updateFW('http://phone/image')).toEqual({ updateState: 'ERROR' });
   stopTracing();
 
-  for (const request of Object.values(cloud)) expect(request).not.toHaveBeenCalled();
+  expect(requests).toEqual([]);
   expect(traces).toEqual([]);
 });

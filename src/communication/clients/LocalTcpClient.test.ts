@@ -5,7 +5,13 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
 
+/*
+ * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
+ * this phone shows, and `publishedStates` what the account's other phones are sent.
+ */
+
 const NOW = 1000;
+const switchOn = { type: 'request', status: 'on' };
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
@@ -18,14 +24,11 @@ describe('a command', () => {
   it('is shown here and on the other phones before it is sent', () => {
     const { client, shownStates, published, received } = connectOverTcp(lamp);
 
-    void client.send({ type: 'request', status: 'on' });
+    void client.send(switchOn);
 
-    expect(shownStates()).toEqual([{ type: 'request', status: 'on' }]);
+    expect(shownStates()).toEqual([switchOn]);
     expect(published).toEqual([
-      {
-        customerId: 'customer',
-        deviceState: [{ deviceId: 'lamp', state: { type: 'request', status: 'on' } }],
-      },
+      { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: switchOn }] },
     ]);
     expect(received).toEqual([]);
   });
@@ -33,13 +36,13 @@ describe('a command', () => {
   it('reaches the device with the time at which it was sent', async () => {
     const { client, received } = connectOverTcp(lamp);
 
-    await client.send({ type: 'request', status: 'on' });
+    await client.send(switchOn);
 
-    expect(received).toEqual([{ type: 'request', status: 'on', ts: NOW }]);
+    expect(received).toEqual([{ ...switchOn, ts: NOW }]);
     expect(client.getLatestSendCommandTimeStamp()).toBe(NOW);
   });
 
-  it('gets the action that a vacuum needs, which the phones don’t show', async () => {
+  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
     const { client, received, shownStates, publishedStates } = connectOverTcp(vacuum);
 
     await client.send({ type: 'request', cleaning: 'on' });
@@ -60,26 +63,27 @@ describe('a command', () => {
   it('can have a transition time of 0', async () => {
     const { client, received } = connectOverTcp(lamp);
 
-    await client.send({ type: 'request', status: 'on' }, { transitionTime: 0 });
+    await client.send(switchOn, { transitionTime: 0 });
 
-    expect(received).toEqual([{ type: 'request', status: 'on', transitionTime: 0, ts: NOW }]);
+    expect(received).toEqual([{ ...switchOn, transitionTime: 0, ts: NOW }]);
   });
 
-  it('is shown but not sent if it is only optimistic', async () => {
+  it('is only shown, not sent, if the caller wants that', async () => {
     const { client, received, shownStates } = connectOverTcp(lamp);
 
-    await client.send({ type: 'request', status: 'off' }, { isOptimisticOnly: true });
+    await client.send(switchOn, { isOptimisticOnly: true });
 
-    expect(shownStates()).toEqual([{ type: 'request', status: 'off' }]);
+    expect(shownStates()).toEqual([switchOn]);
     expect(received).toEqual([]);
   });
 
-  it('loses whitespace that the device can’t parse', async () => {
+  it('loses special spaces, which the device can’t parse', async () => {
     const { client, received } = connectOverTcp(lamp);
+    const [noBreakSpace, wideSpace, byteOrderMark] = ['\u00a0', '\u2003', '\ufeff'];
 
-    await client.send({ type: 'geo', timezone: 'a\u00a0b\u2003c\td e\ufeff' });
+    await client.send({ type: 'geo', timezone: `C${noBreakSpace}E${wideSpace}T - 1${byteOrderMark}` });
 
-    expect(received).toEqual([{ type: 'geo', timezone: 'abc\td e', ts: NOW }]);
+    expect(received).toEqual([{ type: 'geo', timezone: 'CET - 1', ts: NOW }]);
   });
 });
 
@@ -96,7 +100,7 @@ describe('commands that are sent at the same time', () => {
     expect(received.map(({ count }) => count)).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
   });
 
-  it('go through the cloud if they are too long for the link, which still delivers the others', async () => {
+  it('arrive even if one of them is too long and goes through the cloud', async () => {
     const { client, received, cloud, disconnectReasons } = connectOverTcp(lamp);
 
     await Promise.all([client.send(reset(1)), client.send(tooLong), client.send(reset(2))]);
@@ -107,23 +111,24 @@ describe('commands that are sent at the same time', () => {
   });
 });
 
-describe('a scene', () => {
-  const scene = { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands: 's 1;' };
+describe('a command that contains a scene', () => {
+  const playScene = { type: 'routine', action: 'routine_run', id: '0', scene: '117', commands: 's 1;' };
 
-  it('is shown at once if it plays now', async () => {
+  it('shows the scene at once if the device is to play it now', async () => {
     const { client, received, shownStates, publishedStates } = connectOverTcp(lamp);
 
-    await client.send({ ...scene });
+    await client.send({ ...playScene });
 
-    expect(shownStates()).toEqual([{ ...scene, active_scene: '117', mode: 'cmd' }]);
-    expect(publishedStates()).toMatchObject([scene]);
-    expect(received).toMatchObject([scene]);
+    const stateDuringScene = { active_scene: '117', mode: 'cmd' };
+    expect(shownStates()).toEqual([{ ...playScene, ...stateDuringScene }]);
+    expect(publishedStates()).toMatchObject([playScene]);
+    expect(received).toMatchObject([playScene]);
   });
 
   it.each([
-    ['is deleted', { ...scene, action: 'delete' }],
-    ['belongs to a routine', { ...scene, id: '201' }],
-  ])('is sent without being shown if it %s', async (_, command) => {
+    ['it deletes the scene', { ...playScene, action: 'delete' }],
+    ['the scene belongs to a routine', { ...playScene, id: '201' }],
+  ])('shows nothing if %s', async (_, command) => {
     const { client, received, shownStates } = connectOverTcp(lamp);
 
     await client.send({ ...command });
@@ -134,20 +139,15 @@ describe('a scene', () => {
 });
 
 describe('the state of the device', () => {
-  it('is requested from a lamp without an action', async () => {
-    const { client, received } = connectOverTcp(lamp);
+  it.each([
+    ['a lamp without an action', { device: lamp, request: { type: 'request' } }],
+    ['a vacuum with the action "get"', { device: vacuum, request: { type: 'request', action: 'get' } }],
+  ])('is requested from %s', async (_, { device, request }) => {
+    const { client, received } = connectOverTcp(device);
 
     await client.request();
 
-    expect(received).toEqual([{ type: 'request', ts: NOW }]);
-  });
-
-  it('is requested from a vacuum with an action', async () => {
-    const { client, received } = connectOverTcp(vacuum);
-
-    await client.request();
-
-    expect(received).toEqual([{ type: 'request', action: 'get', ts: NOW }]);
+    expect(received).toEqual([{ ...request, ts: NOW }]);
   });
 
   it('is shown here and on the other phones when the device reports it', async () => {
@@ -162,7 +162,7 @@ describe('the state of the device', () => {
   it('is requested once if the device refuses a command', async () => {
     const { client, received, sendFromDevice } = connectOverTcp(lamp);
     await sendFromDevice({ type: 'status', status: 'off' });
-    await client.send({ type: 'request', status: 'on' });
+    await client.send(switchOn);
     received.length = 0;
 
     await sendFromDevice({ type: 'error', error: 'too hot' });
@@ -174,13 +174,13 @@ describe('the state of the device', () => {
   it('is requested if the device answers a ping but not the command before it', async () => {
     const { client, received, sendFromDevice, cloud } = connectOverTcp(lamp);
     await sendFromDevice({ type: 'status', status: 'off' });
-    void client.send({ type: 'request', status: 'on' });
-    await vi.advanceTimersByTimeAsync(2000);
-    expect(received.at(-1)).toMatchObject({ type: 'ping' });
+    void client.send(switchOn);
+    await vi.advanceTimersByTimeAsync(2000); // a command without an answer leads to a ping after two seconds
+    expect(received).toMatchObject([switchOn, { type: 'ping' }]);
     received.length = 0;
 
     await sendFromDevice({ type: 'pong' });
-    await vi.advanceTimersByTimeAsync(1000);
+    await vi.advanceTimersByTimeAsync(1000); // time in which the command could wrongly be sent again
 
     expect(received).toEqual([{ type: 'request', ts: expect.any(Number) }]);
     expect(cloud.setDeviceState).not.toHaveBeenCalled();
@@ -194,21 +194,21 @@ describe('the free routine slots of a lamp', () => {
     payload: { localDeviceId: 'lamp', openSlotCount },
   });
 
-  it('are those that the lamp reports', async () => {
+  it('are the reported maximum minus the used ones', async () => {
     const { sendFromDevice, events, published } = connectOverTcp({ ...lamp, hardwareRevision: '2' });
 
     await sendFromDevice(report);
 
-    expect(events).toEqual([slotCount(14)]);
-    expect(published).toEqual([]);
+    expect(events).toEqual([slotCount(16 - 2)]);
+    expect(published).toEqual([]); // the other phones need not know
   });
 
-  it('are part of only 6 slots on newer boards, whatever maximum they report', async () => {
+  it('are 6 minus the used ones on newer boards, whatever maximum they report', async () => {
     const { sendFromDevice, events } = connectOverTcp({ ...lamp, hardwareRevision: '3' });
 
     await sendFromDevice(report);
 
-    expect(events).toEqual([slotCount(4)]);
+    expect(events).toEqual([slotCount(6 - 2)]);
   });
 });
 
@@ -236,17 +236,24 @@ describe('a handler for success', () => {
     expect(latest).not.toHaveBeenCalled();
   });
 
-  it('is called by a list of routines, which is also reported', async () => {
-    const onRoutineListChange = vi.fn();
-    const { client, sendFromDevice } = connectOverTcp(lamp, { onRoutineListChange });
+  it('is called by a list of routines', async () => {
+    const { client, sendFromDevice } = connectOverTcp(lamp);
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
     await sendFromDevice({ type: 'routine_list', routines: [{ id: 7 }] });
 
     expect(onSuccess).toHaveBeenCalledOnce();
-    expect(onRoutineListChange.mock.calls).toEqual([['lamp', [{ id: 7 }]]]);
   });
+});
+
+it('a list of routines is reported with the id of its device', async () => {
+  const onRoutineListChange = vi.fn();
+  const { sendFromDevice } = connectOverTcp(lamp, { onRoutineListChange });
+
+  await sendFromDevice({ type: 'routine_list', routines: [{ id: 7 }] });
+
+  expect(onRoutineListChange.mock.calls).toEqual([['lamp', [{ id: 7 }]]]);
 });
 
 describe('a handler for errors', () => {

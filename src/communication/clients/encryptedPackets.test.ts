@@ -1,12 +1,18 @@
-import { randomBytes, randomInt } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { envelope, PacketType } from '../framing/packet';
+import { createRandom } from '../managers/testing/createRandom';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
 import { conversation } from './testing/recordedConversation';
+
+/*
+ * The first message that the app can decrypt proves that the device has the right key. Until then, nothing that arrives
+ * counts. In the tests, `sendFromDevice` encrypts a message with the lamp's key, and `socket.receive` takes any bytes.
+ */
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -14,8 +20,8 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-describe('a recorded conversation', () => {
-  it('results in the same bytes when the app sends its messages', async () => {
+describe('a recorded conversation between a phone and a lamp', () => {
+  it('results in the same bytes when the app sends the phone’s messages', async () => {
     const { client, socket } = connectOverTcp(lamp);
 
     for (const { sentAt, message, packet } of conversation.fromPhone) {
@@ -27,7 +33,7 @@ describe('a recorded conversation', () => {
     expect(socket.written).toHaveLength(conversation.fromPhone.length);
   });
 
-  it('can be read wherever the stream is split', async () => {
+  it('can be read wherever the lamp’s data is split in two', async () => {
     const stream = conversation.fromLamp;
     for (let splitAt = 0; splitAt < stream.length; splitAt++) {
       const { client, socket, shownStates } = connectOverTcp(lamp, {
@@ -39,6 +45,7 @@ describe('a recorded conversation', () => {
       socket.receive(stream.subarray(splitAt));
       await vi.advanceTimersByTimeAsync(0);
 
+      // These are the lamp's messages in the recording. The "ü" takes two bytes, which can also be split.
       expect(shownStates()).toEqual([
         { type: 'status', status: 'off', brightness: { percentage: 50 }, mode: 'cct', temperature: 2700 },
         { type: 'status', status: 'on' },
@@ -48,7 +55,7 @@ describe('a recorded conversation', () => {
   });
 });
 
-describe('a device that has not proved its identity', () => {
+describe('a device that has not proved its key', () => {
   const unencrypted = envelope(JSON.stringify({ type: 'status', status: 'unencrypted' }));
 
   it('can’t change the state with unencrypted messages', async () => {
@@ -62,16 +69,17 @@ describe('a device that has not proved its identity', () => {
     expect(onAuthenticated).not.toHaveBeenCalled();
   });
 
-  it('doesn’t prove it with a number, which decryption with a wrong key can result in', async () => {
+  it('doesn’t prove its key with a number, which decryption with a wrong key can result in', async () => {
     const onAuthenticated = vi.fn();
     const { sendFromDevice } = connectOverTcp(lamp, { onAuthenticated });
+    const validJsonButNoMessage = 12 as unknown as DeviceMessage;
 
-    await sendFromDevice(12 as never);
+    await sendFromDevice(validJsonButNoMessage);
 
     expect(onAuthenticated).not.toHaveBeenCalled();
   });
 
-  it('proves it once, with an encrypted message, and may then send unencrypted ones', async () => {
+  it('proves its key with an encrypted message, and may then send unencrypted ones', async () => {
     const onAuthenticated = vi.fn();
     const { socket, sendFromDevice, shownStates } = connectOverTcp(lamp, { onAuthenticated });
 
@@ -83,12 +91,9 @@ describe('a device that has not proved its identity', () => {
     expect(onAuthenticated).toHaveBeenCalledTimes(1);
   });
 
-  it('loses its link if its messages are encrypted with another key', async () => {
-    const otherKey = 'ff'.repeat(16);
-    const { sendFromDevice, socket, disconnectReasons, shownStates } = connectOverTcp({
-      ...lamp,
-      aesKey: otherKey,
-    });
+  it('loses its link if its key differs from the one in the app’s record', async () => {
+    const recordWithOtherKey = { ...lamp, aesKey: 'ff'.repeat(16) };
+    const { sendFromDevice, socket, disconnectReasons, shownStates } = connectOverTcp(recordWithOtherKey);
 
     await sendFromDevice({ type: 'status', status: 'on' }, { type: 'status', status: 'off' });
 
@@ -103,7 +108,7 @@ describe('invalid data', () => {
     ['incomplete JSON', envelope('{"type":')],
     ['null', envelope('null')],
     ['a list', envelope('[1]')],
-    ['the text of a socket error', envelope('"Socket is closed')],
+    ['a text that doesn’t end', envelope('"Socket is closed')], // the app must not take it for an error of the socket
     ['an empty packet', envelope('')],
     ['a packet type that the app doesn’t use', envelope(new Uint8Array(3), PacketType.PING)],
     ['an unknown packet type', envelope(new Uint8Array(3), 200 as PacketType)],
@@ -117,39 +122,52 @@ describe('invalid data', () => {
     expect(disconnectReasons()).toEqual([]);
     expect(shownStates()).toMatchObject([{ status: 'off' }, { status: 'on' }]);
   });
+});
 
-  it('never leaves a link that neither works nor is closed', async () => {
-    const onRejection = vi.fn();
+describe('random data causes no errors except for a failed decryption,', () => {
+  const onRejection = vi.fn();
+  beforeEach(() => {
+    onRejection.mockClear();
     process.on('unhandledRejection', onRejection);
+  });
+  afterEach(() => void process.off('unhandledRejection', onRejection));
 
-    for (let round = 0; round < 300; round++) {
+  it.each<[string, (random: () => number) => Uint8Array]>([
+    ['even if all bytes are random', createRandomBytes],
+    ['even if it is a conversation with up to three damaged bytes', damageConversation],
+  ])('%s', async (_, createStream) => {
+    for (let seed = 1; seed <= 150; seed++) {
+      const random = createRandom(1_000_000 * seed); // with small seeds, the first number is always close to 0
       const { socket, disconnectReasons } = connectOverTcp(lamp);
-      const stream =
-        round % 3 === 0 ? randomBytes(randomInt(1, 2000)) : damage(conversation.fromLamp, round % 4);
-      receiveInChunks(socket, stream);
+
+      for (const part of splitAtRandom(createStream(random), random)) socket.receive(part);
       await vi.advanceTimersByTimeAsync(0);
 
-      // The link still works, or it was closed once because of a packet that can't be decrypted.
-      const expectedReasons = socket.isClosed ? [DisconnectReason.ENCRYPTION_FAIL] : [];
-      expect(disconnectReasons(), stream.toString('hex')).toEqual(expectedReasons);
+      // Some of the data can't be decrypted, which ends the link. The app skips all other damaged data.
+      if (socket.isClosed)
+        expect(disconnectReasons(), `seed ${seed}`).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
+      else expect(disconnectReasons(), `seed ${seed}`).toEqual([]);
     }
-
-    process.off('unhandledRejection', onRejection);
     expect(onRejection).not.toHaveBeenCalled();
   });
 });
 
-/** Returns a copy of the data in which some random bytes have changed. */
-function damage(data: Buffer, changes: number): Buffer {
-  const damaged = Buffer.from(data);
-  for (let change = 0; change < changes; change++) damaged[randomInt(data.length)] = randomInt(256);
-  return damaged;
+function createRandomBytes(random: () => number): Uint8Array {
+  const length = 1 + Math.floor(random() * 2000);
+  return Uint8Array.from({ length }, () => Math.floor(random() * 256));
 }
 
-function receiveInChunks(socket: ReturnType<typeof connectOverTcp>['socket'], stream: Buffer): void {
+function* splitAtRandom(stream: Uint8Array, random: () => number): Generator<Uint8Array> {
   for (let start = 0; start < stream.length; ) {
-    const end = start + randomInt(1, 200);
-    socket.receive(stream.subarray(start, end));
+    const end = start + 1 + Math.floor(random() * 200);
+    yield stream.subarray(start, end);
     start = end;
   }
+}
+
+function damageConversation(random: () => number): Uint8Array {
+  const damaged = Uint8Array.from(conversation.fromLamp);
+  for (let count = Math.floor(random() * 4); count > 0; count--)
+    damaged[Math.floor(random() * damaged.length)] = Math.floor(random() * 256);
+  return damaged;
 }

@@ -8,6 +8,11 @@ import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
 
+/*
+ * The app notices in two steps that a device is gone. If a command gets no answer within two seconds, the device is
+ * pinged. If it doesn't answer the ping within a second, its link is closed.
+ */
+
 const NOW = 1000;
 const switchOn = { type: 'request', status: 'on' };
 const switchOff = { type: 'request', status: 'off' };
@@ -32,20 +37,20 @@ describe('a ping', () => {
     expect(socket.isClosed).toBe(true);
   });
 
-  it('gives the device another second if an earlier ping is still unanswered', async () => {
+  it('gives the device another second, even if an earlier ping is still unanswered', async () => {
     const { client, sendFromDevice, disconnectReasons } = connectOverTcp(lamp);
     void client.ping();
     await vi.advanceTimersByTimeAsync(500);
     void client.ping();
-    await vi.advanceTimersByTimeAsync(900);
 
+    await vi.advanceTimersByTimeAsync(900); // too late for the first ping, in time for the second
     await sendFromDevice({ type: 'pong' });
     await vi.advanceTimersByTimeAsync(5000);
 
     expect(disconnectReasons()).toEqual([]);
   });
 
-  it('no longer matters once the link has ended for another reason', async () => {
+  it('is not reported as failed if the link has ended for another reason', async () => {
     const { client, disconnectReasons } = connectOverTcp(lamp);
     await client.ping();
 
@@ -69,17 +74,27 @@ describe('a command', () => {
     expect(disconnectReasons()).toEqual([]);
   });
 
-  it('leads to a ping after two seconds without an answer, and to the end of the link a second later', async () => {
-    const { client, received, disconnectReasons } = connectOverTcp(lamp);
+  it('leads to a ping after two seconds without an answer', async () => {
+    const { client, received } = connectOverTcp(lamp);
     void client.send(switchOff);
     await vi.advanceTimersByTimeAsync(1500);
-    void client.send(switchOn); // must not extend the two seconds
+    void client.send(switchOn); // a second command must not extend the two seconds
 
-    await vi.advanceTimersByTimeAsync(500);
+    await vi.advanceTimersByTimeAsync(499);
+    expect(typesOf(received)).not.toContain('ping');
+
+    await vi.advanceTimersByTimeAsync(1);
     expect(received.at(-1)?.type).toBe('ping');
+  });
+
+  it('ends the link after three seconds if the ping gets no answer either', async () => {
+    const { client, disconnectReasons } = connectOverTcp(lamp);
+    void client.send(switchOn);
+
+    await vi.advanceTimersByTimeAsync(2999);
     expect(disconnectReasons()).toEqual([]);
 
-    await vi.advanceTimersByTimeAsync(1000);
+    await vi.advanceTimersByTimeAsync(1);
     expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
   });
 
@@ -87,10 +102,10 @@ describe('a command', () => {
     const { client, cloud } = connectOverTcp(lamp);
     void client.send(switchOn);
 
-    await vi.advanceTimersByTimeAsync(2900);
+    await vi.advanceTimersByTimeAsync(2999);
     expect(cloud.setDeviceState).not.toHaveBeenCalled();
 
-    await vi.advanceTimersByTimeAsync(100);
+    await vi.advanceTimersByTimeAsync(1);
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
   });
 });
@@ -129,7 +144,7 @@ describe('a link that the device has closed', () => {
   it.each([
     ['an error', new Error('read ECONNRESET'), DisconnectReason.TCP_SOCKET_ERROR],
     ['no error', null, DisconnectReason.TCP_SOCKET_CLOSED],
-  ])('is reported once, with %s as the reason', (_, error, reason) => {
+  ])('is reported with its reason: %s', (_, error, reason) => {
     const { socket, disconnectReasons } = connectOverTcp(lamp);
 
     socket.fail(error);
@@ -137,7 +152,8 @@ describe('a link that the device has closed', () => {
     expect(disconnectReasons()).toEqual([reason]);
   });
 
-  it('is reported again if a message can’t be sent over it', async () => {
+  // The caller has to expect several reports, because each failed message leads to one.
+  it('is reported again by a message that can’t be sent over it', async () => {
     const { client, socket, disconnectReasons } = connectOverTcp(lamp);
     socket.fail(new Error('read ECONNRESET'));
 
@@ -156,16 +172,15 @@ describe('a link that the device has closed', () => {
     await client.send({ type: 'request', cleaning: 'on' });
     await client.send({ type: 'routine', action: 'list', id: '0' });
 
-    expect(cloud.setDeviceState.mock.calls).toEqual([
-      ['cloud-vacuum', { payload: { type: 'request', cleaning: 'on', action: 'set' } }],
-    ]);
+    const payload = { type: 'request', cleaning: 'on', action: 'set' }; // vacuums need the action
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
     expect(cloud.sendCommand.mock.calls).toEqual([
       ['cloud-vacuum', { type: 'routine', action: 'list', id: '0', ts: NOW }],
     ]);
     expect(onSuccess).toHaveBeenCalledOnce();
   });
 
-  it('leaves the cloud as a route even if the device was registered there later', async () => {
+  it('leaves the cloud as a route even if the device was registered there only recently', async () => {
     const { client, socket, cloud } = connectOverTcp({ ...lamp, cloudDeviceId: undefined });
     dispatch(deviceActions.addDevice({ ...lamp, cloudDeviceId: 'new-cloud-lamp' }));
     socket.fail(null);
@@ -175,7 +190,7 @@ describe('a link that the device has closed', () => {
     expect(cloud.setDeviceState).toHaveBeenCalledWith('new-cloud-lamp', expect.anything());
   });
 
-  it('is no reason to reset the device through the cloud', async () => {
+  it('is no reason to send a factory reset through the cloud', async () => {
     const { client, socket, cloud } = connectOverTcp(lamp);
     socket.fail(null);
 
@@ -189,7 +204,7 @@ describe('a link that the device has closed', () => {
 describe('a firmware update', () => {
   const url = 'http://127.0.10.2/image?token=secret';
 
-  it('ends the link two seconds after the command', async () => {
+  it('ends the link two seconds after the command, because the device restarts', async () => {
     const { client, received, disconnectReasons } = connectOverTcp(lamp);
     void client.updateFW(url);
 
@@ -215,6 +230,7 @@ describe('a firmware update', () => {
   });
 });
 
+/** The app releases a client when it no longer needs it, for example because another link has replaced its own. */
 describe('a released client', () => {
   it('still sends its last messages, and then closes the socket', async () => {
     const { client, socket, received } = connectOverTcp(lamp);

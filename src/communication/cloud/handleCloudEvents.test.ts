@@ -24,7 +24,9 @@ vi.mock('#/platform/network', async (original) => ({
   getNetworkState: async () => ({ isConnected: true }),
 }));
 
+/** The live channel to the cloud. `channel.receive` simulates an event. */
 const channel = createFakeChannel();
+/** Starts a search for one device in the home network. */
 const searchHome = vi.fn();
 let actions: UnknownAction[];
 let stop: () => void;
@@ -43,6 +45,14 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+function receiveFromOtherPhone(deviceId: string, state: DeviceState): void {
+  channel.receive('syncDeviceState', { deviceState: [{ deviceId, state }] });
+}
+
+const stateOf = (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId];
+const setKnownState = (localDeviceId: string, state: DeviceState) =>
+  useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+
 describe('the live channel', () => {
   it('is reported as open even if it opened before the app was listening', () => {
     stop();
@@ -58,52 +68,64 @@ describe('the live channel', () => {
   });
 });
 
-describe('a report about a device’s connection to the cloud', () => {
+describe('a report about a device that is connected at home', () => {
+  const callsToDevices = () => actions.filter(repeatBroadcastSignal.match);
+  let lamp: ReturnType<typeof connectDevice>;
+  beforeEach(() => {
+    lamp = connectDevice(createColourLamp('lamp'), 'local');
+  });
+
+  // Over a working link at home, the device would have reported the same. So the link may be broken.
   it.each([
-    ['is new and online', { known: undefined, reported: { connected: true } }],
-    ['is new and offline', { known: undefined, reported: { connected: false } }],
-    ['has gone offline', { known: true, reported: { connected: false } }],
-    ['reports something else', { known: true, reported: { brightness: 1 } }],
-  ])('makes the app check its link at home if the device %s', (_, { known, reported }) => {
-    const lamp = connectDevice(createColourLamp('lamp'), 'local');
-    if (known !== undefined) setKnownState('lamp', { connected: known });
+    ['the first report says "online"', { known: {}, reported: { connected: true } }],
+    ['the first report says "offline"', { known: {}, reported: { connected: false } }],
+    ['the device has gone offline', { known: { connected: true }, reported: { connected: false } }],
+    ['something else has changed', { known: { connected: true }, reported: { brightness: 1 } }],
+  ])('makes the app ping the device and call all devices if %s', (_, { known, reported }) => {
+    setKnownState('lamp', known);
 
     channel.receive('deviceState', { deviceId: 'lamp', state: reported });
 
     expect(lamp.ping).toHaveBeenCalledOnce();
-    expect(actions.filter(repeatBroadcastSignal.match)).toHaveLength(1);
+    expect(callsToDevices()).toHaveLength(1);
   });
 
-  it('does not make the app check its link at home if the device is still online', () => {
-    const lamp = connectDevice(createColourLamp('lamp'), 'local');
+  it('leads to no ping and no calls if the device is still online', () => {
     setKnownState('lamp', { connected: true });
 
     channel.receive('deviceState', { deviceId: 'lamp', state: { connected: true } });
 
     expect(lamp.ping).not.toHaveBeenCalled();
-    expect(actions.filter(repeatBroadcastSignal.match)).toEqual([]);
-  });
-
-  it('makes the app search the home for the device whenever it is online', () => {
-    channel.receive('deviceState', { deviceId: 'lamp', state: { connected: false } });
-    channel.receive('deviceState', { deviceId: 'lamp', state: { brightness: 1 } });
-    expect(searchHome).not.toHaveBeenCalled();
-
-    channel.receive('deviceState', { deviceId: 'lamp', state: { connected: true } });
-    expect(searchHome).toHaveBeenCalledExactlyOnceWith('lamp', 'handleConnected');
-
-    channel.receive('deviceState', { deviceId: 'lamp', state: { connected: true } });
-    expect(searchHome).toHaveBeenCalledTimes(2);
+    expect(callsToDevices()).toEqual([]);
   });
 
   it('is added to what the app knows about the device', () => {
     setKnownState('lamp', { connected: true });
     channel.receive('deviceState', { deviceId: 'lamp', state: { brightness: 1 } });
+
     expect(stateOf('lamp')).toEqual({ connected: true, brightness: 1 });
   });
 });
 
-it('accepts cleaning reports only from vacuums that are connected through the cloud', () => {
+describe('the app searches the home network for a device', () => {
+  const REASON_FOR_LOG = 'handleConnected';
+
+  it('each time the cloud reports that it is online', () => {
+    channel.receive('deviceState', { deviceId: 'lamp', state: { connected: true } });
+    expect(searchHome).toHaveBeenCalledExactlyOnceWith('lamp', REASON_FOR_LOG);
+
+    channel.receive('deviceState', { deviceId: 'lamp', state: { connected: true } });
+    expect(searchHome).toHaveBeenCalledTimes(2);
+  });
+
+  it.each([{ connected: false }, { brightness: 1 }])('but not after the report %j', (state) => {
+    channel.receive('deviceState', { deviceId: 'lamp', state });
+
+    expect(searchHome).not.toHaveBeenCalled();
+  });
+});
+
+it('cleaning reports are accepted only from vacuums that are connected through the cloud', () => {
   connectDevice(createVacuum('vacuum-away'), 'cloud');
   connectDevice(createVacuum('vacuum-at-home'), 'local');
   connectDevice(createColourLamp('lamp-away'), 'cloud');
@@ -114,7 +136,7 @@ it('accepts cleaning reports only from vacuums that are connected through the cl
   expect(useDeviceStateStore.getState().deviceState).toEqual({ 'vacuum-away': { battery: 5 } });
 });
 
-it('shows the reports of an air purifier after a pause', () => {
+it('the reports of an air purifier are shown after a pause of two seconds', () => {
   dispatch(deviceActions.addDevice(createAirPurifier('purifier')));
   channel.receive('syncAirPuvraState', { localDeviceId: 'purifier', p_level: 3 });
   expect(stateOf('purifier')).toBeUndefined();
@@ -130,8 +152,14 @@ describe('the firmware version that the cloud reports for a device', () => {
     handleFirmwareReports(reportFirmware);
   });
 
-  it('ends the update to this version', () => {
-    const lamp = addUpdatingLamp({ updateState: 'INSTALLING', firmwareUpdateTargetVersion: 'V1.2' });
+  function addLamp(update: Partial<DeviceRecord>): DeviceRecord {
+    const lamp = createColourLamp('lamp', update);
+    dispatch(deviceActions.addDevice(lamp));
+    return lamp;
+  }
+
+  it('is passed on to the firmware service if it is being installed', () => {
+    const lamp = addLamp({ updateState: 'INSTALLING', firmwareUpdateTargetVersion: 'V1.2' });
     channel.receive('syncFirmwareVersion', { localDeviceId: 'lamp', fwversion: 'v1.2', mcu: '7' });
 
     expect(reportFirmware).toHaveBeenCalledOnce();
@@ -148,29 +176,35 @@ describe('the firmware version that the cloud reports for a device', () => {
     ],
     ['no version is being installed', { updateState: 'INSTALLED', firmwareUpdateTargetVersion: 'V1.2' }],
   ])('is ignored if %s', (_, update) => {
-    addUpdatingLamp(update);
+    addLamp(update);
     channel.receive('syncFirmwareVersion', { localDeviceId: 'lamp', fwversion: 'v1.2' });
     expect(reportFirmware).not.toHaveBeenCalled();
   });
 });
 
-it('ignores invalid events', () => {
+it('invalid events are ignored', () => {
   channel.receive('deviceState', { deviceId: 'lamp' });
   channel.receive('syncDeviceState', null);
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
 
-it('ignores events while nobody is logged in', () => {
+it('events are ignored while nobody is logged in', () => {
   dispatch(accountActions.logout());
   receiveFromOtherPhone('lamp', { status: 'on' });
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
 
-describe('a command from another phone', () => {
-  it('ends this phone’s retries of an earlier command', async () => {
-    const vacuum = connectDevice(createVacuum('vacuum'), 'local');
+describe('this phone repeats a command that a vacuum has refused', () => {
+  const stop = { cleaning: 'off' };
+  const drive = { type: 'request', direction: 1 };
+  let vacuum: ReturnType<typeof connectDevice>;
+  beforeEach(() => {
+    vacuum = connectDevice(createVacuum('vacuum'), 'local');
     vacuum.deliver.mockResolvedValue('refused');
-    void pendingCommandsOf('vacuum').submit({ cleaning: 'off' }, vacuum);
+  });
+
+  it('until another phone sends a command', async () => {
+    void pendingCommandsOf('vacuum').submit(stop, vacuum);
     await vi.advanceTimersByTimeAsync(1500);
     expect(vacuum.deliver).toHaveBeenCalledTimes(2);
 
@@ -180,52 +214,37 @@ describe('a command from another phone', () => {
     expect(vacuum.deliver).toHaveBeenCalledTimes(2);
     expect(stateOf('vacuum')).toMatchObject({ cleaning: 'on' });
   });
-});
 
-// Some clouds send each message back to its sender as well.
-describe('this phone’s own message', () => {
-  const drive = { type: 'request', direction: 1 };
-  beforeEach(() => publishState({ emit: () => {} }, 'vacuum', drive));
+  it('even if the cloud sends back an earlier command of this phone', async () => {
+    publishToOtherPhones('vacuum', drive);
+    void pendingCommandsOf('vacuum').submit(stop, vacuum);
 
-  it('is ignored when the cloud sends it back', () => {
-    receiveFromOtherPhone('vacuum', drive);
-    expect(stateOf('vacuum')).toBeUndefined();
-  });
-
-  it('does not end the retries of a later command when the cloud sends it back', async () => {
-    const vacuum = connectDevice(createVacuum('vacuum'), 'local');
-    vacuum.deliver.mockResolvedValueOnce('refused');
-    void pendingCommandsOf('vacuum').submit({ cleaning: 'off' }, vacuum);
-
-    receiveFromOtherPhone('vacuum', drive);
+    receiveFromOtherPhone('vacuum', drive); // in fact from this phone
     await vi.advanceTimersByTimeAsync(1000);
 
     expect(vacuum.deliver).toHaveBeenCalledTimes(2);
   });
+});
 
-  it('is accepted when it arrives again, because then another phone has sent the same', () => {
+// Some clouds send each message back to its sender as well, without saying whose it is.
+describe('a message that this phone has sent to the others', () => {
+  const drive = { type: 'request', direction: 1 };
+  beforeEach(() => publishToOtherPhones('vacuum', drive));
+
+  it('is ignored when it comes back', () => {
+    receiveFromOtherPhone('vacuum', drive);
+    expect(stateOf('vacuum')).toBeUndefined();
+  });
+
+  it('is accepted when it arrives a second time, because then another phone has sent the same', () => {
     receiveFromOtherPhone('vacuum', drive);
     receiveFromOtherPhone('vacuum', drive);
     expect(stateOf('vacuum')).toEqual(drive);
   });
 });
 
-function addUpdatingLamp(update: Partial<DeviceRecord>) {
-  const lamp = createColourLamp('lamp', update);
-  dispatch(deviceActions.addDevice(lamp));
-  return lamp;
-}
-
-function receiveFromOtherPhone(deviceId: string, state: DeviceState) {
-  channel.receive('syncDeviceState', { deviceState: [{ deviceId, state }] });
-}
-
-function setKnownState(localDeviceId: string, state: DeviceState) {
-  useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
-}
-
-function stateOf(localDeviceId: string) {
-  return useDeviceStateStore.getState().deviceState[localDeviceId];
+function publishToOtherPhones(localDeviceId: string, state: DeviceState): void {
+  publishState({ emit: () => {} }, localDeviceId, state);
 }
 
 /** Creates a live channel without a network. The test acts as the cloud. */

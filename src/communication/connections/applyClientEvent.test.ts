@@ -2,9 +2,15 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
+import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
 import { useDeviceStateStore } from './deviceStateStore';
+
+/* A client is the app's end of the link to a device. `applyClientEvent` stores what it reports, or passes it on. */
+
+/** Who counts the free slots for routines on a device, according to its record (`slotTrackStatus`). */
+const COUNTED_BY_APP = 'local';
+const COUNTED_BY_DEVICE = 'device';
 
 const lamp = createWhiteLamp('lamp');
 
@@ -23,38 +29,50 @@ function startWith(device: DeviceRecord) {
   };
 }
 
-describe('the free routine slots', () => {
-  it.each([
-    ['are counted by the app for lamps with old firmware', { firmwareVersion: 'V1.1.1.102' }, 'local'],
-    ['are counted by lamps with newer firmware', { firmwareVersion: 'V1.1.1.103' }, 'device'],
-    ['are counted by lamps with unknown firmware', { firmwareVersion: undefined }, 'device'],
-  ])('%s', (_, fields, slotTrackStatus) => {
-    const { readRecord } = startWith({ ...lamp, ...fields });
+describe('when a device has connected,', () => {
+  const reportNewConnection = (localDeviceId: string) =>
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId } });
 
-    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'lamp' } });
+  it.each([
+    [
+      'the app counts the free slots of a lamp with old firmware',
+      { firmwareVersion: 'V1.1.1.102', slotTrackStatus: COUNTED_BY_APP },
+    ],
+    [
+      'a lamp with newer firmware counts its own free slots',
+      { firmwareVersion: 'V1.1.1.103', slotTrackStatus: COUNTED_BY_DEVICE },
+    ],
+    [
+      'a lamp with unknown firmware counts its own free slots',
+      { firmwareVersion: undefined, slotTrackStatus: COUNTED_BY_DEVICE },
+    ],
+  ])('%s', (_, { firmwareVersion, slotTrackStatus }) => {
+    const { readRecord } = startWith({ ...lamp, firmwareVersion });
+
+    reportNewConnection('lamp');
 
     expect(readRecord()?.slotTrackStatus).toBe(slotTrackStatus);
   });
 
-  it('are counted by a vacuum, whatever its firmware', () => {
+  it('a vacuum counts its own free slots, whatever its firmware', () => {
     const { readRecord } = startWith(createVacuum('vacuum', { firmwareVersion: 'V1.0.0.1' }));
 
-    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'vacuum' } });
+    reportNewConnection('vacuum');
 
-    expect(readRecord()?.slotTrackStatus).toBe('device');
+    expect(readRecord()?.slotTrackStatus).toBe(COUNTED_BY_DEVICE);
   });
 
-  it('cause no further change if it is already stored who counts them', () => {
+  it('its record is not changed again by further connections, because each change is uploaded', () => {
     const { onChange } = startWith(lamp);
 
-    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'lamp' } });
-    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId: 'lamp' } });
+    reportNewConnection('lamp');
+    reportNewConnection('lamp');
 
-    expect(onChange).toHaveBeenCalledOnce(); // each change uploads the settings to the cloud
+    expect(onChange).toHaveBeenCalledOnce();
   });
 });
 
-describe('what a client reports', () => {
+describe('what a client reports about its device', () => {
   function reportEverythingAbout(localDeviceId: string): void {
     applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } });
     applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } });
@@ -67,27 +85,31 @@ describe('what a client reports', () => {
     reportEverythingAbout('lamp');
 
     expect(useDeviceStateStore.getState().deviceState).toEqual({ lamp: { status: 'on' } });
-    expect(readRecord()).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device', ssid: 'Home' });
+    expect(readRecord()).toMatchObject({
+      openSlotCount: 3,
+      slotTrackStatus: COUNTED_BY_DEVICE, // because the device has reported the count
+      ssid: 'Home',
+    });
   });
 
-  it.each(['removed-lamp', 'constructor'])(
-    'is ignored if the device does not exist (%s)',
-    (localDeviceId) => {
-      const { onChange } = startWith(lamp);
+  it.each([
+    ['was removed', 'removed-lamp'],
+    ['has never existed, but has the name of a built-in property', 'constructor'],
+  ])('is ignored if the device %s', (_, localDeviceId) => {
+    const { onChange } = startWith(lamp);
 
-      reportEverythingAbout(localDeviceId);
+    reportEverythingAbout(localDeviceId);
 
-      expect(useDeviceStateStore.getState().deviceState).toEqual({});
-      expect(onChange).not.toHaveBeenCalled();
-    },
-  );
+    expect(useDeviceStateStore.getState().deviceState).toEqual({});
+    expect(onChange).not.toHaveBeenCalled();
+  });
 });
 
 describe('a firmware report', () => {
-  const onReport = vi.fn();
+  const reports: FirmwareReport[] = [];
   beforeEach(() => {
-    onReport.mockClear();
-    handleFirmwareReports(onReport);
+    reports.length = 0;
+    handleFirmwareReports((report) => reports.push(report));
   });
 
   const reportFirmware = () =>
@@ -96,27 +118,39 @@ describe('a firmware report', () => {
       payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
     });
 
-  it('is passed on with the lamp’s record', () => {
+  it('is passed on to the firmware service with the lamp’s record', () => {
     startWith(lamp);
 
     reportFirmware();
 
-    expect(onReport).toHaveBeenCalledOnce();
-    expect(onReport.mock.lastCall).toMatchObject([
+    expect(reports).toMatchObject([
+      // The source is a lamp that serves requests at home.
       { eventSource: FWUpdateEvent.LOCAL_REST, device: lamp, data: { fwVersion: 'V2' } },
     ]);
   });
 
-  it('can change the lamp’s record later, but not restore a removed lamp', () => {
-    const { dispatch, readRecord } = startWith(lamp);
-    reportFirmware();
-    const { updateDevice } = onReport.mock.lastCall![0].updateUtils;
+  describe('lets the firmware service', () => {
+    /** The report contains a function with which the firmware service stores the new version after the update. */
+    const storeNewVersion = () =>
+      reports[0]!.updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
 
-    updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
-    expect(readRecord()?.firmwareVersion).toBe('V2');
+    it('change the lamp’s record later', () => {
+      const { readRecord } = startWith(lamp);
+      reportFirmware();
 
-    dispatch(deviceActions.removeDevice(lamp));
-    updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
-    expect(readRecord()).toBeUndefined();
+      storeNewVersion();
+
+      expect(readRecord()?.firmwareVersion).toBe('V2');
+    });
+
+    it('change nothing if the lamp has been removed in the meantime', () => {
+      const { dispatch, readRecord } = startWith(lamp);
+      reportFirmware();
+      dispatch(deviceActions.removeDevice(lamp));
+
+      storeNewVersion();
+
+      expect(readRecord()).toBeUndefined();
+    });
   });
 });

@@ -1,101 +1,105 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
-import type { DeviceState } from '../messages/deviceState';
 import type { Connection } from './connection';
 import {
-  useAirPuvraGroupAirQualityAverage,
   useDeviceConnection,
   useDeviceConnectionStatus,
   useDeviceConnectionType,
   useGroupConnection,
 } from './connectionReaders';
 import { useConnectionStore } from './connectionStore';
-import { useDeviceStateStore } from './deviceStateStore';
 
-afterEach(() => {
-  useConnectionStore.getState().setAllConnections({});
-  useDeviceStateStore.getState().resetAllState();
+afterEach(() => useConnectionStore.getState().setAllConnections({}));
+
+// `drawReader` draws a component that calls the given hook for the device "lamp".
+
+const connectThroughCloud = (localDeviceId: string, status: Connection['status'] = 'connected') =>
+  changeAndDraw(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
+
+describe('the connection status of a lamp', () => {
+  it('is "offline" before the lamp has connected', () => {
+    expect(drawReader(useDeviceConnectionStatus).latest()).toBe('offline');
+  });
+
+  it('changes when the lamp connects', async () => {
+    const reader = drawReader(useDeviceConnectionStatus);
+    await connectThroughCloud('lamp');
+
+    expect(reader.latest()).toBe('connected');
+  });
 });
 
-/** What the hooks returned at the latest render. */
-let read: Record<'connection' | 'status' | 'type' | 'groupStatus', unknown>;
-let renders = 0;
+it('the type of a connection is "local" until the lamp connects through the cloud', async () => {
+  const reader = drawReader(useDeviceConnectionType);
+  expect(reader.latest()).toBe('local');
 
-function ConnectionReader({ localDeviceId }: { localDeviceId: string }) {
-  renders++;
-  read = {
-    connection: useDeviceConnection(localDeviceId),
-    status: useDeviceConnectionStatus(localDeviceId),
-    type: useDeviceConnectionType(localDeviceId),
-    groupStatus: useGroupConnection([localDeviceId]).connectionStatus,
-  };
-  return null;
-}
+  await connectThroughCloud('lamp');
+  expect(reader.latest()).toBe('cloud');
+});
 
-describe('a component that reads the connection of a lamp', () => {
-  const connect = (localDeviceId: string, status: Connection['status']) =>
-    changeAndDraw(() =>
-      useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }),
-    );
+it('the status of a group changes when its only lamp connects', async () => {
+  const reader = drawReader((id) => useGroupConnection([id]).connectionStatus);
+  expect(reader.latest()).toBeUndefined(); // unlike a lamp, a group has no status yet
+
+  await connectThroughCloud('lamp');
+  expect(reader.latest()).toBe('connected');
+});
+
+it('a component that reads a lamp’s connection is not drawn again for other devices', async () => {
+  const reader = drawReader((id) => ({
+    connection: useDeviceConnection(id),
+    status: useDeviceConnectionStatus(id),
+    type: useDeviceConnectionType(id),
+    group: useGroupConnection([id]),
+  }));
+  await connectThroughCloud('vacuum');
+
+  expect(reader.values).toHaveLength(1); // from the first time that it was drawn
+});
+
+// `useDeviceConnection` reads the connection once per device. The hooks above follow later changes.
+describe('the connection that a lamp had when a component was first drawn', () => {
   const noConnection = { connectionStatus: undefined, connectionType: undefined, ipAddress: '' };
 
-  beforeEach(() => drawPage(<ConnectionReader localDeviceId="lamp" />));
+  it('stays the same when the lamp connects', async () => {
+    const reader = drawReader(useDeviceConnection);
+    await connectThroughCloud('lamp');
 
-  it('sees the lamp as offline at home before it has connected', () => {
-    expect(read).toMatchObject({ connection: noConnection, status: 'offline', type: 'local' });
+    expect(reader.latest()).toEqual(noConnection);
   });
 
-  it('follows the status and the type, but keeps the whole connection as it was at the first render', async () => {
-    await connect('lamp', 'connected');
+  it('is replaced by that of another device if the component gets another id', async () => {
+    const reader = drawReader(useDeviceConnection);
+    await connectThroughCloud('vacuum', 'connecting');
+    reader.readAbout('vacuum'); // draws the same component with another id
 
-    expect(read).toEqual({
-      connection: noConnection,
-      status: 'connected',
-      type: 'cloud',
-      groupStatus: 'connected',
-    });
-  });
-
-  it('is not rendered again when another device connects', async () => {
-    const rendersBefore = renders;
-    await connect('vacuum', 'connecting');
-
-    expect(renders).toBe(rendersBefore);
-  });
-
-  it('reads the connection of another device if it gets another id', async () => {
-    await connect('vacuum', 'connecting');
-    redraw(<ConnectionReader localDeviceId="vacuum" />);
-
-    expect(read).toMatchObject({ connection: { connectionStatus: 'connecting' }, status: 'connecting' });
+    expect(reader.latest()).toMatchObject({ connectionStatus: 'connecting' });
   });
 });
 
-let averageAirQuality: number;
+interface ReaderProps<T> {
+  read(localDeviceId: string): T;
+  localDeviceId: string;
+  onRender(value: T): void;
+}
 
-function AverageReader() {
-  const purifiers = ['kitchen-purifier', 'hall-purifier', 'silent-purifier'];
-  averageAirQuality = useAirPuvraGroupAirQualityAverage(purifiers);
+function Reader<T>({ read, localDeviceId, onRender }: ReaderProps<T>) {
+  onRender(read(localDeviceId));
   return null;
 }
 
-describe('the average air quality of a group', () => {
-  const report = (localDeviceId: string, state: DeviceState) =>
-    changeAndDraw(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state }));
-
-  it('is 0 while no purifier has reported a value', () => {
-    drawPage(<AverageReader />);
-
-    expect(averageAirQuality).toBe(0);
-  });
-
-  it('is rounded, and includes only the purifiers that have reported a value', async () => {
-    drawPage(<AverageReader />);
-    await report('kitchen-purifier', { aqi_num: 10 });
-    await report('hall-purifier', { aqi_num: 11 });
-    await report('silent-purifier', {});
-
-    expect(averageAirQuality).toBe(11);
-  });
-});
+/** Draws a component that uses a hook to read something about the lamp. */
+function drawReader<T>(read: ReaderProps<T>['read']) {
+  const values: T[] = [];
+  const readAbout = (id: string) => (
+    <Reader read={read} localDeviceId={id} onRender={(value) => values.push(value)} />
+  );
+  drawPage(readAbout('lamp'));
+  return {
+    /** What the component has read, once per render. */
+    values,
+    latest: () => values.at(-1),
+    readAbout: (localDeviceId: string) => redraw(readAbout(localDeviceId)),
+  };
+}

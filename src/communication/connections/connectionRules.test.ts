@@ -3,16 +3,23 @@ import type { DeviceClient } from '../clients/deviceClient';
 import { beginHandshake, confirmLink, connectAtHome } from './connectionRules';
 import { useConnectionStore } from './connectionStore';
 
+/*
+ * When a lamp connects to the phone, a handshake begins. `beginHandshake` marks the lamp as connecting, and returns a
+ * function that undoes this if the handshake fails.
+ */
+
+const ADDRESS = '127.0.20.1';
 const { getConnection, setConnection, setAllConnections } = useConnectionStore.getState();
 
+/** Creates the client that sends the lamp's commands. It is released when it is no longer used. */
 const createClient = () =>
   ({ device: { localDeviceId: 'lamp' }, release: () => {} }) as unknown as DeviceClient;
 
 beforeEach(() => setAllConnections({}));
 
-it('leaves no connection behind if two handshakes of a device fail', () => {
-  const undoFirst = beginHandshake('lamp', '127.0.20.1');
-  const undoSecond = beginHandshake('lamp', '127.0.20.1');
+it('no connection is left if two handshakes of a lamp fail', () => {
+  const undoFirst = beginHandshake('lamp', ADDRESS);
+  const undoSecond = beginHandshake('lamp', ADDRESS);
 
   undoFirst();
   undoSecond();
@@ -20,23 +27,23 @@ it('leaves no connection behind if two handshakes of a device fail', () => {
   expect(getConnection('lamp')).toBeUndefined();
 });
 
-it('keeps the link of the faster of two handshakes', () => {
+it('the link of the faster of two handshakes stays when the slower one fails', () => {
   const client = createClient();
-  beginHandshake('lamp', '127.0.20.1');
-  const undoSlowerHandshake = beginHandshake('lamp', '127.0.20.1');
+  beginHandshake('lamp', ADDRESS); // the faster handshake, which succeeds
+  const undoSlowerHandshake = beginHandshake('lamp', ADDRESS);
 
-  connectAtHome(client, '127.0.20.1');
+  connectAtHome(client, ADDRESS); // the end of the faster handshake
   undoSlowerHandshake();
 
   expect(getConnection('lamp')).toMatchObject({ status: 'connected', client });
 });
 
-it('remembers that the cloud reached the device during a failed handshake', () => {
-  const client = createClient();
-  setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client });
-  const undoHandshake = beginHandshake('lamp', '127.0.20.1');
+it('a lamp falls back to its link through the cloud if a handshake at home fails', () => {
+  const cloudClient = createClient();
+  setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client: cloudClient });
+  const undoHandshake = beginHandshake('lamp', ADDRESS);
 
-  confirmLink(client);
+  confirmLink(cloudClient); // the lamp has answered a ping through the cloud
   expect(getConnection('lamp')?.status).toBe('connecting');
 
   undoHandshake();
@@ -44,6 +51,6 @@ it('remembers that the cloud reached the device during a failed handshake', () =
     localDeviceId: 'lamp',
     type: 'cloud',
     status: 'connected',
-    client,
+    client: cloudClient,
   });
 });

@@ -6,6 +6,7 @@ import { useConnectionStore } from './connectionStore';
 
 const store = useConnectionStore.getState();
 
+/** Creates a client that only records its calls. */
 const createClient = () =>
   ({ release: vi.fn(), request: vi.fn(), disconnect: vi.fn() }) as unknown as DeviceClient;
 const createConnection = (localDeviceId: string, fields: Partial<Connection> = {}): Connection => ({
@@ -22,10 +23,11 @@ describe('a new connection', () => {
     store.setConnection(createConnection('lamp', { ipAddress: '127.0.20.1' }));
     store.setConnection(createConnection('lamp', { status: 'offline' }));
 
+    // The old address is gone.
     expect(store.getConnection('lamp')).toEqual(createConnection('lamp', { status: 'offline' }));
   });
 
-  it('leaves those of other devices unchanged', () => {
+  it('leaves the connections of other devices unchanged', () => {
     const vacuumConnection = createConnection('vacuum');
     store.setConnection(vacuumConnection);
     store.setConnection(createConnection('lamp'));
@@ -34,39 +36,45 @@ describe('a new connection', () => {
   });
 });
 
-it('finds no connection under the name of a built-in property', () => {
+it('an unknown device has no connection, even if its id is the name of a built-in property', () => {
   expect(store.getConnection('constructor')).toBeUndefined();
 });
 
-describe('a client', () => {
+// Releasing a client closes its link.
+describe('the client of a connected lamp', () => {
   let client: DeviceClient;
   beforeEach(() => {
     client = createClient();
     store.setConnection(createConnection('lamp', { client }));
   });
 
-  it('is kept while a new handshake’s connection still contains it', () => {
-    store.setConnection(createConnection('lamp', { status: 'connecting', client }));
+  it('is kept while the lamp is connecting again', () => {
+    const connectionDuringHandshake = createConnection('lamp', { status: 'connecting', client });
+    store.setConnection(connectionDuringHandshake);
+
     expect(client.release).not.toHaveBeenCalled();
   });
 
-  it('is released when another one replaces it', () => {
+  it('is released when another client replaces it', () => {
     store.setConnection(createConnection('lamp', { client: createClient() }));
+
     expect(client.release).toHaveBeenCalledOnce();
   });
 
   it('is released when its connection is removed', () => {
     store.removeConnection('lamp');
+
     expect(client.release).toHaveBeenCalledOnce();
   });
 
   it('is released when all connections are removed', () => {
     store.setAllConnections({});
+
     expect(client.release).toHaveBeenCalledOnce();
   });
 });
 
-describe('all clients', () => {
+describe('the clients of all devices', () => {
   let lampClient: DeviceClient;
   let vacuumClient: DeviceClient;
   beforeEach(() => {
@@ -77,14 +85,14 @@ describe('all clients', () => {
     store.setConnection(createConnection('purifier-without-client', { status: 'offline' }));
   });
 
-  it('request the state of their devices', () => {
+  it('can be told to request the state of their devices', () => {
     store.fetchState();
 
     expect(lampClient.request).toHaveBeenCalledOnce();
     expect(vacuumClient.request).toHaveBeenCalledOnce();
   });
 
-  it('disconnect when the phone has switched its Wi-Fi', () => {
+  it('are told to disconnect after the phone has switched to another Wi-Fi', () => {
     store.refreshAllConnectionsAfterWifiSwitch(DisconnectReason.WIFI_SWITCH);
 
     const options = { disconnectReason: DisconnectReason.WIFI_SWITCH };

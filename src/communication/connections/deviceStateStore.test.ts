@@ -6,6 +6,8 @@ import {
   useDeviceStateStore,
 } from './deviceStateStore';
 
+// The store contains the states of the devices that the app shows.
+
 const { updateDeviceState, resetAllState } = useDeviceStateStore.getState();
 const shownStates = () => useDeviceStateStore.getState().deviceState;
 
@@ -24,15 +26,16 @@ describe('a report', () => {
     const { vacuum } = shownStates();
     updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
 
-    expect(shownStates().vacuum).toBe(vacuum);
+    expect(shownStates().vacuum).toBe(vacuum); // the same object, so its screens aren't drawn again
   });
 
+  // A screen that shows such a value would crash, because its `toString` isn't a function.
   it.each([
     ['brightness', { percentage: { toString: 1 } }],
     ['temperature', { toString: 4000 }],
     ['color', [{ red: { toString: null } }]],
     ['active_scene', { toString: '105', valueOf: 105 }],
-  ])('can’t replace the %s by a value that can’t be rendered', (messageKey, invalidValue) => {
+  ])('can’t replace the %s by an object that can’t be shown as text', (messageKey, invalidValue) => {
     updateDeviceState({ localDeviceId: 'lamp', state: { [messageKey]: '40' } });
     updateDeviceState({ localDeviceId: 'lamp', state: { status: 'off', [messageKey]: invalidValue } });
 
@@ -40,13 +43,26 @@ describe('a report', () => {
   });
 });
 
-it('finds the state of a device, one of its values, or the states of several devices', () => {
-  updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-  updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
-  const store = useDeviceStateStore.getState();
+describe('the stored states', () => {
+  beforeEach(() => {
+    updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+    updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
+  });
 
-  expect(getDeviceStateById('lamp')(store)).toEqual({ status: 'on' });
-  expect(getDeviceStateByMessageKey('lamp', 'status')(store)).toBe('on');
-  expect(getDeviceStateByMessageKey('', 'status')(store)).toBeUndefined();
-  expect(getDeviceStatesByIdList(['vacuum', 'unknown'])(store)).toEqual({ vacuum: { cleaning: 'off' } });
+  it('can be read for one device', () => {
+    expect(getDeviceStateById('lamp')(useDeviceStateStore.getState())).toEqual({ status: 'on' });
+  });
+
+  it.each([
+    ['can be read value by value', { localDeviceId: 'lamp', status: 'on' }],
+    ['have no values for an unknown device', { localDeviceId: '', status: undefined }],
+  ])('%s', (_, { localDeviceId, status }) => {
+    const readStatus = getDeviceStateByMessageKey(localDeviceId, 'status');
+    expect(readStatus(useDeviceStateStore.getState())).toBe(status);
+  });
+
+  it('can be read for several devices, without those that have none', () => {
+    const readStates = getDeviceStatesByIdList(['vacuum', 'unknown-device']);
+    expect(readStates(useDeviceStateStore.getState())).toEqual({ vacuum: { cleaning: 'off' } });
+  });
 });

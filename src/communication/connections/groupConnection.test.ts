@@ -8,27 +8,35 @@ const unreachable = { type: 'cloud', status: 'unreachable' } as const;
 /** A member whose connection isn't known yet. */
 const unknown = undefined;
 
-it.each([
-  ['no members', { members: [], status: 'connected' }],
-  ['only connected members', { members: [connected, connected], status: 'connected' }],
-  ['a connecting member', { members: [connecting, offline, unknown], status: 'connecting' }],
-  ['connected and offline members', { members: [connected, offline], status: 'connected_with_warning' }],
-  [
-    'connected, unreachable and unknown members',
-    { members: [connected, unreachable, unknown], status: 'connected_with_warning' },
-  ],
-  ['only offline members', { members: [offline, offline], status: 'offline' }],
-  ['only an unreachable member', { members: [unreachable], status: 'unreachable' }],
-  ['offline and unreachable members', { members: [offline, unreachable], status: 'unreachable' }],
-  ['only an unknown member', { members: [unknown], status: undefined }],
-  ['connected and unknown members', { members: [connected, unknown], status: undefined }],
-  ['offline and unknown members', { members: [offline, unknown], status: undefined }],
-])('summarises the status of a group with %s', (_, { members, status }) => {
-  expect(summariseGroup(members)).toEqual({ connectionStatus: status, hasLocalConnected: false });
+describe('the status of a group is', () => {
+  it.each([
+    ['connecting', 'one member is connecting', [connecting, offline, unknown]],
+    ['connected', 'all members are connected', [connected, connected]],
+    ['connected', 'it has no members', []],
+    ['connected_with_warning', 'one member is connected, and another one offline', [connected, offline]],
+    [
+      'connected_with_warning',
+      'one member is connected, and another one unreachable, even if a third is unknown',
+      [connected, unreachable, unknown],
+    ],
+    ['offline', 'all members are offline', [offline, offline]],
+    ['unreachable', 'its only member is unreachable', [unreachable]],
+    ['unreachable', 'one member is unreachable, and all others are offline', [offline, unreachable]],
+  ])('"%s" if %s', (status, _, members) => {
+    expect(summariseGroup(members)).toEqual({ connectionStatus: status, hasLocalConnected: false });
+  });
+
+  it.each([
+    ['its only member is unknown', [unknown]],
+    ['one member is unknown, and all others are connected', [connected, unknown]],
+    ['one member is unknown, and all others are offline', [offline, unknown]],
+  ])('undefined if %s', (_, members) => {
+    expect(summariseGroup(members)).toEqual({ connectionStatus: undefined, hasLocalConnected: false });
+  });
 });
 
-describe('a group has a member that is connected at home', () => {
-  it('if that member is at home and connected', () => {
+describe('a group has a device that is connected at home', () => {
+  it('if a member at home is connected', () => {
     const group = [offline, { type: 'local', status: 'connected' } as const];
     expect(summariseGroup(group).hasLocalConnected).toBe(true);
   });

@@ -1,8 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
+/*
+ * The latest states of all devices are stored, so that the app can show them immediately after its next start. Reading
+ * them takes a moment, in which devices may already report newer values.
+ */
+
 const KEY = 'device-state-storage';
 const storage = new Map<string, string>();
-/** Lets the phone return the stored states, which takes a moment after a start. */
+/** The storage returns the states only when this is called. Until then, the app waits for them. */
 let finishReading = () => {};
 
 vi.mock('#/platform/storage', () => ({
@@ -18,7 +23,7 @@ vi.mock('#/platform/storage', () => ({
 
 const storedStates = () => JSON.parse(storage.get(KEY) ?? 'null')?.deviceState;
 
-/** Simulates a start of the app. `restoreStates` lets it read the states of the last run. */
+/** Simulates a start of the app. The states of the last run arrive only when the test calls `restoreStates`. */
 async function startApp() {
   vi.resetModules();
   const { persistDeviceStates } = await import('./persistDeviceStates');
@@ -37,7 +42,7 @@ async function startApp() {
 beforeEach(() => storage.clear());
 
 describe('after a start of the app', () => {
-  it('the states of the last run are completed by newer reports', async () => {
+  it('a report that arrives before the stored states replaces only its own values', async () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off","mode":"cct"},"vacuum":{"cleaning":"on"}}}');
     const app = await startApp();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
@@ -48,7 +53,7 @@ describe('after a start of the app', () => {
     expect(storedStates()).toEqual(expectedStates);
   });
 
-  it('nothing is stored before the states of the last run are known', async () => {
+  it('nothing is overwritten before the stored states have arrived', async () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
     const app = await startApp();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
@@ -56,7 +61,7 @@ describe('after a start of the app', () => {
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
   });
 
-  it('damaged states are ignored', async () => {
+  it('a damaged file is ignored', async () => {
     storage.set(KEY, 'damaged');
     const app = await startApp();
     await app.restoreStates();
@@ -64,10 +69,11 @@ describe('after a start of the app', () => {
     expect(app.shownStates()).toEqual({});
   });
 
-  it('stored values that can’t be rendered are dropped', async () => {
+  it('stored values that would crash a screen are dropped', async () => {
+    const objectWithoutText = '{"toString":4000}'; // can't be converted to a text, as a screen would do
     storage.set(
       KEY,
-      '{"deviceState":{"lamp":{"status":"on","temperature":{"toString":4000}},"vacuum":null}}',
+      `{"deviceState":{"lamp":{"status":"on","temperature":${objectWithoutText}},"vacuum":null}}`,
     );
     const app = await startApp();
     await app.restoreStates();
@@ -77,7 +83,7 @@ describe('after a start of the app', () => {
 });
 
 describe('while the app runs', () => {
-  it('the latest states are stored', async () => {
+  it('the latest states are stored, without removed devices', async () => {
     const { restoreStates, updateDeviceState, removeDeviceState } = await startApp();
     await restoreStates();
 

@@ -9,6 +9,11 @@ import type { NetworkState } from '#/platform/network';
 import { attachPretendPhone } from '../managers/testing/pretendPhone';
 import { broadcastSagas, repeatBroadcastSignal } from './broadcastSagas';
 
+/*
+ * The app can't connect to lamps of the first generation. So it broadcasts calls, which make them connect to the phone:
+ * "PMR-SYN;" and the devices' ids. The calls go in turn to the phone's subnet and to everybody.
+ */
+
 const SUBNET = '192.168.1.255:2222';
 const EVERYBODY = '255.255.255.255:2222';
 const wifi: NetworkState = {
@@ -16,7 +21,7 @@ const wifi: NetworkState = {
   isConnected: true,
   isInternetReachable: true,
   ipAddress: '192.168.1.23',
-  subnet: '255.255.255.255',
+  subnet: '255.255.255.255', // some phones report only their own address as the subnet
 };
 
 const createStore = () => createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
@@ -49,7 +54,7 @@ async function startApp(): Promise<void> {
 describe('calls to the home’s devices', () => {
   beforeEach(startApp);
 
-  it('are sent ten times, alternately to the subnet and to everybody', async () => {
+  it('are sent ten times, every two seconds, alternately to the subnet and to everybody', async () => {
     store.dispatch(repeatBroadcastSignal());
     await vi.advanceTimersByTimeAsync(60_000);
 
@@ -58,13 +63,13 @@ describe('calls to the home’s devices', () => {
   });
 
   it('contain the ids of all devices', async () => {
-    store.dispatch(repeatBroadcastSignal({ repeat: 1 }));
+    store.dispatch(repeatBroadcastSignal({ repeat: 1, interval: 2000 }));
     await vi.advanceTimersByTimeAsync(2000);
 
     expect(phone.sent).toEqual([{ second: 2, text: 'PMR-SYN;lamp,vacuum', to: SUBNET }]);
   });
 
-  it('are repeated to everybody for ever if their number is 0', async () => {
+  it('are repeated for ever, and only to everybody, if their number is 0', async () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 10_000 }));
     await vi.advanceTimersByTimeAsync(60_000);
 
@@ -72,23 +77,27 @@ describe('calls to the home’s devices', () => {
     expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([]);
   });
 
-  it('start again with every signal', async () => {
+  it('are replaced by a new series with every signal', async () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 15, interval: 1000 }));
-    await vi.advanceTimersByTimeAsync(3500);
-    store.dispatch(repeatBroadcastSignal({ repeat: 2, interval: 5000 }));
-    await vi.advanceTimersByTimeAsync(60_000);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(phone.sent).toHaveLength(3);
 
-    expect(phone.sent.map(({ second }) => second)).toEqual([1, 2, 3, 8.5, 13.5]);
+    store.dispatch(repeatBroadcastSignal({ repeat: 2, interval: 10_000 }));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(phone.sent.map(({ second }) => second)).toEqual([1, 2, 3, 13, 23]);
   });
 
   it('are skipped while the socket is being replaced', async () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1000 }));
     await vi.advanceTimersByTimeAsync(1800);
-    phone.showApp(true); // replaces the socket
+    phone.showApp(true); // replaces the socket, so the call after two seconds can't be sent
     await vi.advanceTimersByTimeAsync(10_000);
 
-    expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([1, 3]);
-    expect(phone.secondsOfMessagesTo(EVERYBODY)).toEqual([4]);
+    expect(phone.sent).toMatchObject([
+      { second: 1, to: SUBNET },
+      { second: 3, to: SUBNET },
+      { second: 4, to: EVERYBODY },
+    ]);
     expect(phone.openSockets).toBe(1);
   });
 
@@ -109,7 +118,7 @@ describe('calls to the home’s devices', () => {
   });
 });
 
-describe('the socket', () => {
+describe('the socket for calls', () => {
   beforeEach(startApp);
 
   it('is open only while the app is visible', async () => {
@@ -137,7 +146,7 @@ describe('the socket', () => {
 describe('a device that looks for a phone', () => {
   const answer = { second: 0, text: 'PMR-ACK', to: '192.168.1.40:5000' };
 
-  it.each(['PMR-SYN', 'PMR-DSYN'])('gets an answer if it sends "%s"', async (text) => {
+  it.each(['PMR-SYN', 'PMR-DSYN'])('gets an answer if it broadcasts "%s"', async (text) => {
     await startApp();
     await phone.receive(text);
 
@@ -145,7 +154,7 @@ describe('a device that looks for a phone', () => {
   });
 
   it.each(['PMR-SYN-DEV', 'PMR-DSYN-DEV'])(
-    'gets an answer from an emulator if it sends "%s"',
+    'gets an answer from an emulator if it broadcasts "%s"',
     async (text) => {
       phone.isEmulator = true;
       await startApp();

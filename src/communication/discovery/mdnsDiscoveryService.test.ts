@@ -1,12 +1,21 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { MdnsService } from '#/platform/mdns';
 
+/*
+ * The phone scans the network for devices that announce themselves. This service starts and stops the scans, and passes
+ * the announcements on to a handler.
+ */
+
 /** What the app has requested from the phone: "scan" or "stop". */
 const requests: string[] = [];
+/** The types of services for which the phone has scanned. */
+const scannedTypes = new Set<string>();
+/** Simulates the announcement of a device. */
 let announce: (service: MdnsService) => void;
+
 vi.mock('#/platform/mdns', () => ({
   startMdnsScan: async (type: string) => {
-    expect(type).toBe('_pmrrest._tcp');
+    scannedTypes.add(type);
     requests.push('scan');
   },
   stopMdnsScan: async () => void requests.push('stop'),
@@ -21,6 +30,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
   requests.length = 0;
+  scannedTypes.clear();
   service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 });
 afterEach(() => vi.useRealTimers());
@@ -28,26 +38,23 @@ afterEach(() => vi.useRealTimers());
 describe('a handler for announcements', () => {
   const lamp: MdnsService = { name: 'lamp', host: 'h', port: 3333, addresses: ['127.0.20.2'], txt: {} };
 
-  it('starts a scan of eight seconds if it is the first one', () => {
+  it('starts a scan if it is the first handler', () => {
     service.registerScan(vi.fn());
     service.registerScan(vi.fn());
 
-    vi.advanceTimersByTime(7999);
     expect(requests).toEqual(['scan']);
-
-    vi.advanceTimersByTime(1);
-    expect(requests).toEqual(['scan', 'stop']);
+    expect([...scannedTypes]).toEqual(['_pmrrest._tcp']); // devices that serve requests at home
   });
 
-  it('replaces the previous one', () => {
-    const replaced = vi.fn();
+  it('replaces the previous handler', () => {
+    const previous = vi.fn();
     const latest = vi.fn();
-    service.registerScan(replaced);
+    service.registerScan(previous);
     service.registerScan(latest);
 
     announce(lamp);
 
-    expect(replaced).not.toHaveBeenCalled();
+    expect(previous).not.toHaveBeenCalled();
     expect(latest.mock.calls).toEqual([[lamp]]);
   });
 
@@ -63,21 +70,39 @@ describe('a handler for announcements', () => {
 });
 
 describe('a scan', () => {
-  it('stops when the latest timeout ends', () => {
+  it('stops after eight seconds by default', () => {
     service.scanNetworkWithTimeOut();
-    service.scanNetworkWithTimeOut(2000);
-    service.scanNetworkUntilStopCommand(); // keeps that timeout
 
-    vi.advanceTimersByTime(1999);
-    expect(requests).toEqual(['scan', 'scan', 'scan']);
+    vi.advanceTimersByTime(7_999);
+    expect(requests).toEqual(['scan']);
 
-    vi.advanceTimersByTime(10_000);
-    expect(requests).toEqual(['scan', 'scan', 'scan', 'stop']);
+    vi.advanceTimersByTime(1);
+    expect(requests).toEqual(['scan', 'stop']);
   });
 
-  it('has no timeout after a refresh', () => {
-    service.scanNetworkWithTimeOut(2000);
-    service.refreshScan();
+  it('replaces the timeout of the previous scan', () => {
+    service.scanNetworkWithTimeOut(5_000);
+    service.scanNetworkWithTimeOut(2_000);
+
+    vi.advanceTimersByTime(1_999);
+    expect(requests).toEqual(['scan', 'scan']);
+
+    vi.advanceTimersByTime(10_000);
+    expect(requests).toEqual(['scan', 'scan', 'stop']);
+  });
+
+  it('without a timeout of its own is stopped by that of the previous scan', () => {
+    service.scanNetworkWithTimeOut(2_000);
+    service.scanNetworkUntilStopCommand();
+
+    vi.advanceTimersByTime(2_000);
+
+    expect(requests).toEqual(['scan', 'scan', 'stop']);
+  });
+
+  it('no longer has a timeout after a restart', () => {
+    service.scanNetworkWithTimeOut(2_000);
+    service.refreshScan(); // stops the scan, which also ends its timeout, and starts it again
 
     vi.advanceTimersByTime(60_000);
 

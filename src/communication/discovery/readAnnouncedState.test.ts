@@ -5,49 +5,59 @@ import { readAnnouncedState } from './readAnnouncedState';
 const key = '2b7e151628aed2a6abf7158809cf4f3c';
 const otherKey = 'ff'.repeat(16);
 
+/**
+ * Writes a state as lamps announce it: "power;mode;red;green;blue;temperature;brightness". They always announce all
+ * values, whatever the mode is: "rgb" for a colour, "cct" for white, or "cmd" for a scene.
+ */
+const announce = (power: string, mode: string) => `${power};${mode};255;90;20;2700;50`;
+
 describe('the state in a lamp’s announcement', () => {
-  // power; mode; red; green; blue; temperature; brightness
+  const brightness = { percentage: 50 };
+
   it.each([
     [
-      'contains the colour if the lamp shows one',
+      'the colour if the lamp shows one',
       {
-        announced: '1;rgb;255;90;20;2700;7',
-        state: {
-          status: 'on',
-          mode: 'rgb',
-          color: { red: 255, green: 90, blue: 20 },
-          brightness: { percentage: 7 },
-        },
+        announced: announce('1', 'rgb'),
+        state: { status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 }, brightness },
       },
     ],
     [
-      'contains the temperature if the lamp shows white',
+      'the temperature if the lamp shows white',
       {
-        announced: '0;cct;1;2;3;2700;50',
-        state: { status: 'off', mode: 'cct', temperature: 2700, brightness: { percentage: 50 } },
+        announced: announce('1', 'cct'),
+        state: { status: 'on', mode: 'cct', temperature: 2700, brightness },
       },
     ],
     [
-      'contains neither if the lamp plays a scene',
-      {
-        announced: '0;cmd;1;2;3;2700;100',
-        state: { status: 'off', mode: 'cmd', brightness: { percentage: 100 } },
-      },
+      'neither if the lamp plays a scene',
+      { announced: announce('1', 'cmd'), state: { status: 'on', mode: 'cmd', brightness } },
     ],
-    [
-      'may end with padding, and the lamp is off unless its power is 1',
-      {
-        announced: 'true;cmd;1;2;3;2700;100\0\0',
-        state: { status: 'off', mode: 'cmd', brightness: { percentage: 100 } },
-      },
-    ],
-  ])('%s', async (_, { announced, state }) => {
+  ])('contains %s', async (_, { announced, state }) => {
     const encrypted = encryptAnnouncement(key, announced);
 
     expect(await readAnnouncedState(encrypted, key)).toEqual({ type: 'status', ...state });
   });
 
-  it.each(['NA', undefined])('is undefined if the lamp announces none (%s)', async (announced) => {
+  it.each(['0', 'true'])(
+    'says that the lamp is off if its power is "%s", because only "1" means on',
+    async (power) => {
+      const encrypted = encryptAnnouncement(key, announce(power, 'cmd'));
+
+      expect(await readAnnouncedState(encrypted, key)).toMatchObject({ status: 'off' });
+    },
+  );
+
+  it('may end with zeros as padding', async () => {
+    const encrypted = encryptAnnouncement(key, `${announce('1', 'cmd')}\0\0`);
+
+    expect(await readAnnouncedState(encrypted, key)).toMatchObject({ brightness });
+  });
+
+  it.each([
+    ['"NA" (not available)', 'NA'],
+    ['nothing', undefined],
+  ])('is undefined if the lamp announces %s', async (_, announced) => {
     expect(await readAnnouncedState(announced, key)).toBeUndefined();
   });
 
@@ -56,7 +66,7 @@ describe('the state in a lamp’s announcement', () => {
   });
 
   it('can’t be read with another key', async () => {
-    const encrypted = encryptAnnouncement(key, '1;cct;1;2;3;2700;50');
+    const encrypted = encryptAnnouncement(key, announce('1', 'cct'));
 
     await expect(readAnnouncedState(encrypted, otherKey)).rejects.toThrow();
   });

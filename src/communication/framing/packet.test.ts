@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { envelope, extract, PacketType, pad } from './packet';
 
-/** Reads hexadecimal digits. The spaces separate the length, the protocol, the type and the payload of a packet. */
+/** Reads hexadecimal digits. The spaces separate the parts of a packet: length, protocol, type, payload. */
 const bytes = (hex: string) => Uint8Array.from(Buffer.from(hex.replaceAll(' ', ''), 'hex'));
+
+// The types are 00 for plain text, 01 for initialisation vectors and 02 for encrypted data.
 
 describe('a packet', () => {
   it('begins with the length, the protocol and the type of its payload', () => {
@@ -10,9 +12,13 @@ describe('a packet', () => {
     expect(envelope(bytes('0102030405060708'), PacketType.IV)).toEqual(bytes('0008 00 01 0102030405060708'));
   });
 
-  it('can have another protocol, and counts bytes, not letters', () => {
+  it('can have another protocol', () => {
     const protocol = 7;
-    expect(envelope('é', PacketType.ENCRYPTED, protocol)).toEqual(bytes('0002 07 02 c3a9'));
+    expect(envelope('ab', PacketType.ENCRYPTED, protocol)).toEqual(bytes('0002 07 02 6162'));
+  });
+
+  it('has its length in bytes, not in letters', () => {
+    expect(envelope('é')).toEqual(bytes('0002 00 00 c3a9'));
   });
 
   it('contains at most 65,535 bytes', () => {
@@ -21,8 +27,8 @@ describe('a packet', () => {
   });
 });
 
-describe('received data', () => {
-  it('may contain two packets', () => {
+describe('when data has been received', () => {
+  it('its first packet is returned, together with the data after it', () => {
     expect(extract(bytes('0001 00 01 aa  0001 00 02 bb'))).toMatchObject({
       isComplete: true,
       type: PacketType.IV,
@@ -31,15 +37,16 @@ describe('received data', () => {
     });
   });
 
-  it('may contain an empty packet before the next one', () => {
-    expect(extract(bytes('0000 00 02  00'))).toMatchObject({
+  it('the first packet may be empty', () => {
+    const startOfNextPacket = '00';
+    expect(extract(bytes(`0000 00 02  ${startOfNextPacket}`))).toMatchObject({
       isComplete: true,
       data: bytes(''),
-      remainingData: bytes('00'),
+      remainingData: bytes(startOfNextPacket),
     });
   });
 
-  it('may contain a packet with an unknown protocol', () => {
+  it('the packet may have an unknown protocol', () => {
     const packet = extract(bytes('0001 09 02 ff'));
     expect(packet).toMatchObject({ isComplete: true, protocol: 9, type: 2, data: bytes('ff') });
     expect(packet).not.toHaveProperty('remainingData');
@@ -48,14 +55,14 @@ describe('received data', () => {
   it.each([
     ['the header is incomplete', '000a 00'],
     ['the payload is incomplete', '000a 00 02 010203040506'],
-    ['nothing follows an empty packet', '0000 00 02'],
-  ])('forms no packet yet if %s', (_, hex) => {
+    ['an empty packet is not followed by more data', '0000 00 02'], // unlike the empty packet above
+  ])('there is no complete packet yet if %s', (_, hex) => {
     const packet = extract(bytes(hex));
     expect(packet.isComplete).toBe(false);
     expect(packet).not.toHaveProperty('remainingData');
   });
 
-  it('contains the payload as far as it has arrived', () => {
+  it('an incomplete packet contains the part of its payload that has arrived', () => {
     expect(extract(bytes('000a 00 02 010203040506')).data).toEqual(bytes('010203040506'));
   });
 });

@@ -4,6 +4,11 @@ import type { HttpRequest } from '#/platform/http';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { localRestServices as services } from './localRestServices';
 
+/*
+ * Newer devices take most messages at a single path for commands. Some products have further paths, for example the
+ * fountain for its settings and its timer.
+ */
+
 const sent: HttpRequest[] = [];
 let responseBody: string;
 vi.mock('#/platform/http', () => ({
@@ -15,6 +20,7 @@ vi.mock('#/platform/http', () => ({
 
 const NOW = 1000;
 const ipAddress = '127.0.20.3';
+const urlOf = (path: string) => `http://${ipAddress}:3333/api/v1/${path}`;
 const lamp = createWhiteLamp('lamp', { accessToken: 'token' });
 const fountain = { ...lamp, localDeviceId: 'fountain', productId: '@tovra.drinu-dev' };
 
@@ -34,69 +40,73 @@ const write = (device: typeof lamp, path: string, message: DeviceMessage | Uint8
 const read = (device: typeof lamp, path: string) =>
   services.readDataFromDedicatedEndpoint({ device, ipAddress, options: { path } });
 
-describe('the command path', () => {
-  /** Checks the only request that was sent. Some kinds of commands have a third header. */
-  function expectCommand(
-    command: DeviceMessage,
-    { timeout, thirdHeader }: { timeout: number; thirdHeader?: 'X-Request-Id' | 'User-Agent' },
-  ): void {
-    expect(sent).toMatchObject([
-      { method: 'PUT', url: `http://${ipAddress}:3333/api/v1/system/command`, timeout },
-    ]);
-    const [{ body, headers }] = sent as [HttpRequest];
-    expect(JSON.parse(String(body))).toEqual({ command });
-    expect(headers).toEqual({
-      Authorization: 'token',
-      'Content-Type': 'application/json',
-      ...(thirdHeader && { [thirdHeader]: expect.any(String) }),
-    });
-  }
+describe('a command', () => {
+  const basicHeaders = { Authorization: 'token', 'Content-Type': 'application/json' };
+  const headersWithId = { ...basicHeaders, 'X-Request-Id': expect.any(String) };
+  const headersWithApp = { ...basicHeaders, 'User-Agent': 'Marvo' };
 
-  it('returns the state', async () => {
-    await services.getDeviceStateLocal('token', ipAddress);
-    expectCommand({ type: 'request' }, { timeout: TEN_SECONDS });
+  it.each<[string, () => Promise<unknown>, { command: object; headers: object; timeout: number }]>([
+    [
+      'requests the state',
+      () => services.getDeviceStateLocal('token', ipAddress),
+      { command: { type: 'request' }, headers: basicHeaders, timeout: TEN_SECONDS },
+    ],
+    [
+      'requests the firmware version',
+      () => services.getDeviceSystemInfoLegacy('token', ipAddress),
+      { command: { type: 'info' }, headers: basicHeaders, timeout: TEN_SECONDS },
+    ],
+    [
+      'pings the device, with a timeout that the caller chooses',
+      () => services.getDevicePingLocal('token', ipAddress, 2000),
+      { command: { type: 'ping' }, headers: headersWithId, timeout: 2000 },
+    ],
+    [
+      'installs an update, which may take two minutes',
+      () => services.updateFW('token', ipAddress, 'http://phone/image'),
+      {
+        command: { type: 'fw_update', url: 'http://phone/image', ts: NOW },
+        headers: headersWithId,
+        timeout: TWO_MINUTES,
+      },
+    ],
+    [
+      'sets the time zone, and gets the current time as its timestamp',
+      () => services.sendCommandLocal('token', ipAddress, { type: 'geo', ts: NOW - 1 }),
+      { command: { type: 'geo', ts: NOW }, headers: headersWithId, timeout: TEN_SECONDS },
+    ],
+    [
+      'changes the state, and gets the current time as its timestamp',
+      () => write(lamp, 'default', { type: 'request', ts: NOW - 1 }),
+      { command: { type: 'request', ts: NOW }, headers: headersWithApp, timeout: TEN_SECONDS },
+    ],
+    [
+      'contains what is written to a path that the device doesn’t have',
+      () => write(fountain, 'device/mcu_upgrade?target=unknown', { pump: 1 }),
+      { command: { pump: 1, ts: NOW }, headers: headersWithApp, timeout: TEN_SECONDS },
+    ],
+  ])('%s', async (_, send, { command, headers, timeout }) => {
+    await send();
+
+    expect(sent).toMatchObject([{ method: 'PUT', url: urlOf('system/command'), timeout }]);
+    expect(JSON.parse(String(sent[0]!.body))).toEqual({ command });
+    expect(sent[0]!.headers).toEqual(headers);
   });
 
-  it('returns legacy information', async () => {
+  it('has the default timeout if the caller gives 0', async () => {
     await services.getDeviceSystemInfoLegacy('token', ipAddress, 0);
-    expectCommand({ type: 'info' }, { timeout: TEN_SECONDS });
-  });
 
-  it('answers pings, which have a timeout of their own', async () => {
-    await services.getDevicePingLocal('token', ipAddress, 2000);
-    expectCommand({ type: 'ping' }, { timeout: 2000, thirdHeader: 'X-Request-Id' });
-  });
-
-  it('takes commands, whose old timestamp is replaced', async () => {
-    await services.sendCommandLocal('token', ipAddress, { type: 'geo', ts: 5 });
-    expectCommand({ type: 'geo', ts: NOW }, { timeout: TEN_SECONDS, thirdHeader: 'X-Request-Id' });
-  });
-
-  it('takes firmware updates, which may last two minutes', async () => {
-    await services.updateFW('token', ipAddress, 'http://phone/image');
-    expectCommand(
-      { type: 'fw_update', url: 'http://phone/image', ts: NOW },
-      { timeout: TWO_MINUTES, thirdHeader: 'X-Request-Id' },
-    );
-  });
-
-  it('takes new states, whose old timestamp is replaced', async () => {
-    await write(lamp, 'default', { type: 'request', ts: 5 });
-    expectCommand({ type: 'request', ts: NOW }, { timeout: TEN_SECONDS, thirdHeader: 'User-Agent' });
-  });
-
-  it('takes what is written to a path that the fountain does not have', async () => {
-    await write(fountain, 'device/mcu_upgrade?target=unknown', { pump: 1 });
-    expectCommand({ pump: 1, ts: NOW }, { timeout: TEN_SECONDS, thirdHeader: 'User-Agent' });
+    expect(sent).toMatchObject([{ timeout: TEN_SECONDS }]);
   });
 });
 
-describe('the fountain’s own paths', () => {
+describe('the fountain takes', () => {
   const image = Uint8Array.of(1, 2, 3);
   const json = 'application/json';
 
   it.each([
     [
+      'new settings, without the type of the message',
       'device/settings',
       {
         message: { type: 'request', mode: 1 },
@@ -104,6 +114,7 @@ describe('the fountain’s own paths', () => {
       },
     ],
     [
+      'a new timer, with the type of the message',
       'device/timer',
       {
         message: { type: 'request', mode: 1 },
@@ -111,6 +122,7 @@ describe('the fountain’s own paths', () => {
       },
     ],
     [
+      'the start of an upgrade, which may take five minutes',
       'device/mcu_upgrade',
       {
         message: { type: 'start' },
@@ -118,48 +130,47 @@ describe('the fountain’s own paths', () => {
       },
     ],
     [
+      'an image for its water tray, as binary data',
       'device/mcu_upgrade?target=water_tray',
       {
         message: image,
         expected: { body: image, contentType: 'application/octet-stream', timeout: FIVE_MINUTES },
       },
     ],
-  ])('get data in the format that they expect: %s', async (path, { message, expected }) => {
+  ])('%s', async (_, path, { message, expected }) => {
     expect(await write(fountain, path, message)).toEqual({ type: 'success' });
 
     const { contentType, ...request } = expected;
-    expect(sent).toMatchObject([
-      { method: 'POST', url: `http://${ipAddress}:3333/api/v1/${path}`, ...request },
-    ]);
+    expect(sent).toMatchObject([{ method: 'POST', url: urlOf(path), ...request }]);
     expect(sent[0]?.headers?.['Content-Type']).toBe(contentType);
   });
 });
 
-describe('a path is read', () => {
+describe('a part of a device’s state', () => {
   it.each([
     ['the segments of a lamp', lamp, 'segment_data', 'device/segments'],
     ['the timer of a fountain', fountain, 'device/timer', 'device/timer'],
-  ])('if the product has it, such as %s', async (_, device, key, path) => {
+  ])('is read at its own path: %s', async (_, device, key, path) => {
     expect(await read(device, key)).toEqual({ type: 'success' });
 
-    expect(sent).toMatchObject([{ method: 'GET', url: `http://${ipAddress}:3333/api/v1/${path}` }]);
+    expect(sent).toMatchObject([{ method: 'GET', url: urlOf(path) }]);
   });
 
   it.each([
     ['the segments of a fountain', fountain, 'segment_data'],
     ['the timer of a lamp', lamp, 'device/timer'],
-    ['the name of a built-in property', lamp, 'constructor'],
-  ])('only if the product has it, not for %s', async (_, device, key) => {
+    ['something with the name of a built-in property', lamp, 'constructor'],
+  ])('is an empty list, without a request, if the product doesn’t have it: %s', async (_, device, key) => {
     expect(await read(device, key)).toEqual([]);
 
     expect(sent).toEqual([]);
   });
 
-  it('with an empty list as the result if the fountain’s state is empty', async () => {
+  it('is an empty list if a fountain’s response is empty', async () => {
     responseBody = '';
-    expect(await read(fountain, 'device/state')).toEqual([]);
 
-    expect(sent).toMatchObject([{ method: 'GET', url: `http://${ipAddress}:3333/api/v1/device/state` }]);
+    expect(await read(fountain, 'device/state')).toEqual([]);
+    expect(sent).toMatchObject([{ method: 'GET', url: urlOf('device/state') }]);
   });
 });
 
@@ -172,7 +183,7 @@ describe('nothing is sent', () => {
     expect(sent).toEqual([]);
   });
 
-  it('without a token', async () => {
+  it('to a device whose token is missing', async () => {
     const lampWithoutToken = { ...lamp, accessToken: '' };
 
     await expect(write(lampWithoutToken, 'default', {})).rejects.toThrow('Access token missing');

@@ -3,11 +3,15 @@ import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { CloudClient } from '../clients/CloudClient';
 import { DisconnectReason } from '../clients/disconnectReason';
-import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
+
+/*
+ * To check a device, the app first requests its state from the cloud. If the cloud is connected to the device, the app
+ * also makes the cloud ping it.
+ */
 
 const { setConnection } = useConnectionStore.getState();
 
@@ -23,23 +27,25 @@ afterEach(() => home.stop());
 const checkLamp = () => home.managers.cloud.initCloudConnection(lamp.record);
 const checkAllDevices = () => home.managers.cloud.initiateCloudConnections();
 
-describe('a check through the cloud finds that a lamp is', () => {
+describe('after a check through the cloud, a lamp is', () => {
   const inCloud = { localDeviceId: 'lamp', type: 'cloud' };
   const client = expect.any(CloudClient);
 
-  it('connected if it answers', async () => {
+  it('connected if it answers a ping', async () => {
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'connected', client });
   });
 
   it('offline if it has no power', async () => {
-    home.setPower(lamp, false);
+    home.unplug(lamp);
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'offline', client });
+    expect(home.shownState(lamp)).toEqual({ connected: false });
   });
 
   it('offline if the cloud refuses access to it', async () => {
-    home.cloud.refuse('/state', 403);
+    const FORBIDDEN = 403;
+    home.cloud.refuse('/state', FORBIDDEN);
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'offline' });
   });
@@ -50,25 +56,26 @@ describe('a check through the cloud finds that a lamp is', () => {
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable' });
   });
 
+  const [OK, GATEWAY_TIMEOUT] = [200, 504];
   it.each([
-    ['it does not answer a ping', 504],
-    ['the answer to a ping is not a pong', 200],
-  ])('unreachable if %s', async (_, statusOfPing) => {
-    home.cloud.refuse('/ping', statusOfPing);
+    ['it does not answer the ping', GATEWAY_TIMEOUT],
+    ['the cloud answers the ping itself, without a "pong" from the lamp', OK],
+  ])('unreachable if %s', async (_, status) => {
+    home.cloud.refuse('/ping', status);
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable', client });
   });
 });
 
-describe('the app sends the cloud no request', () => {
-  it('about a device that is not set up', async () => {
+describe('the cloud gets no request', () => {
+  it('about a device whose setup is not complete', async () => {
     const newLamp = home.addDevice('new-lamp', { onboardingComplete: false });
     await home.managers.cloud.initCloudConnection(newLamp.record, true);
 
     expect(home.cloud.requests).toEqual([]);
   });
 
-  it('about a device that it does not know', async () => {
+  it('about a device that is not registered with the cloud', async () => {
     const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
     await home.managers.cloud.initCloudConnection(unregistered.record, true);
 
@@ -89,7 +96,7 @@ describe('the app sends the cloud no request', () => {
     expect(home.requestedUrls).toEqual([]);
   });
 
-  it('while a device is being set up', async () => {
+  it('while another device is being set up', async () => {
     home.store.dispatch(connectionActions.setOnboardingMode('running'));
     await checkAllDevices();
 
@@ -97,8 +104,8 @@ describe('the app sends the cloud no request', () => {
   });
 });
 
-describe('a device is marked as unreachable', () => {
-  it('if the cloud does not know it', async () => {
+describe('a check of all devices', () => {
+  it('marks a device as unreachable if it is not registered with the cloud', async () => {
     const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
     await checkAllDevices();
 
@@ -106,7 +113,7 @@ describe('a device is marked as unreachable', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('if the internet is down, unless it is connecting at home', async () => {
+  it('marks devices as unreachable if the internet is down, unless they are connecting at home', async () => {
     const connectingLamp = home.addDevice('connecting-lamp');
     setConnection({ localDeviceId: connectingLamp.id, type: 'local', status: 'connecting' });
     home.network = { ...home.network, isInternetReachable: false };
@@ -115,103 +122,99 @@ describe('a device is marked as unreachable', () => {
     expect(home.routeTo(lamp)).toBe('cloud unreachable');
     expect(home.routeTo(connectingLamp)).toBe('local connecting');
   });
+
+  it.each([
+    ['local', 'offline'],
+    ['local', 'unreachable'],
+    ['cloud', 'unreachable'],
+  ] as const)('includes a device whose connection is "%s %s"', async (type, status) => {
+    setConnection({ localDeviceId: lamp.id, type, status });
+    await checkAllDevices();
+
+    expect(home.cloud.requests).toContain('GET /device/cloud-lamp/state');
+  });
+
+  it.each([
+    ['cloud', 'offline'], // the cloud reports when such a device is back
+    ['cloud', 'connected'],
+    ['local', 'connected'],
+    ['local', 'connecting'],
+  ] as const)('skips a device whose connection is "%s %s"', async (type, status) => {
+    setConnection({ localDeviceId: lamp.id, type, status });
+    await checkAllDevices();
+
+    expect(home.cloud.requests).toEqual([]);
+  });
 });
 
-it.each<{ type: Connection['type']; status: Connection['status']; isChecked: boolean }>([
-  { type: 'local', status: 'offline', isChecked: true },
-  { type: 'local', status: 'unreachable', isChecked: true },
-  { type: 'cloud', status: 'unreachable', isChecked: true },
-  { type: 'cloud', status: 'offline', isChecked: false },
-  { type: 'cloud', status: 'connected', isChecked: false },
-  { type: 'local', status: 'connected', isChecked: false },
-  { type: 'local', status: 'connecting', isChecked: false },
-])('checks only devices that could not be reached: %j', async ({ type, status, isChecked }) => {
-  setConnection({ localDeviceId: lamp.id, type, status });
-  await checkAllDevices();
+describe('if the cloud’s answer about a lamp is late,', () => {
+  /** Starts a check, and holds back the cloud's answer to one of its two requests. Returns how to let it arrive. */
+  async function startSlowCheck(heldAnswer: '/state' | '/ping'): Promise<() => Promise<void>> {
+    const release = home.cloud.holdNextAnswer(heldAnswer);
+    const check = checkLamp();
+    await vi.advanceTimersByTimeAsync(0);
+    return async () => {
+      release();
+      await check;
+    };
+  }
 
-  expect(home.cloud.requests.length > 0).toBe(isChecked);
-});
-
-describe('an answer that takes long', () => {
-  /** Waits for a check while the clock runs. */
-  const finish = (check: Promise<void>, milliseconds: number) =>
-    Promise.all([check, vi.advanceTimersByTimeAsync(milliseconds)]);
-
-  it('does not replace a newer answer that the lamp is connected', async () => {
+  it('a newer answer that the lamp is connected still counts', async () => {
     lamp.isOn = false;
-    home.delay = () => 1_000;
-    const slowCheck = checkLamp();
-    await vi.advanceTimersByTimeAsync(1);
+    const finishSlowCheck = await startSlowCheck('/state');
     lamp.isOn = true;
-    home.delay = () => 100;
-    await finish(checkLamp(), 500);
+    await checkLamp();
     const connection = home.connectionTo(lamp);
     expect(connection?.status).toBe('connected');
 
-    await finish(slowCheck, 5_000);
+    await finishSlowCheck();
 
     expect(home.connectionTo(lamp)).toBe(connection);
   });
 
-  it('does not replace a newer answer that the lamp is offline', async () => {
-    home.delay = () => 1_000;
-    const slowCheck = checkLamp();
-    await vi.advanceTimersByTimeAsync(3_500); // the lamp has answered a ping, but the cloud hasn't passed that on yet
+  it('a newer answer that the lamp is offline still counts', async () => {
+    const finishSlowCheck = await startSlowCheck('/ping');
     lamp.isOn = false;
-    home.delay = () => 100;
-    await finish(checkLamp(), 200);
+    await checkLamp();
     expect(home.routeTo(lamp)).toBe('cloud offline');
 
-    await finish(slowCheck, 5_000);
+    await finishSlowCheck();
 
     expect(home.routeTo(lamp)).toBe('cloud offline');
   });
 
-  it('is requested again if the lamp has been switched on in the meantime', async () => {
-    home.start();
-    lamp.isFrozen = true; // only the cloud reaches it
+  it('a lamp that was plugged in in the meantime is connected', async () => {
+    lamp.answersAtHome = false; // only the cloud reaches it
     lamp.isOn = false;
-    home.delay = () => 1_000;
-    const check = checkLamp();
+    home.start();
+    const finishSlowCheck = await startSlowCheck('/state');
 
-    await vi.advanceTimersByTimeAsync(1_500); // the cloud has read the state
-    home.setPower(lamp, true);
-    await finish(check, 10_000);
+    home.plugIn(lamp);
+    await finishSlowCheck();
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('is requested again if the lamp has been switched off in the meantime', async () => {
+  it('a lamp that was unplugged in the meantime is offline', async () => {
+    lamp.answersAtHome = false; // only the cloud reaches it
     home.start();
-    lamp.isFrozen = true; // only the cloud reaches it
-    home.delay = () => 1_000;
-    const check = checkLamp();
+    const finishSlowCheck = await startSlowCheck('/ping');
 
-    await vi.advanceTimersByTimeAsync(3_500); // the lamp has answered a ping
-    home.setPower(lamp, false);
-    await finish(check, 10_000);
+    home.unplug(lamp);
+    await finishSlowCheck();
 
     expect(home.routeTo(lamp)).toBe('cloud offline');
   });
 
-  it('does not undo on screen what the user has pressed in the meantime', async () => {
+  it('a lamp that the user has switched on in the meantime is still shown as on', async () => {
     lamp.state = { status: 'off', brightness: 40 };
-    home.delay = () => 1_000;
-    const check = checkLamp();
+    const finishSlowCheck = await startSlowCheck('/state');
 
-    await vi.advanceTimersByTimeAsync(2_500); // the cloud has returned the state and is still pinging the lamp
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: lamp.id, state: { status: 'on' } });
-    await finish(check, 2_000);
+    await finishSlowCheck();
 
     expect(home.shownState(lamp)).toEqual({ connected: true, status: 'on', brightness: 40 });
   });
-});
-
-it('shows the state that the cloud reports', async () => {
-  home.setPower(lamp, false);
-  await checkLamp();
-
-  expect(home.shownState(lamp)).toEqual({ connected: false });
 });
 
 describe('a connection through the cloud', () => {
@@ -241,42 +244,49 @@ describe('a connection through the cloud', () => {
   });
 });
 
-describe('after the live channel was down, the app', () => {
-  const reopenChannel = () => {
-    home.cloud.isUp = true;
-    home.cloud.sendEvent('connect');
-  };
+describe('when the live channel opens again, the app', () => {
+  /** How often the app checks devices that it can't reach. */
+  const CHECK_INTERVAL = 7_000;
 
-  it.each([
-    { change: 'come online', isOn: true, before: 'cloud offline', after: 'cloud connected' },
-    { change: 'gone offline', isOn: false, before: 'cloud connected', after: 'cloud offline' },
-  ])('detects that a lamp has $change', async ({ isOn, before, after }) => {
-    home.start();
-    lamp.isFrozen = true; // only the cloud reaches it
-    home.setPower(lamp, !isOn);
-    await vi.advanceTimersByTimeAsync(8_000);
-    home.cloud.isUp = false;
-    home.setPower(lamp, isOn);
-    await vi.advanceTimersByTimeAsync(20_000);
-    expect(home.routeTo(lamp)).toBe(before);
-
-    reopenChannel();
-    await vi.advanceTimersByTimeAsync(7_000);
-
-    expect(home.routeTo(lamp)).toBe(after);
+  beforeEach(() => {
+    lamp.answersAtHome = false; // only the cloud reaches it
   });
 
-  it('calls a lamp that has come back to the home network, and connects it there', async () => {
-    lamp.isFrozen = true;
-    await checkLamp();
-    home.start();
-    await vi.advanceTimersByTimeAsync(25_000); // the calls after the start are over
-    lamp.isFrozen = false;
-    lamp.isLookingForPhone = false; // because it is connected to another phone
+  it('detects that a lamp was plugged in while the channel was down', async () => {
+    home.unplug(lamp);
+    await home.startAndFinishSearching();
+    home.cloud.isUp = false;
+    home.plugIn(lamp);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(home.routeTo(lamp)).toBe('cloud offline');
+
+    home.cloud.reopenChannel();
+    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
+
+  it('detects that a lamp was unplugged while the channel was down', async () => {
+    await home.startAndFinishSearching();
+    home.cloud.isUp = false;
+    home.unplug(lamp);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+
+    home.cloud.reopenChannel();
+    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('cloud offline');
+  });
+
+  it('calls its lamps, so that a lamp that answers at home again connects there', async () => {
+    await home.startAndFinishSearching();
+    lamp.isLookingForPhone = false; // it is connected to another phone, so it waits for a call
+    lamp.answersAtHome = true;
     await vi.advanceTimersByTimeAsync(25_000);
     expect(home.routeTo(lamp)).toBe('cloud connected');
 
-    reopenChannel();
+    home.cloud.reopenChannel();
     await vi.advanceTimersByTimeAsync(3_000);
 
     expect(home.routeTo(lamp)).toBe('local connected');

@@ -4,6 +4,11 @@ import { connectionActions } from '#/devices/connectionsSlice';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+/*
+ * The app finds its devices at home in two ways: it scans the network for newer ones, which announce themselves, and it
+ * calls the older ones, which then connect to the phone.
+ */
+
 let home: PretendHome;
 let lamp: PretendDevice;
 let newerLamp: PretendDevice;
@@ -17,8 +22,7 @@ afterEach(() => home.stop());
 
 describe('a phone that leaves the Wi-Fi', () => {
   beforeEach(async () => {
-    home.start();
-    await vi.advanceTimersByTimeAsync(20_000);
+    await home.startAndFinishSearching();
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.routeTo(newerLamp)).toBe('local connected');
     home.cloud.requests.length = 0;
@@ -35,7 +39,10 @@ describe('a phone that leaves the Wi-Fi', () => {
   });
 
   it('reconnects its devices at home when it returns', async () => {
-    await vi.advanceTimersByTimeAsync(2_009);
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(newerLamp)).toBe('cloud connected');
+
     home.joinWifi('Home');
     await vi.advanceTimersByTimeAsync(12_000);
 
@@ -45,43 +52,49 @@ describe('a phone that leaves the Wi-Fi', () => {
 });
 
 describe('a phone that joins a Wi-Fi', () => {
-  const FIFTEEN_CALLS = { repeat: 15, interval: 1_000 };
+  /** The app calls its devices 15 times, once a second. */
+  const ONE_SERIES_OF_CALLS = [{ repeat: 15, interval: 1_000 }];
 
   beforeEach(async () => {
     home.leaveWifi();
-    home.start();
-    await vi.advanceTimersByTimeAsync(33_000); // the scans and calls after the start are over
+    await home.startAndFinishSearching();
     home.forgetCalls();
   });
 
-  it('scans the home network for five seconds, and calls the devices there after two', async () => {
+  it('scans the network for five seconds if it is at home', async () => {
     home.joinWifi('Home');
 
-    await vi.advanceTimersByTimeAsync(1_999);
+    await vi.advanceTimersByTimeAsync(4_900);
     expect(home.isScanning).toBe(true);
-    expect(home.seriesOfCalls()).toEqual([]);
 
-    await vi.advanceTimersByTimeAsync(10);
-    expect(home.seriesOfCalls()).toEqual([FIFTEEN_CALLS]);
-
-    await vi.advanceTimersByTimeAsync(3_100);
+    await vi.advanceTimersByTimeAsync(200);
     expect(home.isScanning).toBe(false);
   });
 
-  it('only calls the devices at home if nobody is logged in', async () => {
+  it('calls its devices after two seconds if it is at home', async () => {
+    home.joinWifi('Home');
+
+    await vi.advanceTimersByTimeAsync(1_999);
+    expect(home.seriesOfCalls()).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(10);
+    expect(home.seriesOfCalls()).toEqual(ONE_SERIES_OF_CALLS);
+  });
+
+  it('calls its devices, but does not scan the network, if nobody is logged in', async () => {
     home.store.dispatch(accountActions.setAccountToken(''));
     home.joinWifi('Home');
     await vi.advanceTimersByTimeAsync(100);
     expect(home.isScanning).toBe(false);
 
     await vi.advanceTimersByTimeAsync(2_000);
-    expect(home.seriesOfCalls()).toEqual([FIFTEEN_CALLS]);
+    expect(home.seriesOfCalls()).toEqual(ONE_SERIES_OF_CALLS);
   });
 
   it.each([
     ['belongs to someone else', 'Café'],
-    ['has a name that it may not read', null],
-  ])('does not search it for devices if it %s', async (_, name) => {
+    ['has a name that the app may not read', null],
+  ])('does not search for devices if the network %s', async (_, name) => {
     home.joinWifi(name);
     await vi.advanceTimersByTimeAsync(100);
     expect(home.isScanning).toBe(false);
@@ -91,22 +104,23 @@ describe('a phone that joins a Wi-Fi', () => {
   });
 });
 
-it('keeps scanning while a setup waits for its device', async () => {
+it('the app keeps scanning while a setup waits for its device', async () => {
   home.start();
-  await vi.advanceTimersByTimeAsync(10_000);
-  home.store.dispatch(connectionActions.setOnboardingMode('listening'));
+  await vi.advanceTimersByTimeAsync(10_000); // the scan at the start is over
+  expect(home.isScanning).toBe(false);
 
+  home.store.dispatch(connectionActions.setOnboardingMode('listening'));
   await vi.advanceTimersByTimeAsync(60_000);
 
   expect(home.isScanning).toBe(true);
 });
 
-it('requests the state of a device when the user returns to the app', async () => {
+it('the app requests the state of its devices when the user opens it again', async () => {
   await home.startAndConnect();
   expect(home.routeTo(lamp)).toBe('local connected');
   lamp.receivedTypes.length = 0;
 
-  document.dispatchEvent(new Event('visibilitychange'));
+  document.dispatchEvent(new Event('visibilitychange')); // the page is visible again
   await vi.advanceTimersByTimeAsync(0);
 
   expect(lamp.receivedTypes).toEqual(['request']);

@@ -4,28 +4,25 @@ import { wifiActions } from '#/devices/wifiSlice';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
-/** How often the app tries to reconnect devices at home. */
+/** How often the app tries to reach a device at home again that it has connected through the cloud. */
 const INTERVAL = 15_000;
 
-let home: PretendHome;
-let lamp: PretendDevice;
+describe('a lamp that is connected through the cloud because its server at home has stopped', () => {
+  let home: PretendHome;
+  let lamp: PretendDevice;
 
-beforeEach(() => {
-  home = new PretendHome();
-  lamp = home.addNewerDevice('lamp');
-});
-afterEach(() => home.stop());
-
-describe('a lamp that is connected through the cloud because its server has stopped', () => {
   beforeEach(async () => {
-    home.start();
-    await vi.advanceTimersByTimeAsync(INTERVAL + 1_000); // the first try after a start is skipped
-    lamp.isAnnounced = false;
+    home = new PretendHome();
+    lamp = home.addNewerDevice('lamp');
+    await home.startAndFinishSearching();
+
     lamp.isServing = false;
-    void home.connectionTo(lamp)?.client?.ping();
+    lamp.isAnnounced = false; // it won't announce that its server is back
+    home.startPing(lamp); // makes the app notice that it can't reach the server
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
+  afterEach(() => home.stop());
 
   it('reconnects at its last known address when the server is back', async () => {
     lamp.isServing = true;
@@ -38,7 +35,7 @@ describe('a lamp that is connected through the cloud because its server has stop
     home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, updateState: 'INSTALLING' }));
 
     lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(40_000);
+    await vi.advanceTimersByTimeAsync(3 * INTERVAL);
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
@@ -47,20 +44,29 @@ describe('a lamp that is connected through the cloud because its server has stop
     home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
 
     lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(40_000);
+    await vi.advanceTimersByTimeAsync(3 * INTERVAL);
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('reconnects only when it announces itself after 15 tries have failed', async () => {
-    await vi.advanceTimersByTimeAsync(15 * INTERVAL);
-    lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+  describe('after 15 attempts of the app have failed', () => {
+    beforeEach(async () => {
+      await vi.advanceTimersByTimeAsync(15 * INTERVAL);
+      lamp.isServing = true;
+    });
 
-    lamp.isAnnounced = true;
-    home.announce(lamp);
-    await vi.advanceTimersByTimeAsync(0);
-    expect(home.routeTo(lamp)).toBe('local connected');
+    it('does not reconnect at home, because the app has given up', async () => {
+      await vi.advanceTimersByTimeAsync(4 * INTERVAL);
+
+      expect(home.routeTo(lamp)).toBe('cloud connected');
+    });
+
+    it('reconnects at home as soon as it announces itself', async () => {
+      lamp.isAnnounced = true;
+      home.announce(lamp);
+      await vi.advanceTimersByTimeAsync(0);
+
+      expect(home.routeTo(lamp)).toBe('local connected');
+    });
   });
 });

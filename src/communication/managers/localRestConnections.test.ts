@@ -4,10 +4,15 @@ import { appActions } from '#/core/appSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { clientActions } from '../clientSlice';
 import { LocalRestClient } from '../clients/LocalRestClient';
-import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
+import { onboardingDeviceRestServerTracker as serverTracker } from '../setUp/onboardingDeviceRestServerTracker';
 import { OnboardingProvisioningState, onboardingProvisioner } from '../setUp/onboardingProvisioner';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
+
+/*
+ * Newer lamps serve requests at home. They announce their address whenever the app scans the network, for example at its
+ * start.
+ */
 
 let home: PretendHome;
 let lamp: PretendDevice;
@@ -19,10 +24,10 @@ beforeEach(() => {
 afterEach(() => home.stop());
 
 describe('a lamp that announces itself', () => {
-  it('is connected at its address, only once', async () => {
+  it('is connected at its address', async () => {
     await home.startAndConnect();
-    const connection = home.connectionTo(lamp);
-    expect(connection).toEqual({
+
+    expect(home.connectionTo(lamp)).toEqual({
       localDeviceId: 'lamp',
       type: 'local',
       status: 'connected',
@@ -30,9 +35,15 @@ describe('a lamp that announces itself', () => {
       ipAddress: lamp.address,
     });
     expect(home.store.getState().client.lamp?.connectionIP).toBe(lamp.address);
+  });
+
+  it('keeps its connection when it announces itself again', async () => {
+    await home.startAndConnect();
+    const connection = home.connectionTo(lamp);
 
     home.announce(lamp);
     await vi.advanceTimersByTimeAsync(0);
+
     expect(home.connectionTo(lamp)).toBe(connection);
   });
 
@@ -43,15 +54,15 @@ describe('a lamp that announces itself', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('is connected only after a ping if the app has been running for a while', async () => {
+  it('is not connected at home if it does not answer a ping', async () => {
     lamp.isAnnounced = false;
     home.start();
-    await vi.advanceTimersByTimeAsync(16_000);
+    await vi.advanceTimersByTimeAsync(16_000); // for the first 15 seconds, the app connects lamps without a ping
 
     lamp.isAnnounced = true;
     home.announce(lamp);
-    lamp.isFrozen = true; // so it doesn't answer the ping
-    await vi.advanceTimersByTimeAsync(11_000);
+    lamp.answersAtHome = false;
+    await vi.advanceTimersByTimeAsync(11_000); // the ping times out after 10 seconds
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
@@ -62,7 +73,7 @@ describe('if the cloud does not answer, an announced lamp is connected', () => {
     home.delay = () => 60_000;
   });
 
-  it('after 0.3 seconds at the address where it was last time', async () => {
+  it('after 0.3 seconds if it still has its last known address', async () => {
     home.store.dispatch(clientActions.setClientIP({ localDeviceId: lamp.id, connectionIP: lamp.address }));
     home.start();
 
@@ -73,7 +84,7 @@ describe('if the cloud does not answer, an announced lamp is connected', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('after 5 seconds at a new address', async () => {
+  it('after 5 seconds if its address is new', async () => {
     home.start();
 
     await vi.advanceTimersByTimeAsync(4_999);
@@ -95,7 +106,7 @@ describe('an announcement is ignored', () => {
     expect(home.routeTo(unknownLamp)).toBe('none');
   });
 
-  it('while only the cloud may be used', async () => {
+  it('if the user has chosen to use only the cloud', async () => {
     const otherLamp = home.addNewerDevice('other-lamp', unregistered);
     home.store.dispatch(appActions.setCloudOnly(true));
     await home.startAndConnect();
@@ -113,26 +124,26 @@ describe('an announcement is ignored', () => {
 });
 
 describe('a connected lamp that gets a new address', () => {
-  beforeEach(async () => {
-    home.start();
-    await vi.advanceTimersByTimeAsync(1_000);
-  });
+  /** The app scans the network every 15 seconds, but skips the first scan after its start. */
+  const SECOND_SCAN = 32_000;
 
-  it('is found there by the next periodic scan', async () => {
-    lamp.address = '127.0.20.99';
-    await vi.advanceTimersByTimeAsync(32_000);
+  beforeEach(() => home.startAndConnect());
 
-    expect(home.connectionTo(lamp)?.ipAddress).toBe('127.0.20.99');
+  it('is found there by the next regular scan', async () => {
+    home.giveNewAddress(lamp);
+    await vi.advanceTimersByTimeAsync(SECOND_SCAN);
+
+    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 
   it('is found there even if the cloud can’t reach it and reports the old address', async () => {
     home.cloud.knownAddress = lamp.address;
-    lamp.isOnline = false;
+    lamp.hasInternet = false;
 
-    lamp.address = '127.0.20.99';
-    await vi.advanceTimersByTimeAsync(60_000);
+    home.giveNewAddress(lamp);
+    await vi.advanceTimersByTimeAsync(2 * SECOND_SCAN);
 
-    expect(home.connectionTo(lamp)?.ipAddress).toBe('127.0.20.99');
+    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 });
 
@@ -146,6 +157,8 @@ describe('a lamp that is being set up', () => {
     await vi.advanceTimersByTimeAsync(1_000);
     lamp.isAnnounced = true;
     onboardingProvisioner.setOnboardingDeviceId(lamp.id);
+    serverTracker.skipHealthCheck(); // left over from the setup of another lamp
+    onboardingProvisioner.setOnboardingProvisioningState(RUNNING);
   });
   afterEach(() => onboardingProvisioner.reset());
 
@@ -155,15 +168,15 @@ describe('a lamp that is being set up', () => {
     return home.routeTo(lamp);
   }
 
-  it('is connected once it has joined the network and its server has had 9 seconds to start', async () => {
-    onboardingDeviceRestServerTracker.skipHealthCheck(); // left over from the previous device
-    onboardingProvisioner.setOnboardingProvisioningState(RUNNING);
+  it('is not connected while it is still joining the network', async () => {
+    expect(await routeAfterAnnouncement()).toBe('none');
+  });
+
+  it('is connected when its server has had 9 seconds to start', async () => {
+    onboardingProvisioner.setOnboardingProvisioningState(SUCCESS); // it has joined the network
     expect(await routeAfterAnnouncement()).toBe('none');
 
-    onboardingProvisioner.setOnboardingProvisioningState(SUCCESS);
-    expect(await routeAfterAnnouncement()).toBe('none');
-
-    void onboardingDeviceRestServerTracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
+    void serverTracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
     await vi.advanceTimersByTimeAsync(8_999);
     expect(await routeAfterAnnouncement()).toBe('none');
 
@@ -171,7 +184,7 @@ describe('a lamp that is being set up', () => {
     expect(await routeAfterAnnouncement()).toBe('local connected');
   });
 
-  it('is connected at once if it was set up over its access point', async () => {
+  it('is connected at once if the phone has set it up over the lamp’s own Wi-Fi', async () => {
     onboardingProvisioner.setOnboardingProvisioningState(SKIP);
 
     expect(await routeAfterAnnouncement()).toBe('local connected');

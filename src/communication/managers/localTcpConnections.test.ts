@@ -5,6 +5,14 @@ import { closeTcpServer } from './tcpServer';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+/*
+ * First-generation lamps connect to the phone, over a socket that stays open. The phone can't connect to them, but it
+ * can broadcast a call that makes them connect.
+ */
+
+/** How long a lamp may take to answer a ping before its link is closed. */
+const PING_TIMEOUT = 1_000;
+
 let home: PretendHome;
 let lamp: PretendDevice;
 
@@ -14,73 +22,106 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-describe('a lamp that loses power', () => {
-  it('is noticed within a minute, even without the cloud', async () => {
+describe('a lamp that has lost its power', () => {
+  it('is unreachable after 45 seconds at the latest, even if the cloud is down', async () => {
     await home.startAndConnect();
     home.cloud.isUp = false;
 
-    home.setPower(lamp, false);
+    home.unplug(lamp);
     await vi.advanceTimersByTimeAsync(45_000);
 
     expect(home.routeTo(lamp)).toBe('cloud unreachable');
   });
 
-  it('reconnects within seconds if it is back before the app has noticed', async () => {
+  it('gets a new link if its power is back before the app has noticed', async () => {
     await home.startAndConnect();
-    const oldClient = home.connectionTo(lamp)?.client;
-    home.cloud.isUp = false;
+    const oldLink = home.connectionTo(lamp)?.client;
+    home.cloud.isUp = false; // so that it can't report the power cut
 
-    home.setPower(lamp, false);
-    home.setPower(lamp, true);
-    await vi.advanceTimersByTimeAsync(900);
-    expect(home.connectionTo(lamp)?.client).toBe(oldClient);
+    home.unplug(lamp);
+    home.plugIn(lamp); // the lamp looks for a phone again, so the app pings it over the old link
+    await vi.advanceTimersByTimeAsync(PING_TIMEOUT - 100); // the lamp could still answer
+    expect(home.connectionTo(lamp)?.client).toBe(oldLink);
 
-    await vi.advanceTimersByTimeAsync(3_000);
+    await vi.advanceTimersByTimeAsync(3_000); // time for the ping to fail, and for a new link
     expect(home.routeTo(lamp)).toBe('local connected');
-    expect(home.connectionTo(lamp)?.client).not.toBe(oldClient);
+    expect(home.connectionTo(lamp)?.client).not.toBe(oldLink);
     expect(home.sockets.size).toBe(1);
   });
 
-  it('reconnects even if the cloud does not know it', async () => {
+  it('gets a new link even if the cloud does not know the lamp', async () => {
     const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
     await home.startAndConnect();
-
-    home.setPower(unregistered, false);
-    void home.connectionTo(unregistered)?.client?.ping();
-    await vi.advanceTimersByTimeAsync(1_100); // a ping may take a second
+    home.unplug(unregistered);
+    home.startPing(unregistered); // as the app does now and then
+    await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 100);
     expect(home.connectionTo(unregistered)).toEqual({
       localDeviceId: 'unregistered',
       type: 'local',
       status: 'offline',
     });
 
-    home.setPower(unregistered, true);
+    home.plugIn(unregistered);
     await vi.advanceTimersByTimeAsync(1_000);
+
     expect(home.routeTo(unregistered)).toBe('local connected');
   });
 });
 
-it('uses the cloud each time a lamp’s link stalls, and calls the lamp back', async () => {
-  await home.startAndConnect();
-  for (const _time of ['first', 'second']) {
-    await vi.advanceTimersByTimeAsync(30_000);
+describe('a lamp whose link stalls', () => {
+  const CALLED_EVERY_SECOND_15_TIMES = { repeat: 15, interval: 1_000 };
+  beforeEach(() => home.startAndConnect());
+
+  /** Makes the lamp stop answering at home, and waits until the app has noticed. */
+  async function stallLink(): Promise<void> {
+    await vi.advanceTimersByTimeAsync(30_000); // the link has been silent for a while
+    lamp.answersAtHome = false;
+    letAppPingSilentLamp();
+    await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 1);
+  }
+
+  /** When the cloud reports something about a lamp whose link is silent, the app pings the lamp at home. */
+  function letAppPingSilentLamp(): void {
+    home.cloud.reportConnection(lamp);
+  }
+
+  async function endStall(): Promise<void> {
+    lamp.answersAtHome = true;
+    await vi.advanceTimersByTimeAsync(1_001); // until the next call
+  }
+
+  it('is reached through the cloud, and called every second, 15 times', async () => {
+    await stallLink();
+
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.seriesOfCalls().at(-1)).toEqual(CALLED_EVERY_SECOND_15_TIMES);
+  });
+
+  it('connects at home again as soon as it answers a call', async () => {
+    await stallLink();
+    await endStall();
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('is called, and connects again, each time its link stalls', async () => {
+    await stallLink();
+    await endStall();
     home.forgetCalls();
 
-    lamp.isFrozen = true;
-    home.cloud.sendEvent('deviceState', { deviceId: lamp.id, state: { connected: true, status: 'on' } });
-    await vi.advanceTimersByTimeAsync(1_001);
+    await stallLink();
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.seriesOfCalls().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+    expect(home.seriesOfCalls().at(-1)).toEqual(CALLED_EVERY_SECOND_15_TIMES);
 
-    lamp.thaw();
-    await vi.advanceTimersByTimeAsync(1_001);
+    await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');
-  }
+  });
 });
 
 describe('of two lamps with the same address', () => {
   beforeEach(() => {
-    home.addDevice('twin').address = lamp.address;
+    const twin = home.addDevice('twin');
+    twin.address = lamp.address;
   });
 
   it('only one is connected', async () => {
@@ -95,51 +136,47 @@ describe('of two lamps with the same address', () => {
   });
 });
 
-it('connects no lamp at home while only the cloud may be used', async () => {
+it('no lamp is connected at home if the user has chosen to use only the cloud', async () => {
   home.store.dispatch(appActions.setCloudOnly(true));
   await home.startAndConnect();
+
   expect(home.sockets.size).toBe(0);
 });
 
-it.each([
-  ['waits for the new device', 'start-listener'],
-  ['has ended', 'idle'],
-] as const)('accepts devices again when a setup that closed the server %s', async (_, mode) => {
-  await home.startAndConnect();
-  home.store.dispatch(connectionActions.setOnboardingMode('running'));
-  await closeTcpServer();
-  const newLamp = home.addDevice('new-lamp');
-  home.connect(newLamp);
-  expect(newLamp.sockets.size).toBe(0);
+describe('during the setup of a new device', () => {
+  it('no other lamp can connect', async () => {
+    const otherLamp = await startSetupAndAddLamp();
 
-  home.store.dispatch(connectionActions.setOnboardingMode(mode));
+    home.connect(otherLamp);
+
+    expect(otherLamp.sockets.size).toBe(0);
+  });
+
+  it('lamps can connect again when the setup waits for the new device to connect', async () => {
+    const newLamp = await startSetupAndAddLamp();
+
+    home.store.dispatch(connectionActions.setOnboardingMode('start-listener'));
+    await vi.advanceTimersByTimeAsync(0);
+    home.connect(newLamp);
+
+    expect(newLamp.sockets.size).toBe(1);
+  });
+});
+
+it('lamps can connect again after the setup of a new device', async () => {
+  const newLamp = await startSetupAndAddLamp();
+
+  home.store.dispatch(connectionActions.setOnboardingMode('idle'));
   await vi.advanceTimersByTimeAsync(0);
   home.connect(newLamp);
 
   expect(newLamp.sockets.size).toBe(1);
 });
 
-describe('the routines that a lamp lists', () => {
-  const listRoutines = (...ids: number[]) =>
-    home.connectionTo(lamp)?.client?.handleStateResponse({
-      type: 'routine_list',
-      routines: ids.map((id) => ({ id })),
-    });
-  beforeEach(() => home.startAndConnect());
-
-  it('are stored without the empty slots, whose id is -1', () => {
-    listRoutines(-1, 201);
-
-    expect(home.recordOf(lamp)).toMatchObject({
-      routineInfoList: [{ id: 201 }],
-      routineInfoUpdatedAt: Date.now(),
-    });
-  });
-
-  it('replace those that it listed before', () => {
-    listRoutines(201);
-    listRoutines();
-
-    expect(home.recordOf(lamp)).toMatchObject({ routineInfoList: [] });
-  });
-});
+/** Returns a lamp that hasn't connected to the phone yet. */
+async function startSetupAndAddLamp(): Promise<PretendDevice> {
+  await home.startAndConnect();
+  home.store.dispatch(connectionActions.setOnboardingMode('running'));
+  await closeTcpServer(); // the setup does this too, because it needs the port
+  return home.addDevice('new-lamp');
+}

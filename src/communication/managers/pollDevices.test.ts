@@ -6,6 +6,11 @@ import { useDeviceStateStore } from '../connections/deviceStateStore';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+/*
+ * Newer lamps report their changes only to the cloud, which passes them on to the phones. If that isn't possible, the
+ * app polls the lamps: it requests their state every three seconds.
+ */
+
 let home: PretendHome;
 let lamp: PretendDevice;
 
@@ -15,16 +20,10 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-/** Starts the app, and waits until all requests after the start are over. */
-async function startAndWait(): Promise<void> {
-  home.start();
-  await vi.advanceTimersByTimeAsync(20_000);
-}
-
-/** Makes the router block the lamp's internet access, or allow it again. */
-function setInternetAccess(isOnline: boolean): void {
-  lamp.isOnline = isOnline;
-  home.cloud.sendEvent('deviceState', { deviceId: lamp.id, state: { connected: isOnline } });
+/** Makes the router keep the lamp off the internet, or give it access again. The cloud reports that to the phone. */
+function setInternetAccess(hasInternet: boolean): void {
+  lamp.hasInternet = hasInternet;
+  home.cloud.reportConnection(lamp);
 }
 
 describe('changes by another phone appear within three seconds', () => {
@@ -37,72 +36,78 @@ describe('changes by another phone appear within three seconds', () => {
   }
 
   it('while the cloud is down', async () => {
-    await startAndWait();
+    await home.startAndFinishSearching();
     home.cloud.isUp = false;
 
     await expectChangesToAppear();
   });
 
   it('while the phone has no internet', async () => {
-    await startAndWait();
+    await home.startAndFinishSearching();
     home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false }));
 
     await expectChangesToAppear();
   });
 
-  it('while the router keeps the lamp off the internet', async () => {
-    await startAndWait();
+  it('while the lamp has no internet', async () => {
+    await home.startAndFinishSearching();
     setInternetAccess(false);
 
     await expectChangesToAppear();
   });
 
-  it('while the router keeps the lamp off the internet, even if that began while the cloud was down', async () => {
-    await startAndWait();
+  it('while the lamp has no internet, even if the cloud could not report that', async () => {
+    await home.startAndFinishSearching();
     home.cloud.isUp = false;
     await vi.advanceTimersByTimeAsync(5_000);
-    setInternetAccess(false);
-    home.cloud.isUp = true;
-    home.cloud.sendEvent('connect');
+    setInternetAccess(false); // the cloud's report is lost
+    home.cloud.reopenChannel();
     await vi.advanceTimersByTimeAsync(3_000);
 
     await expectChangesToAppear();
   });
 
-  it('while the router keeps the lamp off the internet, even after a logout and a login', async () => {
-    await startAndWait();
+  it('while the lamp has no internet, even after a logout and a login', async () => {
+    await home.startAndFinishSearching();
     setInternetAccess(false);
-    useConnectionStore.getState().setAllConnections({});
-    useDeviceStateStore.getState().resetAllState();
-    home.cloud.sendEvent('connect'); // a logout reopens the channel
-    home.announce(lamp);
-    await vi.advanceTimersByTimeAsync(3_000);
+    await logOutAndIn();
 
     await expectChangesToAppear();
   });
 
   it('if the lamp has never been connected to the cloud', async () => {
-    lamp.isOnline = false;
-    await startAndWait();
+    lamp.hasInternet = false;
+    await home.startAndFinishSearching();
 
     await expectChangesToAppear();
   });
 });
 
-describe('a lamp gets no polls', () => {
-  it('before it has answered the previous one', async () => {
-    await startAndWait();
+/** Does what a logout and a login do to the connections, and waits until the lamp is connected again. */
+async function logOutAndIn(): Promise<void> {
+  useConnectionStore.getState().setAllConnections({});
+  useDeviceStateStore.getState().resetAllState();
+  home.cloud.reopenChannel();
+  home.announce(lamp);
+  await vi.advanceTimersByTimeAsync(3_000);
+}
+
+describe('a lamp is not polled', () => {
+  it('again before it has answered the previous poll', async () => {
+    await home.startAndFinishSearching();
     home.cloud.isUp = false;
     home.delay = () => 8_000;
     const polls = vi.spyOn(lamp, 'answer');
 
-    await vi.advanceTimersByTimeAsync(20_000);
+    // A poll is due every 3 seconds, and is answered 8 seconds later. So the app polls after 3, 12 and 21 seconds, and
+    // the answers arrive after 11, 20 and 29.
+    await vi.advanceTimersByTimeAsync(22_000);
 
     expect(polls).toHaveBeenCalledTimes(2);
   });
 
   it('while another device is being set up', async () => {
-    await startAndWait();
+    await home.startAndFinishSearching();
     home.cloud.isUp = false;
     home.store.dispatch(connectionActions.setOnboardingMode('running'));
     const polls = vi.spyOn(lamp, 'answer');
@@ -111,18 +116,27 @@ describe('a lamp gets no polls', () => {
 
     expect(polls).not.toHaveBeenCalled();
   });
+});
 
-  it('once it is connected to the cloud, which is looked up only once', async () => {
-    lamp.isOnline = false;
-    await startAndWait();
+describe('when the router gives a lamp access to the internet, the app', () => {
+  beforeEach(async () => {
+    lamp.hasInternet = false;
+    await home.startAndFinishSearching();
     setInternetAccess(true);
-    await vi.advanceTimersByTimeAsync(15_000); // time for the lamp's address to be looked up once
-    const polls = vi.spyOn(lamp, 'answer');
-    home.cloud.requests.length = 0;
+    await vi.advanceTimersByTimeAsync(15_000); // until the app has compared the lamp's address with the cloud's
+  });
 
+  it('stops polling the lamp', async () => {
+    const polls = vi.spyOn(lamp, 'answer');
     await vi.advanceTimersByTimeAsync(60_000);
 
     expect(polls).not.toHaveBeenCalled();
+  });
+
+  it('does not poll the cloud instead', async () => {
+    home.cloud.requests.length = 0;
+    await vi.advanceTimersByTimeAsync(60_000);
+
     expect(home.cloud.requests).toEqual([]);
   });
 });

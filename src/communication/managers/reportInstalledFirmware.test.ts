@@ -4,6 +4,11 @@ import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+/*
+ * An update has ended when the lamp connects again. The firmware version that it reports then says whether the update
+ * has succeeded. Versions are compared without regard to case, because lamps and the cloud write "V" or "v".
+ */
+
 let home: PretendHome;
 let lamp: PretendDevice;
 
@@ -13,23 +18,23 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-/** Connects the lamp, which then reports its firmware version. `record` is what the app knows before that. */
-async function connectLamp(reportedVersion: string, record: Partial<DeviceRecord>): Promise<void> {
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...record }));
+/** Connects the lamp, which reports its version. `knownBefore` is what the app has stored about it until then. */
+async function connectLamp(reportedVersion: string, knownBefore: Partial<DeviceRecord>): Promise<void> {
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...knownBefore }));
   lamp.firmwareVersion = reportedVersion;
   await home.startAndConnect();
 }
 
-const shownToasts = () => home.toasts.map(({ text2 }) => text2);
+const shownMessages = () => home.toasts.map(({ text2 }) => text2);
 
-it('completes an update if the lamp reports a new version', async () => {
+it('an update has succeeded if the lamp reports a new version', async () => {
   await connectLamp('V1.0.3', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' });
-  expect(shownToasts()).toEqual(['V1.0.3 Update installed']);
+  expect(shownMessages()).toEqual(['V1.0.3 Update installed']);
 });
 
-it('completes an update even if another phone has already stored the new version', async () => {
+it('an update has succeeded even if another phone has already stored the new version', async () => {
   await connectLamp('V1.0.4', {
     updateState: 'INSTALLING',
     firmwareVersion: 'V1.0.4',
@@ -37,24 +42,24 @@ it('completes an update even if another phone has already stored the new version
   });
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' });
-  expect(shownToasts()).toEqual(['V1.0.4 Update installed']);
+  expect(shownMessages()).toEqual(['V1.0.4 Update installed']);
 });
 
-it('marks an update as failed if the lamp still reports the old version', async () => {
+it('an update has failed if the lamp still reports the old version', async () => {
   await connectLamp('v1.0.2', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.0.2' });
-  expect(shownToasts()).toEqual(['Update failed']);
+  expect(shownMessages()).toEqual(['Update failed']);
 });
 
-it('changes nothing if no update was running and the version is known', async () => {
+it('nothing is stored or shown if there was no update and the version is the same', async () => {
   await connectLamp('v1.0.2', { firmwareVersion: 'V1.0.2' });
 
-  expect(home.recordOf(lamp)).toMatchObject({ firmwareVersion: 'V1.0.2' });
-  expect(shownToasts()).toEqual([]);
+  expect(home.recordOf(lamp)).toMatchObject({ firmwareVersion: 'V1.0.2' }); // still with a capital V
+  expect(shownMessages()).toEqual([]);
 });
 
-it('passes on the lamp’s record from before the update, which listeners need to judge it', async () => {
+it('the firmware service gets the new version, and the lamp’s record from before the update', async () => {
   const onReport = vi.fn(async () => {});
   handleFirmwareReports(onReport);
 
@@ -65,6 +70,7 @@ it('passes on the lamp’s record from before the update, which listeners need t
       expect.objectContaining({
         eventSource: FWUpdateEvent.Local_TCP,
         device: expect.objectContaining({ firmwareVersion: 'V1.0.2' }),
+        data: { fwVersion: 'V1.0.3' },
       }),
     ],
   ]);

@@ -2,13 +2,18 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
-/** How often a search tries to find its device. */
+/*
+ * If a newer lamp doesn't announce itself, the app can search for it. It looks up the lamp's address in the cloud, or,
+ * if the cloud reports none, by the lamp's host name. Then it checks that the lamp answers there.
+ */
+
+/** How long a search waits before each of its attempts. */
 const INTERVAL = 7_000;
 
 let home: PretendHome;
 let lamp: PretendDevice;
 
-/** Adds a device that the app reaches only through the cloud until it searches for the device. */
+/** Adds a device that is connected only through the cloud until the app searches for it. */
 function addUnannouncedDevice(name: string, fields?: Parameters<PretendHome['addNewerDevice']>[1]) {
   const device = home.addNewerDevice(name, fields);
   device.isAnnounced = false;
@@ -38,44 +43,43 @@ describe('the search for a lamp', () => {
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('sends no token to a stranger with the same host name if the cloud reports the address', async () => {
+  it('prefers the address from the cloud to that of a stranger with the lamp’s host name', async () => {
     const stranger = addUnannouncedDevice('stranger');
     stranger.hostName = lamp.hostName;
-    lamp.hostName = 'unheard';
+    lamp.hostName = 'another-name'; // so the lamp's usual name only leads to the stranger
 
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.connectionTo(lamp)?.ipAddress).toBe(lamp.address);
+    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
     expect(stranger.receivedTokens).toEqual([]);
   });
 
-  it('does not connect a stranger who answers at the address that the cloud reports', async () => {
-    const stranger = addUnannouncedDevice('stranger', { accessToken: lamp.record.accessToken });
-    stranger.address = lamp.address;
-    lamp.address = '127.0.20.99';
-    lamp.hostName = 'unheard';
-    home.cloud.knownAddress = stranger.address;
-    searchFor(lamp);
+  it('does not connect another device that answers at the address from the cloud', async () => {
+    // Because this device accepts the lamp's token, the app can only recognise it by its id.
+    const otherDevice = addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
+    home.cloud.knownAddress = otherDevice.address; // the cloud reports this address for the lamp
+    lamp.hostName = 'another-name'; // so only the cloud could tell its real address
 
+    searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(home.routeTo(lamp)).toBe('cloud connected');
 
     home.cloud.knownAddress = lamp.address;
     await vi.advanceTimersByTimeAsync(INTERVAL);
-    expect(home.connectionTo(lamp)).toMatchObject({ type: 'local', ipAddress: lamp.address });
+    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 
-  it('goes on if a search for a device that is already connected at home is requested', async () => {
+  it('goes on if the app then searches for a device that is already connected', async () => {
     const connectedLamp = home.addNewerDevice('connected-lamp');
     home.announce(connectedLamp);
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(connectedLamp)).toBe('local connected');
 
     searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(5_000);
+    await vi.advanceTimersByTimeAsync(INTERVAL - 2_000);
     searchFor(connectedLamp);
-    await vi.advanceTimersByTimeAsync(2_000);
+    await vi.advanceTimersByTimeAsync(2_000); // INTERVAL has passed since the first search began
 
     expect(home.routeTo(lamp)).toBe('local connected');
   });
@@ -84,7 +88,7 @@ describe('the search for a lamp', () => {
     const otherLamp = addUnannouncedDevice('other-lamp');
 
     searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(5_000);
+    await vi.advanceTimersByTimeAsync(INTERVAL - 2_000);
     searchFor(otherLamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
@@ -92,7 +96,7 @@ describe('the search for a lamp', () => {
     expect(home.routeTo(otherLamp)).toBe('local connected');
   });
 
-  it('ends after five tries', async () => {
+  it('ends after five attempts', async () => {
     lamp.isServing = false;
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(5 * INTERVAL);

@@ -6,22 +6,26 @@ import {
   onboardingDeviceRestServerTracker as tracker,
 } from './onboardingDeviceRestServerTracker';
 
-const { CONNECTED, CONNECTION_SKIPPED_OR_FAILED } = RestServerConnectionState;
-
-let home: PretendHome;
-let lamp: PretendDevice;
-
-beforeEach(() => {
-  home = new PretendHome();
-  lamp = home.addNewerDevice('lamp');
-  tracker.reset();
-});
-afterEach(() => home.stop());
+/** How long a new lamp gets to join the network and start its server, before the app pings it. */
+const START_TIME = 9_000;
+/** How long the app waits for the answer to each of its three pings. */
+const PING_TIMEOUT = 1_500;
+const PAUSE_BETWEEN_PINGS = 1_000;
 
 describe('the server of a new lamp', () => {
+  let home: PretendHome;
+  let lamp: PretendDevice;
+
+  beforeEach(() => {
+    home = new PretendHome();
+    lamp = home.addNewerDevice('lamp');
+    tracker.reset();
+    void tracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
+  });
+  afterEach(() => home.stop());
+
   /** Checks that the server counts as ready after this time, and not a millisecond earlier. */
   async function expectReadyAfter(milliseconds: number): Promise<void> {
-    void tracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
     await vi.advanceTimersByTimeAsync(milliseconds - 1);
     expect(tracker.isServerReady()).toBe(false);
 
@@ -29,23 +33,27 @@ describe('the server of a new lamp', () => {
     expect(tracker.isServerReady()).toBe(true);
   }
 
-  it('is ready after 9 seconds if it answers the first ping', async () => {
-    await expectReadyAfter(9_000);
-    expect(tracker.getServerState()).toBe(CONNECTED);
+  it('is ready when it answers the first ping', async () => {
+    await expectReadyAfter(START_TIME);
+
+    expect(tracker.getServerState()).toBe(RestServerConnectionState.CONNECTED);
   });
 
-  it('is ready after 11.5 seconds if it answers the second ping', async () => {
-    lamp.isFrozen = true;
-    setTimeout(() => lamp.thaw(), 10_000);
+  it('is ready when it answers the second ping', async () => {
+    lamp.answersAtHome = false;
+    const endOfFirstPing = START_TIME + PING_TIMEOUT;
+    setTimeout(() => Object.assign(lamp, { answersAtHome: true }), endOfFirstPing);
 
-    await expectReadyAfter(11_500);
-    expect(tracker.getServerState()).toBe(CONNECTED);
+    await expectReadyAfter(endOfFirstPing + PAUSE_BETWEEN_PINGS);
+
+    expect(tracker.getServerState()).toBe(RestServerConnectionState.CONNECTED);
   });
 
-  it('counts as ready after three pings without an answer, so that the app still tries to connect', async () => {
-    lamp.isFrozen = true;
+  it('counts as ready even if it has answered none of three pings, or the app would never connect', async () => {
+    lamp.answersAtHome = false;
 
-    await expectReadyAfter(15_500);
-    expect(tracker.getServerState()).toBe(CONNECTION_SKIPPED_OR_FAILED);
+    await expectReadyAfter(START_TIME + 3 * PING_TIMEOUT + 2 * PAUSE_BETWEEN_PINGS);
+
+    expect(tracker.getServerState()).toBe(RestServerConnectionState.CONNECTION_SKIPPED_OR_FAILED);
   });
 });

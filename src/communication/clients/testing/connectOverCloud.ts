@@ -4,46 +4,65 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import { CloudClient } from '../CloudClient';
 import { ClientVariants } from '../clientOptions';
 import type { CloudDeviceApi } from '../cloudDeviceApi';
-import { recordReports } from './recordReports';
+import { recordLinkReports, recordReports } from './recordReports';
 
-const refusal = new RequestFailure('Request failed with status code 404', 'http://cloud/device/x/state');
+const noAnswer = new RequestFailure('Network Error', 'http://cloud/device/x/state');
 
-/** Creates a client with a simulated cloud. Requests that have no entry in `answers` fail. */
-export function connectOverCloud(
-  record: DeviceRecord,
-  answers: Partial<Record<keyof CloudDeviceApi, unknown>> = {},
-) {
+/** What the cloud answers to each kind of request. Requests without an entry get no answer. */
+interface CloudAnswers {
+  /** Changes the state. */
+  write?: unknown;
+  /** Sends any other command, for example to store a routine. */
+  sendCommand?: unknown;
+  readState?: unknown;
+  /** Makes the cloud ping the device. */
+  ping?: unknown;
+  readSystemInfo?: unknown;
+  update?: unknown;
+}
+
+/** Creates a client with a simulated cloud. */
+export function connectOverCloud(record: DeviceRecord, answers: CloudAnswers = {}) {
+  const requests: (keyof CloudAnswers)[] = [];
   /** Some operations return the answer, or throw. */
-  const answerOrThrow = (operation: keyof CloudDeviceApi) =>
+  const answerOrThrow = (request: keyof CloudAnswers) =>
     vi.fn(async (..._request: unknown[]) => {
-      if (operation in answers) return answers[operation];
-      throw refusal;
+      requests.push(request);
+      if (request in answers) return answers[request];
+      throw noAnswer;
     });
   /** Others return an object with the answer or the error. */
-  const answerOrError = (operation: keyof CloudDeviceApi) =>
-    vi.fn(async (..._request: unknown[]) =>
-      operation in answers ? { data: answers[operation] } : { error: refusal },
-    );
+  const answerOrError = (request: keyof CloudAnswers) =>
+    vi.fn(async (..._request: unknown[]) => {
+      requests.push(request);
+      return request in answers ? { data: answers[request] } : { error: noAnswer };
+    });
   const cloud = {
-    setDeviceState: answerOrThrow('setDeviceState'),
+    write: answerOrThrow('write'),
     sendCommand: answerOrThrow('sendCommand'),
-    sendRestCommand: answerOrThrow('sendRestCommand'),
-    getDeviceState: answerOrError('getDeviceState'),
-    getDevicePing: answerOrError('getDevicePing'),
-    getDeviceInfo: answerOrError('getDeviceInfo'),
-    updateFW: answerOrError('updateFW'),
+    readState: answerOrError('readState'),
+    ping: answerOrError('ping'),
+    readSystemInfo: answerOrError('readSystemInfo'),
+    update: answerOrError('update'),
+  };
+  const api: Record<keyof CloudDeviceApi, unknown> = {
+    setDeviceState: cloud.write,
+    sendCommand: cloud.sendCommand,
+    getDeviceState: cloud.readState,
+    getDevicePing: cloud.ping,
+    getDeviceInfo: cloud.readSystemInfo,
+    updateFW: cloud.update,
+    sendRestCommand: undefined,
   };
   const { callbacks, ...reports } = recordReports();
-  // As in the app, a client is released after it has disconnected.
-  const onDisconnect = vi.fn((..._: unknown[]) => client.release());
-  const onConnectionStatusResponse = vi.fn();
-  const client: CloudClient = new CloudClient({
+  const { linkCallbacks, linkReports } = recordLinkReports();
+  const client = new CloudClient({
     variant: ClientVariants.CLOUD,
     device: record,
-    nativeClient: cloud as unknown as CloudDeviceApi,
+    nativeClient: api as CloudDeviceApi,
     ...callbacks,
-    onDisconnect,
-    onConnectionStatusResponse,
+    ...linkCallbacks,
   });
-  return { client, cloud, onDisconnect, onConnectionStatusResponse, ...reports };
+  /** `requests` lists the kinds of all requests to the cloud, in this order. */
+  return { client, cloud, requests, linkReports, ...reports };
 }

@@ -4,18 +4,18 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import { ClientVariants, type LocalRestClientOptions } from '../clientOptions';
 import { LocalRestClient } from '../LocalRestClient';
 import type { LocalRestApi } from '../localRestApi';
-import { recordReports } from './recordReports';
+import { recordLinkReports, recordReports } from './recordReports';
 
 export const ipAddress = '127.0.20.3';
 
 /** How a request fails if the device doesn't answer. */
 export const noAnswer = new RequestFailure('Network Error', `http://${ipAddress}:3333/api/v1/system/command`);
 
-/** What a device answers to each kind of request. Requests without an entry fail. */
+/** What a device answers to each kind of request. Requests without an entry get no answer. */
 interface DeviceAnswers {
   ping?: unknown;
   readState?: unknown;
-  readVersion?: unknown;
+  readSystemInfo?: unknown;
   /** Changes the state. */
   write?: unknown;
   /** Sends any other command, for example to store a routine. */
@@ -31,47 +31,55 @@ export function connectOverRest(
   answers: DeviceAnswers = {},
   options: Partial<LocalRestClientOptions> = {},
 ) {
-  const answer = (request: keyof DeviceAnswers) =>
+  const requests: (keyof DeviceAnswers)[] = [];
+  /** Most requests return the answer, or throw. */
+  const answerOrThrow = (request: keyof DeviceAnswers) =>
     vi.fn(async (..._request: unknown[]) => {
+      requests.push(request);
       if (request in answers) return answers[request];
       throw noAnswer;
     });
+  /** Others return an object with the answer or the error. */
+  const answerOrError = (request: keyof DeviceAnswers) =>
+    vi.fn(async (..._request: unknown[]) => {
+      requests.push(request);
+      return request in answers ? { data: answers[request] } : { error: noAnswer };
+    });
   const device = {
-    ping: answer('ping'),
-    readState: answer('readState'),
-    readVersion: answer('readVersion'),
-    write: answer('write'),
-    sendCommand: answer('sendCommand'),
-    readPath: answer('readPath'),
-    update: answer('update'),
+    ping: answerOrThrow('ping'),
+    readState: answerOrThrow('readState'),
+    readSystemInfo: answerOrError('readSystemInfo'),
+    write: answerOrThrow('write'),
+    sendCommand: answerOrThrow('sendCommand'),
+    readPath: answerOrThrow('readPath'),
+    update: answerOrError('update'),
   };
   const api: Record<keyof LocalRestApi, unknown> = {
     getDevicePingLocal: device.ping,
     getDeviceStateLocal: device.readState,
-    getDeviceSystemInfoLegacy: device.readVersion,
+    getDeviceSystemInfoLegacy: device.readSystemInfo,
     sendCommandToDedicatedEndpoint: device.write,
     sendCommandLocal: device.sendCommand,
     readDataFromDedicatedEndpoint: device.readPath,
     updateFirmwareViaREST: device.update,
   };
+  /** The route for messages that the device hasn't answered. */
   const cloud = {
-    sendCommand: vi.fn(async () => ({ type: 'error', error: 'full' })),
-    setDeviceState: vi.fn(async () => {}),
+    sendCommand: vi.fn(async (..._request: unknown[]): Promise<unknown> => ({ type: 'success' })),
+    setDeviceState: vi.fn(async (..._request: unknown[]): Promise<unknown> => undefined),
   };
   const { callbacks, ...reports } = recordReports();
-  // As in the app, a client is released after it has disconnected.
-  const onDisconnect = vi.fn((..._: unknown[]) => client.release());
-  const onConnectionStatusResponse = vi.fn();
-  const client: LocalRestClient = new LocalRestClient({
+  const { linkCallbacks, linkReports } = recordLinkReports();
+  const client = new LocalRestClient({
     variant: ClientVariants.LOCAL_REST,
     device: record,
     nativeClient: api as LocalRestApi,
     ...callbacks,
-    onDisconnect,
-    onConnectionStatusResponse,
+    ...linkCallbacks,
     fallBackApi: cloud,
     ipAddress,
     ...options,
   });
-  return { client, device, cloud, onDisconnect, onConnectionStatusResponse, ...reports };
+  /** `requests` lists the kinds of all requests to the device, in this order. */
+  return { client, device, requests, cloud, linkReports, ...reports };
 }

@@ -1,103 +1,128 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { appService } from '#/core/requests/appService';
 import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
 
-const { probe } = vi.hoisted(() => ({ probe: vi.fn<() => Promise<boolean>>() }));
-vi.mock('#/core/requests/appService', () => ({ appService: { checkInternetConnection: probe } }));
+/*
+ * While the cloud may be down, the app probes it every two seconds. `start` is called after a server error, and
+ * `startUnlessRunning` if a request gets no answer at all.
+ */
+
+const INTERVAL = 2_000;
+const probe = vi.spyOn(appService, 'checkInternetConnection');
+const isConnected = () => useCloudHealthCheckStore.getState().isConnected;
 
 beforeEach(() => {
   vi.useFakeTimers();
   probe.mockReset();
-  cloudHealthCheck.stop();
   useCloudHealthCheckStore.getState().setIsConnected(true);
 });
+afterEach(() => {
+  cloudHealthCheck.stop();
+  vi.useRealTimers();
+});
 
-it('reports an outage after the first failed probe', async () => {
+it('an outage is reported after the first failed probe', async () => {
   probe.mockResolvedValue(false);
   cloudHealthCheck.start();
 
-  await vi.advanceTimersByTimeAsync(1999);
+  await vi.advanceTimersByTimeAsync(INTERVAL - 1);
   expect(isConnected()).toBe(true);
+
   await vi.advanceTimersByTimeAsync(1);
   expect(isConnected()).toBe(false);
 });
 
-it('reports the end of an outage after the first successful probe, and then stops', async () => {
-  probe.mockResolvedValue(false);
-  cloudHealthCheck.start();
-  await vi.advanceTimersByTimeAsync(2000);
+describe('the end of an outage', () => {
+  beforeEach(async () => {
+    probe.mockResolvedValue(false);
+    cloudHealthCheck.start();
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(isConnected()).toBe(false);
+    probe.mockReset();
+    probe.mockResolvedValue(true);
+  });
 
-  probe.mockResolvedValue(true);
-  await vi.advanceTimersByTimeAsync(1999);
-  expect(isConnected()).toBe(false);
-  await vi.advanceTimersByTimeAsync(1);
-  expect(isConnected()).toBe(true);
+  it('is reported after the first successful probe', async () => {
+    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
+    expect(isConnected()).toBe(false);
 
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(probe).toHaveBeenCalledTimes(2);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(isConnected()).toBe(true);
+  });
+
+  it('ends the probes', async () => {
+    await vi.advanceTimersByTimeAsync(10 * INTERVAL);
+
+    expect(probe).toHaveBeenCalledOnce();
+  });
 });
 
-it('does not postpone the probe when more calls get no answer', async () => {
-  probe.mockResolvedValue(false);
-  for (let call = 0; call < 4; call++) {
+describe('the next probe', () => {
+  beforeEach(() => void probe.mockResolvedValue(false));
+
+  it('is not postponed by further requests without an answer', async () => {
     cloudHealthCheck.startUnlessRunning();
-    await vi.advanceTimersByTimeAsync(500);
-  }
-  expect(isConnected()).toBe(false);
+    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
+    cloudHealthCheck.startUnlessRunning();
+    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
+
+    expect(probe).toHaveBeenCalledOnce();
+  });
+
+  it('is postponed by each further server error', async () => {
+    cloudHealthCheck.start();
+    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
+    cloudHealthCheck.start();
+
+    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
+    expect(probe).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(probe).toHaveBeenCalledOnce();
+  });
 });
 
-it('postpones the probe after each server error', async () => {
-  probe.mockResolvedValue(false);
-  cloudHealthCheck.start();
-  await vi.advanceTimersByTimeAsync(1500);
-  cloudHealthCheck.start();
+describe('if the second probe begins before the first one has been answered', () => {
+  let answerFirstProbe: (isUp: boolean) => Promise<void>;
+  let answerSecondProbe: (isUp: boolean) => Promise<void>;
 
-  await vi.advanceTimersByTimeAsync(1999);
-  expect(probe).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(1);
-  expect(probe).toHaveBeenCalledOnce();
+  beforeEach(async () => {
+    answerFirstProbe = holdNextAnswer();
+    answerSecondProbe = holdNextAnswer();
+    cloudHealthCheck.start();
+    await vi.advanceTimersByTimeAsync(2 * INTERVAL);
+    expect(probe).toHaveBeenCalledTimes(2);
+  });
+
+  it('the first answer is ignored if it arrives last', async () => {
+    await answerSecondProbe(false);
+    await answerFirstProbe(true);
+
+    expect(isConnected()).toBe(false);
+  });
+
+  it('the second answer can report a new outage, during which the cloud is probed again', async () => {
+    await answerFirstProbe(true);
+    expect(isConnected()).toBe(true);
+
+    await answerSecondProbe(false);
+    expect(isConnected()).toBe(false);
+
+    probe.mockResolvedValue(true);
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(isConnected()).toBe(true);
+  });
 });
 
-it('ignores a late answer to an earlier probe', async () => {
-  const answerFirst = holdAnswer();
-  const answerSecond = holdAnswer();
-  cloudHealthCheck.start();
-  await vi.advanceTimersByTimeAsync(4000);
-
-  await answerSecond(false);
-  await answerFirst(true);
-
-  expect(isConnected()).toBe(false);
-});
-
-it('probes the cloud again if a late answer reports a new outage', async () => {
-  const answerFirst = holdAnswer();
-  const answerSecond = holdAnswer();
-  cloudHealthCheck.start();
-  await vi.advanceTimersByTimeAsync(4000);
-  await answerFirst(true);
-  expect(isConnected()).toBe(true);
-
-  await answerSecond(false);
-  expect(isConnected()).toBe(false);
-
-  probe.mockResolvedValue(true);
-  await vi.advanceTimersByTimeAsync(2000);
-  expect(isConnected()).toBe(true);
-});
-
-/** Delays the answer to the next probe. Returns a function that sends it. */
-function holdAnswer() {
-  let answer = (_isConnected: boolean) => {};
+/** Holds back the answer to the next probe. Returns a function that sends it. */
+function holdNextAnswer(): (isUp: boolean) => Promise<void> {
+  let answer = (_isUp: boolean) => {};
   const held = new Promise<boolean>((resolve) => {
     answer = resolve;
   });
   probe.mockReturnValueOnce(held);
-  return async (isConnected: boolean) => {
-    answer(isConnected);
+  return async (isUp) => {
+    answer(isUp);
     await vi.advanceTimersByTimeAsync(0);
   };
-}
-
-function isConnected() {
-  return useCloudHealthCheckStore.getState().isConnected;
 }

@@ -14,51 +14,81 @@ vi.mock('#/i18n/locale', async (original) => ({
 }));
 vi.spyOn(console, 'log').mockReturnValue();
 
-let api: CloudApi;
-afterEach(() => cloudHealthCheck.stop());
 beforeEach(() => {
   fakeCloud.reset();
   respondWith('{"success":true,"rooms":[]}');
-  api = createApi({ boundToken: 'my-token', currentToken: 'my-token' });
 });
+afterEach(() => cloudHealthCheck.stop());
 
-describe('requests are sent with', () => {
-  it('the token that the API was created with, even after another login', async () => {
-    const oldApi = createApi({ boundToken: 'old', currentToken: 'new' });
-    await sendDeviceRequests(oldApi);
-    await oldApi.updateDevice('lamp', {});
+function respondWith(body: string): void {
+  fakeCloud.respond.mockResolvedValue({ body });
+}
 
-    expect(fakeCloud.requests).toHaveLength(8);
-    for (const { headers } of fakeCloud.requests) expect(headers?.Authorization).toBe('Bearer old');
+/** Creates an API while `tokenAtCreation` is the account's token. `currentToken` may come from a later login. */
+function createApi({ tokenAtCreation, currentToken }: { tokenAtCreation: string; currentToken: string }) {
+  return createCloudApi({
+    boundToken: tokenAtCreation,
+    readAccountToken: () => currentToken,
+    show: () => {},
+    handleLogout: () => {},
+  });
+}
+
+const api = createApi({ tokenAtCreation: 'my-token', currentToken: 'my-token' });
+
+describe('the token in a request', () => {
+  const tokenOfLastRequest = () => fakeCloud.requests.at(-1)?.headers?.Authorization;
+
+  /** The requests that connections to devices send. A connection keeps the API that it was created with. */
+  const requestsToDevice: Record<string, (api: CloudApi) => Promise<unknown>> = {
+    sendRestCommand: (api) => api.sendRestCommand('lamp', { path: 'system/info', method: 'GET' }),
+    getDeviceInfo: (api) => api.getDeviceInfo('lamp'),
+    getDeviceState: (api) => api.getDeviceState('lamp'),
+    getDevicePing: (api) => api.getDevicePing('lamp'),
+    updateFW: (api) => api.updateFW('lamp', { url: '' }),
+    setDeviceState: (api) => api.setDeviceState('lamp', { payload: {} }),
+    sendCommand: (api) => api.sendCommand('lamp', {}),
+  };
+
+  it('is the one that the API was created with, even after another login', async () => {
+    const earlierApi = createApi({ tokenAtCreation: 'earlier-token', currentToken: 'new-token' });
+
+    for (const [name, send] of Object.entries(requestsToDevice)) {
+      await send(earlierApi);
+      expect(tokenOfLastRequest(), name).toBe('Bearer earlier-token');
+    }
+    await earlierApi.updateDevice('lamp', {});
+    expect(tokenOfLastRequest()).toBe('Bearer earlier-token');
   });
 
-  it('the current token if they are for a device and the API was created before the login', async () => {
-    await sendDeviceRequests(createApi({ boundToken: '', currentToken: 'new' }));
+  describe('if the API was created before the login', () => {
+    const apiFromBeforeLogin = createApi({ tokenAtCreation: '', currentToken: 'new-token' });
 
-    expect(fakeCloud.requests).toHaveLength(7);
-    for (const { headers } of fakeCloud.requests) expect(headers?.Authorization).toBe('Bearer new');
+    it('is the current user’s token for requests to a device', async () => {
+      for (const [name, send] of Object.entries(requestsToDevice)) {
+        await send(apiFromBeforeLogin);
+        expect(tokenOfLastRequest(), name).toBe('Bearer new-token');
+      }
+    });
+
+    it('is empty for all other requests', async () => {
+      await apiFromBeforeLogin.updateDevice('lamp', {});
+      expect(tokenOfLastRequest()).toBe('Bearer ');
+    });
   });
 
-  it('an empty token if they are for anything else and the API was created before the login', async () => {
-    await createApi({ boundToken: '', currentToken: 'new' }).updateDevice('lamp', {});
-    expect(fakeCloud.requests).toMatchObject([{ headers: { Authorization: 'Bearer ' } }]);
+  it.each(['other-token', ''])('is the one that the caller names for the settings: "%s"', async (token) => {
+    await api.getSettingsFromCloud(token);
+    expect(tokenOfLastRequest()).toBe(`Bearer ${token}`);
   });
 
-  it('the token that the caller names for the settings, even if it is empty', async () => {
-    await api.getSettingsFromCloud('new');
-    await api.getSettingsFromCloud('');
-    expect(fakeCloud.requests).toMatchObject([
-      { headers: { Authorization: 'Bearer new' } },
-      { headers: { Authorization: 'Bearer ' } },
-    ]);
-  });
-
-  it('the API’s own token if the caller names an empty one for the profile', async () => {
+  it('is the API’s own if the caller names an empty one for the profile', async () => {
     await api.profileGet('');
-    expect(fakeCloud.requests).toMatchObject([{ headers: { Authorization: 'Bearer my-token' } }]);
+    expect(tokenOfLastRequest()).toBe('Bearer my-token');
   });
 
-  it('no token at all if they need no login', async () => {
+  it('is missing if the request needs no login', async () => {
+    // The response suits only the last request, but all three are sent.
     await api.profileLogin({ email: 'a', password: 'b' }).catch(() => {});
     await api.getTermsOfUse().catch(() => {});
     await api.profileRequestPasswordReset('a');
@@ -68,8 +98,8 @@ describe('requests are sent with', () => {
   });
 });
 
-it('requests the terms of use in the phone’s language', async () => {
-  await api.getTermsOfUse().catch(() => {});
+it('the terms of use are requested in the phone’s language', async () => {
+  await api.getTermsOfUse().catch(() => {}); // the response contains no terms
   expect(fakeCloud.requests).toMatchObject([
     { url: 'http://cloud/legal/termsOfUse?locale=de', headers: { 'Accept-Language': 'de' } },
   ]);
@@ -91,20 +121,31 @@ describe('the code of an air filter', () => {
   });
 });
 
-it.each(['<h1>Back soon</h1>', '{"statusCode":503,"message":"Back soon"}'])(
-  'every request fails if the cloud responds with %s',
-  async (response) => {
-    respondWith(response);
-    const { sendBatchCommand, ...others } = api;
+/** Calls an operation with arguments that suit all of them. Returns whether it rejects or returns an error. */
+async function fails(name: keyof CloudApi): Promise<boolean> {
+  const operation = api[name] as (...args: unknown[]) => Promise<{ error?: unknown } | null | undefined>;
+  try {
+    const result = await operation('1', {});
+    return Boolean(result?.error);
+  } catch {
+    return true;
+  }
+}
 
-    for (const name of Object.keys(others) as (keyof typeof others)[])
-      expect(await fails(name), name).toBe(true);
-    // This operation returns nothing if it fails.
-    expect(await sendBatchCommand([])).toBeUndefined();
-  },
-);
+it.each([
+  ['a web page', '<h1>Back soon</h1>'],
+  ['an error with the status of a success', '{"statusCode":503,"message":"Back soon"}'],
+])('every operation fails if the response is %s', async (_, response) => {
+  respondWith(response);
+  const { sendBatchCommand, ...others } = api;
 
-describe('every change', () => {
+  for (const name of Object.keys(others) as (keyof typeof others)[])
+    expect(await fails(name), name).toBe(true);
+  // This operation returns nothing if it fails.
+  expect(await sendBatchCommand([])).toBeUndefined();
+});
+
+describe('an operation that changes something', () => {
   const changes = [
     'updateDevice',
     'sendSettingsToCloud',
@@ -118,25 +159,28 @@ describe('every change', () => {
     'unlinkAlexa',
   ] as const;
 
-  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])('fails after %s', async (response) => {
-    respondWith(response);
-    for (const name of changes) expect(await fails(name), name).toBe(true);
-  });
+  it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])(
+    'fails if the response is %s',
+    async (response) => {
+      respondWith(response);
+      for (const name of changes) expect(await fails(name), name).toBe(true);
+    },
+  );
 
-  it.each(['OK', '', 'null'])('succeeds after "%s"', async (response) => {
+  it.each(['OK', '', 'null'])('succeeds if the response is "%s"', async (response) => {
     respondWith(response);
     for (const name of changes) expect(await fails(name), name).toBe(false);
   });
 });
 
-describe.each(['OK', '', 'null'])('after the response "%s"', (response) => {
+describe.each(['OK', '', 'null'])('if the cloud only responds with "%s"', (response) => {
   beforeEach(() => respondWith(response));
 
   it('a new password counts as accepted', async () => {
     expect(await api.profileChangePassword('old', 'new')).toEqual({ success: true });
   });
 
-  it('the new profile is the one that was sent', async () => {
+  it('the result of a change to the profile is what was sent', async () => {
     expect(await api.profileEdit({ firstName: 'Kim' })).toEqual({ firstName: 'Kim' });
   });
 });
@@ -146,45 +190,14 @@ it('the account is not deleted if the response is a list', async () => {
   expect(await fails('profileDelete')).toBe(true);
 });
 
-it('returns a device’s own refusals', async () => {
+it('a device’s refusal is returned, not thrown', async () => {
   respondWith('{"type":"error","error":"No routine slots left"}');
   expect(await api.sendCommand('lamp', {})).toMatchObject({ type: 'error' });
   expect(await api.setDeviceState('lamp', { payload: {} })).toMatchObject({ type: 'error' });
 });
 
-it('reads a weather forecast whose missing values are null', async () => {
+it('a weather forecast may contain null for missing values, which are left out', async () => {
   respondWith('{"data":{"instant":{"details":{"air_temperature":7,"temp_max":null}},"next_1_hours":null}}');
   const { data } = await api.getWeatherCondition('1', '2');
   expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });
-
-function createApi({ boundToken, currentToken }: { boundToken: string; currentToken: string }) {
-  const readAccountToken = () => currentToken;
-  return createCloudApi({ boundToken, readAccountToken, show: () => {}, handleLogout: () => {} });
-}
-
-function respondWith(body: string) {
-  fakeCloud.respond.mockResolvedValue({ body });
-}
-
-/** Sends each of the seven requests that the connections to devices use. */
-async function sendDeviceRequests(api: CloudApi) {
-  await api.sendRestCommand('lamp', { path: 'system/info', method: 'GET' });
-  await api.getDeviceInfo('lamp');
-  await api.getDeviceState('lamp');
-  await api.getDevicePing('lamp');
-  await api.updateFW('lamp', { url: '' });
-  await api.setDeviceState('lamp', { payload: {} });
-  await api.sendCommand('lamp', {});
-}
-
-/** Some operations reject if they fail. Others return the failure. */
-async function fails(name: keyof CloudApi): Promise<boolean> {
-  const operation = api[name] as (...args: unknown[]) => Promise<{ error?: unknown } | null | undefined>;
-  try {
-    const result = await operation('1', {});
-    return Boolean(result?.error);
-  } catch {
-    return true;
-  }
-}

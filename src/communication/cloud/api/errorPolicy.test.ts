@@ -10,30 +10,54 @@ import { cloudHealthCheck } from './cloudHealthCheck';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 
+/*
+ * If a call to the cloud fails, either an alert is shown, and the call resolves to undefined, or the failure is passed
+ * on to the caller, who handles it.
+ */
+
 const getNetworkState = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/network', () => ({ getNetworkState }));
+// Before a refused token is checked again, the app normally waits for some seconds.
 Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
 
 const showAlert = vi.fn<(alert: AlertRequest) => void>();
 const handleLogout = vi.fn();
-const checkCloud = vi.spyOn(cloudHealthCheck, 'start');
-const checkCloudUnlessRunning = vi.spyOn(cloudHealthCheck, 'startUnlessRunning');
 /** The request that checks whether a refused token is still valid. */
 const requestProfile = vi.spyOn(authService, 'profile');
+/** How the app has started to check whether the cloud is down. */
+const cloudChecks: ('start' | 'startUnlessRunning')[] = [];
+vi.spyOn(cloudHealthCheck, 'start').mockImplementation(() => void cloudChecks.push('start'));
+vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockImplementation(
+  () => void cloudChecks.push('startUnlessRunning'),
+);
 
 createTestStore([accountSlice]);
-const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
-
 beforeEach(() => {
   vi.clearAllMocks();
-  checkCloud.mockReturnValue();
-  checkCloudUnlessRunning.mockReturnValue();
+  cloudChecks.length = 0;
   getNetworkState.mockResolvedValue({ isConnected: true });
-  logIn('');
+  logOut();
 });
 
+const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
+
+function createRefusal(status: number, data: unknown = {}): RequestFailure {
+  const message = `Request failed with status code ${status}`;
+  return new RequestFailure(message, 'http://cloud/x', { status, headers: {}, data });
+}
+
+/** Makes a call that fails. By default, nobody is logged in. */
+function makeCall(
+  failure: RequestFailure,
+  { token = '', operation }: { token?: string; operation?: SpecialOperation } = {},
+) {
+  return callWithErrorPolicy(() => Promise.reject(failure), logIn(token), operation);
+}
+
 describe('an alert is shown for', () => {
-  it.each<[string, { status: number; call?: CallOptions; alert: AlertRequest }]>([
+  const general = 'Error occurred please try again!';
+
+  it.each<[string, { status: number; call?: Parameters<typeof makeCall>[1]; alert: AlertRequest }]>([
     [
       'a wrong password',
       {
@@ -43,86 +67,84 @@ describe('an alert is shown for', () => {
     ],
     [
       'an unknown path',
-      {
-        status: 404,
-        call: { token: 'valid' },
-        alert: { title: 'Not Found', message: 'Error occurred please try again!' },
-      },
+      { status: 404, call: { token: 'valid' }, alert: { title: 'Not Found', message: general } },
     ],
     [
       'an invalid registration',
-      {
-        status: 400,
-        call: { operation: 'register' },
-        alert: { title: 'Bad Request', message: 'Error occurred please try again!' },
-      },
+      { status: 400, call: { operation: 'register' }, alert: { title: 'Bad Request', message: general } },
     ],
   ])('%s', async (_, { status, call, alert }) => {
-    expect(await makeFailingCall(createRefusal(status), call)).toBeUndefined();
+    expect(await makeCall(createRefusal(status), call)).toBeUndefined();
     expect(showAlert).toHaveBeenCalledExactlyOnceWith(alert);
   });
 
-  it('a status without its own texts, with a general title', async () => {
-    await makeFailingCall(createRefusal(415));
+  it('a refusal for which there are no texts, with a general title', async () => {
+    const UNSUPPORTED_MEDIA_TYPE = 415;
+    await makeCall(createRefusal(UNSUPPORTED_MEDIA_TYPE));
+
     expect(showAlert.mock.calls[0]![0].title).toBeTruthy();
   });
 });
 
-describe('a failure that the caller handles', () => {
+describe('the caller gets the failure, without an alert, if', () => {
   it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['too many requests', { failure: createRefusal(429) }],
-    ['no answer', { failure: noAnswer }],
-    ['a command to an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
-  ])('is passed on without an alert: %s', async (_, { failure, operation }) => {
-    await expect(makeFailingCall(failure, { operation })).rejects.toBe(failure);
+    ['the app has sent too many requests', { failure: createRefusal(429) }],
+    ['the cloud does not answer', { failure: noAnswer }],
+    ['a command was for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
+  ])('%s', async (_, { failure, operation }) => {
+    await expect(makeCall(failure, { operation })).rejects.toBe(failure);
     expect(showAlert).not.toHaveBeenCalled();
-    expect(checkCloud).not.toHaveBeenCalled();
+    expect(cloudChecks).not.toContain('start');
   });
 
-  it('is passed on without an alert if an address is already registered', async () => {
-    const failure = createRefusal(400, { statusCode: 409 });
-    await expect(makeFailingCall(failure, { operation: 'register' })).rejects.toEqual({ statusCode: 409 });
+  it('the address of a registration is already in use, which the response’s body says', async () => {
+    const CONFLICT = { statusCode: 409 };
+    const call = makeCall(createRefusal(400, CONFLICT), { operation: 'register' });
+
+    await expect(call).rejects.toEqual(CONFLICT);
     expect(showAlert).not.toHaveBeenCalled();
-    expect(checkCloud).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 
   it.each([
-    ['a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
-    ['no reason', { body: '', result: {} }],
-  ])('is returned without an alert if a new password is refused with %s', async (_, { body, result }) => {
-    const call = makeFailingCall(createRefusal(400, body), { token: 'valid', operation: 'changePassword' });
+    ['with a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
+    ['without a reason', { body: '', result: {} }],
+  ])('a new password is refused %s, which is returned, not thrown', async (_, { body, result }) => {
+    const call = makeCall(createRefusal(400, body), { token: 'valid', operation: 'changePassword' });
+
     expect(await call).toEqual(result);
     expect(showAlert).not.toHaveBeenCalled();
-    expect(checkCloud).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 });
 
-describe('the cloud is checked', () => {
-  it('after a server error, without an alert', async () => {
-    const call = makeFailingCall(createRefusal(503), { token: 'valid' });
+describe('the app checks whether the cloud is down', () => {
+  it('after a server error, whose text the caller gets instead of an alert', async () => {
+    const call = makeCall(createRefusal(503), { token: 'valid' });
+
     await expect(call).rejects.toBe('Request failed with status code 503');
     expect(showAlert).not.toHaveBeenCalled();
-    expect(checkCloud).toHaveBeenCalledOnce();
+    expect(cloudChecks).toEqual(['start']);
   });
 
-  it('if it gives no answer, unless a check is running', async () => {
-    await makeFailingCall(noAnswer).catch(() => {});
-    expect(checkCloudUnlessRunning).toHaveBeenCalledOnce();
-    expect(checkCloud).not.toHaveBeenCalled();
+  it('if the cloud gives no answer, unless a check is already running', async () => {
+    await makeCall(noAnswer).catch(() => {});
+
+    expect(cloudChecks).toEqual(['startUnlessRunning']);
   });
 
   it('only while the phone has a network', async () => {
     getNetworkState.mockResolvedValue({ isConnected: false });
-    await makeFailingCall(noAnswer).catch(() => {});
-    expect(checkCloudUnlessRunning).not.toHaveBeenCalled();
-    expect(checkCloud).not.toHaveBeenCalled();
+    await makeCall(noAnswer).catch(() => {});
+
+    expect(cloudChecks).toEqual([]);
   });
 });
 
-describe('a token that the cloud refuses', () => {
+describe('if the cloud refuses the user’s token', () => {
   const refusal = createRefusal(401);
 
-  it('is checked once more, and the call is repeated if it is valid after all', async () => {
+  it('the call is repeated if the token turns out to be valid', async () => {
     requestProfile.mockResolvedValue({ isConfirmedEmail: true });
     const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal);
 
@@ -130,42 +152,47 @@ describe('a token that the cloud refuses', () => {
     expect(showAlert).not.toHaveBeenCalled();
   });
 
-  it('logs the user out, but only after they have confirmed the alert', async () => {
-    requestProfile.mockRejectedValue(refusal);
-    expect(await makeFailingCall(refusal, { token: 'revoked' })).toBeUndefined();
-    expect(showAlert).toHaveBeenCalledOnce();
-    expect(showAlert.mock.calls[0]![0].message).toContain('Please login again');
-    expect(handleLogout).not.toHaveBeenCalled();
+  describe('twice', () => {
+    beforeEach(async () => {
+      requestProfile.mockRejectedValue(refusal);
+      expect(await makeCall(refusal, { token: 'revoked' })).toBeUndefined();
+    });
 
-    confirmAlert();
-    expect(handleLogout).toHaveBeenCalledOnce();
-  });
+    it('an alert asks the user to log in again', () => {
+      expect(showAlert).toHaveBeenCalledOnce();
+      expect(showAlert.mock.calls[0]![0].message).toContain('Please login again');
+    });
 
-  it('does not end a newer login when the alert is confirmed', async () => {
-    requestProfile.mockRejectedValue(refusal);
-    await makeFailingCall(refusal, { token: 'revoked' });
-    logIn('new');
+    it('the user is logged out when they confirm the alert', () => {
+      expect(handleLogout).not.toHaveBeenCalled();
 
-    confirmAlert();
-    expect(handleLogout).not.toHaveBeenCalled();
-  });
+      confirmAlert();
+      expect(handleLogout).toHaveBeenCalledOnce();
+    });
 
-  it('is no longer refused after a new login that gets the same token', async () => {
-    requestProfile.mockRejectedValue(refusal);
-    await makeFailingCall(refusal, { token: 'revoked' });
-    expect(isRefusedLogin('revoked')).toBe(true);
+    it('a newer login stays valid when the alert is confirmed', () => {
+      logIn('new');
+      confirmAlert();
 
-    logIn('');
-    logIn('revoked');
-    expect(isRefusedLogin('revoked')).toBe(false);
+      expect(handleLogout).not.toHaveBeenCalled();
+    });
 
-    await makeFailingCall(refusal, { token: 'revoked' });
-    expect(showAlert).toHaveBeenCalledTimes(2);
+    it('the token is forgotten at the logout, because a later login may get the same one', async () => {
+      expect(isRefusedLogin('revoked')).toBe(true);
+
+      logOut();
+      logIn('revoked');
+      expect(isRefusedLogin('revoked')).toBe(false);
+
+      await makeCall(refusal, { token: 'revoked' });
+      expect(showAlert).toHaveBeenCalledTimes(2);
+    });
   });
 });
 
 describe('a token that the cloud refuses in the background', () => {
   const refusal = createRefusal(401);
+  const untilCheckIsOver = () => new Promise((resolve) => setTimeout(resolve));
 
   it('is still valid if the fifth check succeeds', async () => {
     logIn('valid');
@@ -179,7 +206,7 @@ describe('a token that the cloud refuses in the background', () => {
     expect(isRefusedLogin('valid')).toBe(false);
   });
 
-  it('counts as refused if all five checks fail', async () => {
+  it('is invalid if all five checks fail', async () => {
     logIn('revoked');
     requestProfile.mockRejectedValue(refusal);
 
@@ -201,33 +228,17 @@ describe('a token that the cloud refuses in the background', () => {
   });
 });
 
-function createRefusal(status: number, data: unknown = {}) {
-  const message = `Request failed with status code ${status}`;
-  return new RequestFailure(message, 'http://cloud/x', { status, headers: {}, data });
-}
-
-/** Logs in, and returns what calls need to know about the login. An empty token stands for a logout. */
+/** Returns what calls need to know about the login. */
 function logIn(boundToken: string) {
   dispatch(accountActions.setAccountToken(boundToken));
   const readAccountToken = () => getAccountToken(getState());
   return { boundToken, readAccountToken, show: showAlert, handleLogout };
 }
 
-interface CallOptions {
-  /** By default, nobody is logged in. */
-  token?: string;
-  operation?: SpecialOperation;
+function logOut(): void {
+  dispatch(accountActions.setAccountToken(''));
 }
 
-/** Makes a call to the cloud that fails. */
-function makeFailingCall(failure: RequestFailure, { token = '', operation }: CallOptions = {}) {
-  return callWithErrorPolicy(() => Promise.reject(failure), logIn(token), operation);
-}
-
-function confirmAlert() {
+function confirmAlert(): void {
   showAlert.mock.calls[0]![0].onPress?.();
-}
-
-async function untilCheckIsOver() {
-  await new Promise((resolve) => setTimeout(resolve));
 }

@@ -9,6 +9,7 @@ vi.mock('#/core/environment', () => ({ getApiEndpoint: async () => 'http://cloud
 
 const HOUR_MS = 3_600_000;
 
+/** The clock that all phones of the home share. It is set by the `Date` header of the cloud's responses. */
 describe('the cloud time', () => {
   beforeEach(() => {
     createTestStore([homeClockSlice]);
@@ -26,7 +27,7 @@ describe('the cloud time', () => {
   it.each<[string, FakeResponse]>([
     ['the page of a hotel’s Wi-Fi', { body: '<html>Welcome!</html>' }],
     ['a gateway that can’t reach the cloud', { status: 502, body: '{}' }],
-    ['a refusal with the status of a success', { body: '{"statusCode":503}' }],
+    ['an error that only the body mentions', { status: 200, body: '{"statusCode":503}' }],
     ['a cached response', { body: '{"rooms":[]}', headers: { age: '7200' } }],
   ])('is not taken from %s', async (_, response) => {
     await requestWithResponse(response, { hoursAhead: 2 });
@@ -37,7 +38,7 @@ describe('the cloud time', () => {
 async function requestWithResponse(response: FakeResponse, { hoursAhead }: { hoursAhead: number }) {
   const date = new Date(Date.now() + hoursAhead * HOUR_MS).toUTCString();
   fakeCloud.respond.mockResolvedValue({ ...response, headers: { ...response.headers, date } });
-  await requestFromCloud('token', 'GET', '/settings').catch(() => {});
+  await requestFromCloud('token', 'GET', '/settings').catch(() => {}); // it rejects if the cloud hasn't answered
 }
 
 /** Returns by how many hours the cloud time is ahead of the phone's clock. */

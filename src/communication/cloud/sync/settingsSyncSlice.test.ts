@@ -2,10 +2,16 @@ import { expect, it } from 'vitest';
 import type { ListTimes } from '#/core/changeTimes';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
-it('accepts more removed records than a function can take arguments', () => {
+// This is more than the number of arguments that a function can take.
+it('a home can have had 150,000 rooms that were removed', () => {
   const times: ListTimes = {};
-  for (let time = 0; time < 150_000; time++) times[`removed-room-${time}`] = { removed: { 0: time } };
+  for (let time = 0; time < 150_000; time++) {
+    const creationTime = 0; // not known
+    times[`removed-room-${time}`] = { removed: { [creationTime]: time } };
+  }
 
   const received = settingsSyncActions.noteReceived({ name: 'rooms', times, unsaved: {} });
-  expect(settingsSyncSlice.reducer(undefined, received).latest).toBe(149_999);
+
+  const { latest } = settingsSyncSlice.reducer(undefined, received);
+  expect(latest).toBe(149_999); // the time of the last removal
 });

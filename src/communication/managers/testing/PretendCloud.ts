@@ -8,8 +8,12 @@ export class PretendCloud {
   refusal: { path: string; status: number } | undefined;
   /** If set, the cloud reports this address for all devices, even for those that it can't reach. */
   knownAddress: string | undefined;
+  /** The id that the cloud gives to a device that the app registers. */
+  idOfNextDevice = 'new-device';
   /** The requests that the cloud has received, as "GET /device/…". */
   readonly requests: string[] = [];
+  /** The answers that are held back: the ends of their requests' paths, and promises of their release. */
+  readonly #heldAnswers = new Map<string, Promise<void>>();
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
@@ -35,6 +39,30 @@ export class PretendCloud {
     this.refusal = { path, status };
   }
 
+  /**
+   * Holds back the answer to the next request whose path ends with `path`. The answer still reflects the time of the
+   * request. Returns a function that releases it.
+   */
+  holdNextAnswer(path: string): () => void {
+    let release = () => {};
+    this.#heldAnswers.set(
+      path,
+      new Promise((resolve) => {
+        release = resolve;
+      }),
+    );
+    return release;
+  }
+
+  /** Resolves when the answer to this request may be sent. */
+  async untilReleased({ url }: HttpRequest): Promise<void> {
+    const path = [...this.#heldAnswers.keys()].find((end) => new URL(url).pathname.endsWith(end));
+    if (path === undefined) return;
+    const released = this.#heldAnswers.get(path);
+    this.#heldAnswers.delete(path);
+    await released;
+  }
+
   get isUp(): boolean {
     return this.channel.connected;
   }
@@ -45,6 +73,23 @@ export class PretendCloud {
   /** Sends an event over the live channel. It is lost while the cloud is down. */
   sendEvent(event: string, payload?: unknown): void {
     if (this.isUp) this.#listeners.get(event)?.emit(payload);
+  }
+
+  /** Reports to the phones whether the cloud is connected to a device. */
+  reportConnection({ id, isConnectedToCloud }: PretendDevice): void {
+    this.sendEvent('deviceState', { deviceId: id, state: { connected: isConnectedToCloud } });
+  }
+
+  /** Starts an outage. The phone notices it because its live channel breaks. */
+  goDown(): void {
+    this.sendEvent('connect_error');
+    this.isUp = false;
+  }
+
+  /** Ends an outage of the cloud or of the live channel. */
+  reopenChannel(): void {
+    this.isUp = true;
+    this.sendEvent('connect');
   }
 
   /** Answers a request according to the devices' current state. */
@@ -71,7 +116,7 @@ export class PretendCloud {
     );
     const [device] = meant;
     if (!device) return answer(404);
-    if (pathname === '/device') return answer(200, { id: `new-${device.id}` });
+    if (pathname === '/device') return answer(200, { id: this.idOfNextDevice });
     if (pathname.endsWith('/devices')) {
       const addressOf = ({ address }: PretendDevice) => this.knownAddress ?? address;
       const there = meant.filter(({ isConnectedToCloud }) => isConnectedToCloud || this.knownAddress);

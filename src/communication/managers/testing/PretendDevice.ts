@@ -6,7 +6,7 @@ export interface PretendSocket {
   id: number;
   device: PretendDevice;
   link?: EncryptedLink;
-  /** Data that a frozen device hasn't read yet. */
+  /** Data that arrived while the device didn't answer at home. */
   unread: Uint8Array[];
 }
 
@@ -14,10 +14,8 @@ export interface PretendSocket {
 export class PretendDevice {
   /** Whether the device has power. Without it, its sockets stay open on the phone's side, but get no answers. */
   isOn = true;
-  /** Whether the device's links at home have stalled. The cloud still reaches it. */
-  isFrozen = false;
   /** False if the router keeps the device off the internet. Then the device and the cloud can't reach each other. */
-  isOnline = true;
+  hasInternet = true;
   /** Whether the device's server is running. If not, requests at home are refused. */
   isServing = true;
   /** Whether the device's announcements reach the phone. Some networks drop them. */
@@ -27,6 +25,8 @@ export class PretendDevice {
   /** The version that the device is running. The app's record may differ. */
   firmwareVersion = 'V1.1.1.700';
   hostName: string;
+  /** The id in the device's answers at home. An impostor may report the id of another device. */
+  reportedId: string;
   /** The device's state, which the cloud knows as well. */
   state: Record<string, unknown> = {};
   readonly sockets = new Set<PretendSocket>();
@@ -36,11 +36,13 @@ export class PretendDevice {
   readonly receivedTypes: string[] = [];
   /** The changes that have arrived over any route, and when. */
   readonly receivedChanges: { at: number; change: Record<string, unknown> }[] = [];
+  #answersAtHome = true;
 
   constructor(
     readonly record: DeviceRecord,
     public address: string,
   ) {
+    this.reportedId = record.localDeviceId;
     this.hostName = `TOVRA-${record.localDeviceId.slice(-6)}`;
   }
 
@@ -48,15 +50,26 @@ export class PretendDevice {
     return this.record.localDeviceId;
   }
   /** Whether the device connects to the phone, as the first generation does. The others serve requests. */
-  get callsBack(): boolean {
+  get connectsToPhone(): boolean {
     return this.record.hardwareRevision === '1';
   }
-  get isAwake(): boolean {
-    return this.isOn && !this.isFrozen;
+
+  /**
+   * Whether the device answers at home. If not, its links and requests get no response, but the cloud still reaches it.
+   * The device answers the messages that it missed as soon as this is true again.
+   */
+  get answersAtHome(): boolean {
+    return this.#answersAtHome;
+  }
+  set answersAtHome(answersAtHome) {
+    this.#answersAtHome = answersAtHome;
+    if (!answersAtHome) return;
+    for (const socket of this.sockets)
+      for (const bytes of socket.unread.splice(0)) socket.link?.receive(Buffer.from(bytes));
   }
 
   get isConnectedToCloud(): boolean {
-    return this.isOn && this.isOnline;
+    return this.isOn && this.hasInternet;
   }
 
   shakeHands(socket: PretendSocket, send: (bytes: Uint8Array) => void): void {
@@ -84,13 +97,7 @@ export class PretendDevice {
 
   receive(socket: PretendSocket, bytes: Uint8Array): void {
     if (!this.sockets.has(socket)) return;
-    if (this.isFrozen) socket.unread.push(bytes);
-    else socket.link?.receive(Buffer.from(bytes));
-  }
-
-  thaw(): void {
-    this.isFrozen = false;
-    for (const socket of this.sockets)
-      for (const bytes of socket.unread.splice(0)) socket.link?.receive(Buffer.from(bytes));
+    if (this.#answersAtHome) socket.link?.receive(Buffer.from(bytes));
+    else socket.unread.push(bytes);
   }
 }

@@ -10,6 +10,7 @@ import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/device
 import { wifiSlice } from '#/devices/wifiSlice';
 import type { HttpAnswer, HttpRequest, NetworkState } from '../../../../phone/calls';
 import { clientSlice } from '../../clientSlice';
+import { cloudHealthCheck, useCloudHealthCheckStore } from '../../cloud/api/cloudHealthCheck';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
 import { handleCloudEvents } from '../../cloud/handleCloudEvents';
 import { settingsSyncSlice } from '../../cloud/sync/settingsSyncSlice';
@@ -195,10 +196,18 @@ export class PretendHome {
     await vi.advanceTimersByTimeAsync(3_000);
   }
 
+  /** Starts the connection layer, and waits until the searches for devices that follow a start are over. */
+  async startAndFinishSearching(): Promise<void> {
+    this.start();
+    await vi.advanceTimersByTimeAsync(33_000);
+  }
+
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
     this.cloud.close();
+    cloudHealthCheck.stop();
+    useCloudHealthCheckStore.getState().setIsConnected(true);
     useConnectionStore.getState().setAllConnections({});
     vi.unstubAllGlobals();
     vi.useRealTimers();
@@ -262,6 +271,16 @@ export class PretendHome {
     return type ? `${type} ${status}` : 'none';
   }
 
+  /** Returns the address at home to which the app sends a device's commands. */
+  linkedAddressOf(device: PretendDevice): string | undefined {
+    return this.connectionTo(device)?.ipAddress;
+  }
+
+  /** Makes the app ping a device. If there is no answer, the app gives up its current link to the device. */
+  startPing(device: PretendDevice): void {
+    void this.connectionTo(device)?.client?.ping();
+  }
+
   /** Returns the state of a device that the app shows. */
   shownState({ id }: PretendDevice): DeviceState | undefined {
     return useDeviceStateStore.getState().deviceState[id];
@@ -293,11 +312,16 @@ export class PretendHome {
     this.phone.networkChanged(this.network);
   }
 
-  /** Unplugs a device, or plugs it in again. */
-  setPower(device: PretendDevice, isOn: boolean): void {
-    device.isOn = isOn;
-    if (!isOn) device.sockets.clear();
-    this.cloud.sendEvent('deviceState', { deviceId: device.id, state: { connected: isOn } });
+  /** Cuts a device's power. The cloud notices that at once, but the phone's sockets stay open. */
+  unplug(device: PretendDevice): void {
+    device.isOn = false;
+    device.sockets.clear();
+    this.cloud.reportConnection(device);
+  }
+
+  plugIn(device: PretendDevice): void {
+    device.isOn = true;
+    this.cloud.reportConnection(device);
     this.announce(device);
     this.callPhones(device);
   }
@@ -306,7 +330,7 @@ export class PretendHome {
    * Gives a device a new, unused address, as a router may do. The phone's sockets stay open, but nothing answers at the
    * old address.
    */
-  renumber(device: PretendDevice): void {
+  giveNewAddress(device: PretendDevice): void {
     device.address = `127.0.21.${++this.#lastAddress}`;
     device.sockets.clear();
     this.callPhones(device);
@@ -314,14 +338,13 @@ export class PretendHome {
 
   /** Makes a device broadcast that it needs a phone, if it isn't connected to one. */
   callPhones(device: PretendDevice): void {
-    if (!device.callsBack || !device.isAwake || device.sockets.size > 0 || !device.isLookingForPhone) return;
+    if (!device.isLookingForPhone || !this.#needsPhone(device)) return;
     if (this.#udp !== null && this.isAtHome)
       this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
   }
 
   connect(device: PretendDevice): void {
-    if (this.#server === null || !this.isAtHome) return;
-    if (!device.callsBack || !device.isAwake || device.sockets.size > 0) return;
+    if (this.#server === null || !this.isAtHome || !this.#needsPhone(device)) return;
     const socket: PretendSocket = { id: --this.#lastSocket, device, unread: [] };
     this.sockets.set(socket.id, socket);
     const remote = { address: device.address, port: 50_000 };
@@ -340,12 +363,19 @@ export class PretendHome {
     device.sockets.clear();
   }
 
-  /** Announces a device. With the `localDeviceId` of another device, it pretends to be that device. */
-  announce(device: PretendDevice, localDeviceId = device.id): void {
-    if (device.callsBack || !device.isServing || !device.isAnnounced) return;
-    if (!this.isAtHome || !device.isAwake) return;
-    const place = { name: device.id, host: device.id, port: 3333, addresses: [device.address] };
-    this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId, state: 'NA' } });
+  announce(device: PretendDevice): void {
+    if (!device.connectsToPhone && device.isServing && device.isAnnounced) this.announceAs(device, device);
+  }
+
+  /** Lets an impostor announce itself with the id of another device. */
+  announceAs(impostor: PretendDevice, { id }: PretendDevice): void {
+    if (!this.isAtHome || !impostor.isOn || !impostor.answersAtHome) return;
+    const place = { name: impostor.id, host: impostor.id, port: 3333, addresses: [impostor.address] };
+    this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: id, state: 'NA' } });
+  }
+
+  #needsPhone({ connectsToPhone, isOn, answersAtHome, sockets }: PretendDevice): boolean {
+    return connectsToPhone && isOn && answersAtHome && sockets.size === 0;
   }
 
   #find(isMeant: (device: PretendDevice) => boolean): PretendDevice | undefined {
@@ -367,11 +397,11 @@ export class PretendHome {
   }
 
   async #sendToDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
-    if (device.isFrozen) return giveUpAfter(timeout);
-    if (!device.isServing || device.callsBack) throw new Error('Network Error');
+    if (!device.answersAtHome) return giveUpAfter(timeout);
+    if (!device.isServing || device.connectsToPhone) throw new Error('Network Error');
     device.receivedTokens.push(headers?.Authorization);
     if (headers?.Authorization !== device.record.accessToken) return answer(401);
-    if (url.endsWith('system/info')) return answer(200, { device_id: device.id });
+    if (url.endsWith('system/info')) return answer(200, { device_id: device.reportedId });
     return answer(200, device.answer(JSON.parse(String(body)).command));
   }
 
@@ -379,6 +409,7 @@ export class PretendHome {
     if (!this.network.isInternetReachable) throw new Error('Network Error');
     const given = this.cloud.answer(request, this.devices.values());
     // However late the answer arrives, it reflects the time of the request.
+    await this.cloud.untilReleased(request);
     await this.#travel();
     return given;
   }

@@ -1,10 +1,11 @@
+import { vi } from 'vitest';
 import { sleep } from '#/core/time';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import { PendingCommands } from '../PendingCommands';
 import type { DeliveryOutcome, Route } from '../route';
 
-/** What happens to one message on its way to the device. Times are in milliseconds after sending. */
-export interface Passage {
+/** What happens to one message that the app sends to the device. Times are in milliseconds after sending. */
+export interface SimulatedDelivery {
   /** When the message arrives. Missing if it never does. */
   arrivesAfter?: number;
   /** When the app learns what became of the message. */
@@ -13,14 +14,18 @@ export interface Passage {
   outcome?: DeliveryOutcome;
 }
 
-export const onTime: Passage = { arrivesAfter: 5, outcomeAfter: 10 };
-export const late: Passage = { arrivesAfter: 1000, outcomeAfter: 1005 };
-/** Arrives at once, but the answer takes a second. */
-export const acceptedSlowly: Passage = { arrivesAfter: 5, outcomeAfter: 990 };
-export const refused: Passage = { outcomeAfter: 10, outcome: 'refused' };
-export const lost: Passage = { outcomeAfter: 1000, outcome: 'lost' };
-/** The loss is only noticed when the request times out. */
-export const lostUntilTimeout: Passage = { outcomeAfter: 10_000, outcome: 'lost' };
+export const arrives: SimulatedDelivery = { arrivesAfter: 5, outcomeAfter: 10 };
+export const arrivesAfterOneSecond: SimulatedDelivery = { arrivesAfter: 1000, outcomeAfter: 1005 };
+/** Arrives at once, but its answer takes a second. */
+export const isAnsweredAfterOneSecond: SimulatedDelivery = { arrivesAfter: 5, outcomeAfter: 990 };
+export const isRefused: SimulatedDelivery = { outcomeAfter: 10, outcome: 'refused' };
+/** Never arrives, which the app notices after a second. */
+export const isLost: SimulatedDelivery = { outcomeAfter: 1000, outcome: 'lost' };
+/** Never arrives, which the app notices only when the request times out. */
+export const isLostAfterTenSeconds: SimulatedDelivery = { outcomeAfter: 10_000, outcome: 'lost' };
+
+/** Waits until every command has arrived or expired, and every retry is over. */
+export const untilNothingIsPending = () => vi.advanceTimersByTimeAsync(120_000);
 
 /**
  * Simulates a device and the route to it. What is left of a lost message goes through the cloud, where it always
@@ -31,9 +36,9 @@ export function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
   const device = {
     isReachable: true,
     /** What happens to the next messages, in this order. */
-    nextPassages: [] as Passage[],
+    nextDeliveries: [] as SimulatedDelivery[],
     /** What happens to all messages after those. */
-    usualPassage: onTime,
+    usualDelivery: arrives,
 
     /** All messages that have arrived, in this order. */
     received,
@@ -57,7 +62,7 @@ export function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
         arrivesAfter,
         outcomeAfter,
         outcome = 'taken',
-      } = device.nextPassages.shift() ?? device.usualPassage;
+      } = device.nextDeliveries.shift() ?? device.usualDelivery;
       device.mostInFlight = Math.max(device.mostInFlight, ++inFlight);
       if (arrivesAfter !== undefined) setTimeout(() => received.push(message), arrivesAfter);
       await sleep(outcomeAfter);

@@ -1,0 +1,48 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createPhone } from '../testing/createPhone';
+import { applyCloudSettings } from './applySettings';
+import { settingsSyncActions } from './settingsSyncSlice';
+
+const DAY = 86_400_000;
+const HUNDRED_DAYS_AGO = Date.now() - 100 * DAY;
+
+const lamp = createColourLamp('lamp', { onboardingComplete: true });
+const strip = createColourLamp('strip', { onboardingComplete: true });
+
+/** Simulates an answer of the cloud that contains these devices. They were all set up a hundred days ago. */
+function readFromCloud(devices: DeviceRecord[], requestedAt?: number): void {
+  // A setup first removes the device's old record, whose own creation time isn't known (0).
+  const timesOfSetup = { made: HUNDRED_DAYS_AGO, removed: { 0: HUNDRED_DAYS_AGO } };
+  const times = Object.fromEntries(devices.map(({ localDeviceId }) => [localDeviceId, timesOfSetup]));
+  applyCloudSettings({ devices, configuration: { times: { devices: times } } }, requestedAt);
+}
+
+/** Notes that a lamp has yet to store a routine. Such a note isn't uploaded on its own. */
+function queueRoutine(localDeviceId: string, routineId: number): void {
+  dispatch(deviceActions.updateDevice({ localDeviceId, routinesRequireUpdate: [routineId] }));
+  const change = { kind: 'changed' as const, parts: { [`routinesRequireUpdate/${routineId}`]: '' } };
+  dispatch(settingsSyncActions.noteOwnChanges({ devices: { [localDeviceId]: change } }));
+}
+
+describe('after months offline, a routine that a lamp has yet to store', () => {
+  beforeEach(() => {
+    createPhone();
+    readFromCloud([lamp, strip], HUNDRED_DAYS_AGO);
+    queueRoutine('lamp', 201);
+  });
+
+  it('is still sent to the lamp', () => {
+    readFromCloud([lamp, strip]);
+
+    expect(getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
+  });
+
+  it('does not bring the lamp back if another phone has removed it', () => {
+    readFromCloud([strip]);
+
+    expect(getState().devices).toEqual({ strip });
+  });
+});

@@ -1,0 +1,40 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
+import { accountSlice } from '#/core/account/accountSlice';
+import { appSlice } from '#/core/appSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { connectionsSlice } from '#/devices/connectionsSlice';
+import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { musicSyncSlice } from '#/devices/effects/musicSyncSlice';
+import { type Room, roomActions, roomsSlice } from '#/devices/roomsSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions, automationsSlice } from '#/devices/schedules/automationsSlice';
+import { routinesSlice } from '#/devices/schedules/routinesSlice';
+import { timersSlice } from '#/devices/schedules/timersSlice';
+import { wifiSlice } from '#/devices/wifiSlice';
+import { readSettingsPart } from '../document/settingsRecords';
+import { applyReceivedSettings } from '../sync/applySettings';
+import { settingsSyncSlice } from '../sync/settingsSyncSlice';
+
+interface Home {
+  rooms?: Room[];
+  devices?: Record<string, DeviceRecord>;
+  automations?: Record<string, Automation>;
+}
+
+/** Creates this phone's store with these lists. Returns the actions that follow. */
+export function createPhone({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
+  const actions: UnknownAction[] = [];
+  const home = [automationsSlice, deviceGroupsSlice, devicesSlice, roomsSlice, routinesSlice, timersSlice];
+  const phone = [accountSlice, appSlice, connectionsSlice, musicSyncSlice, settingsSyncSlice, wifiSlice];
+  const { dispatch } = createTestStore([...home, ...phone], (action) => actions.push(action));
+  dispatch(roomActions.setRooms(rooms));
+  dispatch(deviceActions.setDevices(devices));
+  dispatch(automationActions.setAutomations(automations));
+  actions.length = 0;
+  return actions;
+}
+
+/** Simulates a message from another phone that has changed these settings. */
+export const receiveFromOtherPhone = (settings: object): void =>
+  applyReceivedSettings(readSettingsPart('', settings));

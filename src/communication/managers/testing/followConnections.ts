@@ -1,0 +1,55 @@
+import { vi } from 'vitest';
+import { BaseDeviceClient } from '../../clients/BaseDeviceClient';
+import type { DeviceClient } from '../../clients/deviceClient';
+import type { Connection } from '../../connections/connection';
+import { useConnectionStore } from '../../connections/connectionStore';
+
+/** How the connection of one device has changed. */
+export interface ConnectionChange {
+  before: Connection | undefined;
+  now: Connection | undefined;
+  /** Whether the device had a link at home whose end nobody had reported. */
+  hadWorkingLinkAtHome: boolean;
+  /** Whether a client of the device that was no longer in use has caused the change by reporting the end of its link. */
+  isCausedByEarlierClient: boolean;
+}
+
+/** Calls `check` for every change of a connection. */
+export function followConnections(check: (change: ConnectionChange) => void) {
+  const earlierClients = new Set<DeviceClient>();
+  const endedClients = new Set<DeviceClient>();
+  let isCausedByEarlierClient = false;
+
+  const stop = useConnectionStore.subscribe(({ connections }, { connections: connectionsBefore }) => {
+    for (const id of Object.keys({ ...connectionsBefore, ...connections })) {
+      const [before, now] = [connectionsBefore[id], connections[id]];
+      if (before === now) continue;
+      if (before?.client && before.client !== now?.client) earlierClients.add(before.client);
+      const hadWorkingLinkAtHome =
+        before?.type === 'local' && before.status === 'connected' && !endedClients.has(before.client!);
+      check({ before, now, hadWorkingLinkAtHome, isCausedByEarlierClient });
+    }
+  });
+
+  const { disconnect } = BaseDeviceClient.prototype;
+  const spy = vi.spyOn(BaseDeviceClient.prototype, 'disconnect').mockImplementation(function (
+    this: BaseDeviceClient,
+    options,
+  ) {
+    endedClients.add(this);
+    isCausedByEarlierClient = earlierClients.has(this);
+    disconnect.call(this, options);
+    isCausedByEarlierClient = false;
+  });
+
+  return {
+    /** Makes a client that is no longer in use report the end of its link. */
+    endEarlierLinkOf(localDeviceId: string): void {
+      [...earlierClients].findLast(({ device }) => device.localDeviceId === localDeviceId)?.disconnect();
+    },
+    stop(): void {
+      stop();
+      spy.mockRestore();
+    },
+  };
+}
