@@ -2,22 +2,31 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendCommand } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
+// Answers don't say which command they belong to, so a device only gets the next command after it has answered the last
+// one. Routines have a slot each. Slot 0 is for scenes, which overtake other commands, because a user waits for them.
+
+const TEN_SECONDS = 10_000;
+const SCENE_SLOT = 0;
+
 let home: TestHome;
-/** A lamp with room for a single routine. */
 let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
-  lamp = home.addDevice('lamp', { slotCount: 1 });
+  lamp = home.addDevice('lamp');
 });
 afterEach(() => home.close());
 
-/** Sends the lamp a routine command. The outcome in the returned object changes when the command ends. */
-function send(action: string, slot?: number): { outcome: unknown } {
-  const command: { outcome: unknown } = { outcome: 'waiting' };
+interface Command {
+  /** "waiting", "success" or an error. */
+  outcome: unknown;
+}
+
+function send(action: 'put' | 'start' | 'delete' | 'list' | 'count', slot?: number): Command {
+  const command: Command = { outcome: 'waiting' };
   const fields = slot === undefined ? {} : { id: String(slot), scene: '', commands: 's 1;' };
   sendCommand('lamp', 'routine', { action, ...fields })!.then(
     (answer) => {
-      command.outcome = answer;
+      command.outcome = answer === true ? 'success' : answer;
     },
     (error) => {
       command.outcome = error;
@@ -26,125 +35,139 @@ function send(action: string, slot?: number): { outcome: unknown } {
   return command;
 }
 
-describe('commands for the same device', () => {
-  it('are sent one at a time, so that each gets its own answer', async () => {
-    const put = send('put', 201);
-    const putInFullLamp = send('put', 202);
-    const deleteMissing = send('delete', 7);
-    const list = send('list');
-    expect(lamp.received).toHaveLength(1);
+it('commands are sent one at a time, so that each gets its own answer', async () => {
+  lamp = home.addDevice('lamp', { slotCount: 1 });
+  const putFirst = send('put', 201);
+  const putSecond = send('put', 202);
+  const deleteMissing = send('delete', 7);
+  const list = send('list');
+  expect(lamp.received).toHaveLength(1);
 
-    await home.pass(100);
-    expect(put.outcome).toBe(true);
-    expect(putInFullLamp.outcome).toBe('No routine slots left');
-    expect(deleteMissing.outcome).toBe('No routine with id 7');
-    expect(list.outcome).toBe(true);
-  });
-
-  it('wait until all steps of a scene, which is in slot 0, have been sent', async () => {
-    send('put', 201);
-    send('list');
-    const playScene = async () => {
-      await sendCommand('lamp', 'routine', { action: 'put', id: '0', commands: 's 1;' });
-      await sendCommand('lamp', 'routine', { action: 'start', id: '0' });
-    };
-    void playScene();
-    await home.pass(100);
-
-    expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0', 'list']);
-  });
-
-  it('don’t wait after the number of slots has arrived', async () => {
-    const count = send('count');
-    const list = send('list');
-    await home.pass(100);
-
-    expect(count.outcome).toBe(true);
-    expect(list.outcome).toBe(true);
-    expect(home.record('lamp').openSlotCount).toBe(6);
-  });
+  await home.untilAnswered();
+  expect(putFirst.outcome).toBe('success');
+  expect(putSecond.outcome).toBe('No routine slots left');
+  expect(deleteMissing.outcome).toBe('No routine with id 7');
+  expect(list.outcome).toBe('success');
 });
 
-describe('a device that doesn’t answer', () => {
-  beforeEach(() => lamp.ignore());
+it('a scene is stored and started before commands that are still waiting', async () => {
+  send('put', 201);
+  send('list');
+  const playScene = async () => {
+    await sendCommand('lamp', 'routine', { action: 'put', id: String(SCENE_SLOT), commands: 's 1;' });
+    await sendCommand('lamp', 'routine', { action: 'start', id: String(SCENE_SLOT) });
+  };
+  void playScene();
+  await home.untilAnswered();
 
-  it('has ten seconds for each command, from the moment it is sent', async () => {
-    const first = send('put', 201);
-    const second = send('put', 202);
-    await home.pass(9_999);
-    expect(first.outcome).toBe('waiting');
+  expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0', 'list']);
+});
 
-    await home.pass(2);
-    expect(first.outcome).toBe('TIMEOUT');
-    await home.pass(9_998);
-    expect(second.outcome).toBe('waiting');
+it('the request for the number of slots ends when the number arrives', async () => {
+  const count = send('count');
+  const list = send('list');
+  await home.untilAnswered();
 
-    await home.pass(10);
-    expect(second.outcome).toBe('TIMEOUT');
+  expect(count.outcome).toBe('success');
+  expect(list.outcome).toBe('success');
+  // The app uses six slots of a newer lamp, whatever number the lamp reports.
+  expect(home.record('lamp').openSlotCount).toBe(6);
+});
+
+describe('if a lamp doesn’t answer a command,', () => {
+  let unanswered: Command;
+  beforeEach(() => {
+    lamp.ignore();
+    unanswered = send('put', 201);
   });
 
-  it('may answer too late, and the next command still waits for its own answer', async () => {
-    const late = send('put', 201);
-    await home.pass(10_010);
-    lamp.handleStateResponse({ type: 'success' });
-    const next = send('put', 202);
-    await home.pass(10);
-    expect(late.outcome).toBe('TIMEOUT');
-    expect(next.outcome).toBe('waiting');
-  });
-
-  it('gets a waiting routine after the phone was frozen, but no longer a scene', async () => {
-    const list = send('list');
-    const putRoutine = send('put', 201);
-    const putScene = send('put', 0);
-    vi.setSystemTime(Date.now() + 60_000);
-    lamp.recover();
-    await home.pass(10_100);
-
-    expect(list.outcome).toBe('TIMEOUT');
-    expect(putRoutine.outcome).toBe(true);
-    expect(putScene.outcome).toBe('TIMEOUT');
-    expect(lamp.takeCommands()).toEqual(['list', 'put 201']);
-  });
-
-  it('gets the next command at once if it connects anew', async () => {
-    const unanswered = send('put', 201);
-    await home.pass(3000);
-
-    const newLink = home.addDevice('lamp');
-    send('put', 0);
-    expect(newLink.takeCommands()).toEqual(['put 0']);
-
-    await home.pass(6000);
+  it('the command fails after ten seconds', async () => {
+    await home.pass(TEN_SECONDS - 1);
     expect(unanswered.outcome).toBe('waiting');
-    await home.pass(1000);
+
+    await home.pass(1);
     expect(unanswered.outcome).toBe('TIMEOUT');
   });
 
-  it('gets the next command only after the timeout if the same link is back, because answers could be mixed up', async () => {
-    const unanswered = send('put', 201);
+  it('the next command is sent after that, and has ten seconds of its own', async () => {
+    const next = send('put', 202);
+    await home.pass(TEN_SECONDS);
+
+    await home.pass(TEN_SECONDS - 1);
+    expect(next.outcome).toBe('waiting');
+
+    await home.pass(10);
+    expect(next.outcome).toBe('TIMEOUT');
+  });
+
+  it('a late answer isn’t taken for the answer to the next command', async () => {
+    await home.pass(TEN_SECONDS + 10);
+    lamp.handleStateResponse({ type: 'success' });
+    const next = send('put', 202);
+    await home.untilAnswered();
+
+    expect(unanswered.outcome).toBe('TIMEOUT');
+    expect(next.outcome).toBe('waiting');
+  });
+
+  it('a frozen phone later sends the routines that were waiting, but no scenes', async () => {
+    const routine = send('put', 202);
+    const scene = send('put', SCENE_SLOT);
+    const ONE_MINUTE = 60_000;
+    vi.setSystemTime(Date.now() + ONE_MINUTE); // while the phone is frozen, its timers stand still
+    lamp.recover();
+    await home.pass(TEN_SECONDS + 100);
+
+    expect(unanswered.outcome).toBe('TIMEOUT');
+    expect(routine.outcome).toBe('success');
+    expect(scene.outcome).toBe('TIMEOUT');
+    expect(lamp.takeCommands()).toEqual(['put 201', 'put 202']);
+  });
+
+  describe('and then opens a new link,', () => {
+    let newLink: TestDevice;
+    beforeEach(async () => {
+      await home.pass(3000);
+      newLink = home.addDevice('lamp');
+    });
+
+    it('the next command is sent at once', () => {
+      send('put', SCENE_SLOT);
+      expect(newLink.takeCommands()).toEqual(['put 0']);
+    });
+
+    it('the unanswered command still fails after ten seconds in all', async () => {
+      await home.pass(TEN_SECONDS - 3000 - 1);
+      expect(unanswered.outcome).toBe('waiting');
+      await home.pass(1);
+      expect(unanswered.outcome).toBe('TIMEOUT');
+    });
+  });
+
+  it('the next command waits for the timeout, even if the same link is interrupted', async () => {
     home.connect(lamp, { status: 'offline' });
     home.connect(lamp);
     lamp.recover();
-    const next = send('list');
+    const next = send('list'); // if this were sent now, its answer could be that of the first command
 
-    await home.pass(9900);
+    await home.pass(TEN_SECONDS - 100);
     expect(unanswered.outcome).toBe('waiting');
     expect(next.outcome).toBe('waiting');
+
     await home.pass(200);
     expect(unanswered.outcome).toBe('TIMEOUT');
-    expect(next.outcome).toBe(true);
+    expect(next.outcome).toBe('success');
   });
 });
 
-describe('if the device goes out of reach', () => {
-  it('waiting commands reject, and the one that was sent can still succeed', async () => {
+describe('if a lamp goes out of reach,', () => {
+  it('waiting commands fail, and the one that was sent can still succeed', async () => {
     const sent = send('put', 201);
     const waiting = send('list');
     home.connect(lamp, { status: 'offline' });
-    await home.pass(100);
+    await home.untilAnswered();
 
-    expect(sent.outcome).toBe(true);
+    expect(sent.outcome).toBe('success');
     expect(waiting.outcome).toBe('TIMEOUT');
   });
 

@@ -3,6 +3,7 @@ import { fetchState, getValueByEndpoint, sendReset, setValue } from './deviceOpe
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
 let home: TestHome;
+/** Is connected at home, unless a test changes that. Its state is requested with `request`, not with a message. */
 let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
@@ -22,19 +23,23 @@ describe('a new value', () => {
     expect(lamp.received).toEqual([{ status: 'off' }]);
   });
 
-  it('is sent together with additional fields, but takes precedence over them', async () => {
-    const additional = { status: 'on', level: 2 };
-    await setValue('lamp', 'status', 'off', undefined, additional);
-    home.connect(lamp, { type: 'cloud' });
-    await setValue('lamp', 'status', 'off', undefined, additional);
-    expect(lamp.received).toEqual([
-      { type: 'request', status: 'off', level: 2 },
-      { status: 'off', level: 2 },
-    ]);
-  });
+  it.each([
+    ['at home', { route: 'local', received: { type: 'request', status: 'off', level: 2 } }],
+    ['through the cloud', { route: 'cloud', received: { status: 'off', level: 2 } }],
+  ] as const)(
+    'is sent %s together with additional fields, of which none can replace it',
+    async (_, { route, received }) => {
+      home.connect(lamp, { type: route });
+      const options = undefined;
+      const additional = { status: 'on', level: 2 };
+      await setValue('lamp', 'status', 'off', options, additional);
+      expect(lamp.received).toEqual([received]);
+    },
+  );
 
-  it('is not sent if the product doesn’t have the property, which makes its key empty', async () => {
-    await setValue('lamp', '', 'on');
+  it('is not sent if the product doesn’t have the property', async () => {
+    const KEY_OF_MISSING_PROPERTY = ''; // controls get an empty key for a property that the product lacks
+    await setValue('lamp', KEY_OF_MISSING_PROPERTY, 'on');
     expect(lamp.received).toEqual([]);
   });
 });
@@ -43,6 +48,11 @@ describe('a device at home', () => {
   it('is asked for its state', () => {
     fetchState('lamp');
     expect(lamp.request).toHaveBeenCalledOnce();
+  });
+
+  it('returns the value at one of its paths', async () => {
+    lamp.readDataFromSpecificEndpoint.mockResolvedValue('the lamp’s answer');
+    expect(await getValueByEndpoint('lamp', { path: 'settings', method: 'GET' })).toBe('the lamp’s answer');
   });
 
   it('can be reset', () => {
@@ -74,7 +84,7 @@ it('nothing is sent to a device that is out of reach', async () => {
 
   fetchState('lamp');
   expect(await setValue('lamp', 'status', 'on')).toBeUndefined();
-  expect(await getValueByEndpoint('lamp', { path: 'x', method: 'GET' })).toBeUndefined();
+  expect(await getValueByEndpoint('lamp', { path: 'settings', method: 'GET' })).toBeUndefined();
 
   expect(lamp.received).toEqual([]);
   expect(lamp.request).not.toHaveBeenCalled();

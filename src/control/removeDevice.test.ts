@@ -7,11 +7,11 @@ import { roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { timerActions } from '#/devices/schedules/timersSlice';
+import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeDevice } from './removeDevice';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
-import { lampTask, wakeup } from './testing/schedules';
+import { lampTask, tea, wakeup } from './testing/schedules';
 
 let home: TestHome;
 let oldLamp: TestDevice;
@@ -25,17 +25,17 @@ afterEach(() => home.close());
 
 async function removeOldLamp(): Promise<void> {
   removeDevice(home.record('old'));
-  await home.pass(100);
+  await home.untilAnswered();
+}
+
+/** Checks that nothing in the app refers to the lamp any more. */
+function expectNoTraceOfOldLamp(): void {
+  // The sync's record of the removal stays, because it keeps other phones from undoing the removal.
+  const { settingsSync: _, ...state } = home.store.getState();
+  expect(JSON.stringify([state, useDeviceStateStore.getState()])).not.toContain('"old"');
 }
 
 describe('a removed lamp', () => {
-  /** Everything that the app stores, apart from the times of removals, which keep other phones from undoing them. */
-  function readState(): string {
-    const { settingsSync: _, ...state } = home.store.getState();
-    return JSON.stringify([state, useDeviceStateStore.getState()]);
-  }
-  afterEach(() => expect(readState()).not.toContain('"old"'));
-
   it('is reset and disconnected', async () => {
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'old', state: { status: 'on' } });
 
@@ -43,102 +43,132 @@ describe('a removed lamp', () => {
 
     expect(oldLamp.received).toEqual([{ type: 'factory_reset' }]);
     expect(useConnectionStore.getState().connections).not.toHaveProperty('old');
+    expectNoTraceOfOldLamp();
   });
 
-  it('leaves its room and its groups, and a group without lamps is removed', async () => {
-    const { dispatch, getState } = home.store;
-    const both = [createWhiteLamp('old'), createWhiteLamp('other')];
-    dispatch(roomActions.addRoom({ id: 'hall', name: 'Hall', icon: '', type: 'room', devices: both }));
-    dispatch(deviceGroupActions.addDeviceGroup({ id: 'both', name: '', type: 'group', devices: both }));
-    const alone = [createWhiteLamp('old')];
-    dispatch(deviceGroupActions.addDeviceGroup({ id: 'alone', name: '', type: 'group', devices: alone }));
-
+  it('is not reset if it is connected through the cloud', async () => {
+    home.connect(oldLamp, { type: 'cloud' });
     await removeOldLamp();
+    expect(oldLamp.received).toEqual([]);
+    expectNoTraceOfOldLamp();
+  });
 
-    const rest = [createWhiteLamp('other')];
-    expect(getState().rooms.list).toMatchObject([{ id: 'hall', devices: rest }]);
-    expect(getState().deviceGroups.list).toMatchObject([{ id: 'both', devices: rest }]);
+  it('leaves its room', async () => {
+    addRoom('hall', ['old', 'other']);
+    await removeOldLamp();
+    expect(home.store.getState().rooms.list).toMatchObject([
+      { id: 'hall', devices: [createWhiteLamp('other')] },
+    ]);
+    expectNoTraceOfOldLamp();
+  });
+
+  it('leaves its groups, and a group without lamps is removed', async () => {
+    addGroup('both', ['old', 'other']);
+    addGroup('only-old', ['old']);
+    await removeOldLamp();
+    expect(home.store.getState().deviceGroups.list).toMatchObject([
+      { id: 'both', devices: [createWhiteLamp('other')] },
+    ]);
+    expectNoTraceOfOldLamp();
   });
 
   it('leaves its routines, and a routine without lamps is removed', async () => {
-    const { dispatch, getState } = home.store;
-    dispatch(routineActions.addRoutine(wakeup(['old', 'other'], { id: 201 })));
-    dispatch(routineActions.addRoutine(wakeup(['old'], { id: 202 })));
+    home.store.dispatch(routineActions.addRoutine(wakeup(['old', 'other'], { id: 201 })));
+    home.store.dispatch(routineActions.addRoutine(wakeup(['old'], { id: 202 })));
 
     await removeOldLamp();
 
-    expect(getState().routines).toEqual({
-      201: wakeup([], { id: 201, tasks: [{ ...lampTask(['other']), name: 'Other' }] }),
-    });
+    const onlyOther = { ...lampTask(['other']), name: 'Other' };
+    expect(home.store.getState().routines).toEqual({ 201: wakeup([], { id: 201, tasks: [onlyOther] }) });
+    expectNoTraceOfOldLamp();
   });
 
-  it('leaves its timers, which keep their tasks', async () => {
-    const { dispatch, getState } = home.store;
-    const tasks = [lampTask(['old']), lampTask(['other'])];
-    dispatch(timerActions.addTimer({ id: 1, name: '', duration: 1, tasks }));
+  it('leaves its timers, and a timer without lamps is removed', async () => {
+    const twoTasks = [lampTask(['old']), lampTask(['other'])];
+    const teaForBoth = tea([], { id: 5, tasks: twoTasks });
+    const teaForOldLamp = tea(['old'], { id: 6 });
+    home.store.dispatch(timerActions.addTimer(teaForBoth));
+    home.store.dispatch(timerActions.addTimer(teaForOldLamp));
 
     await removeOldLamp();
 
-    expect(getState().timers[1]?.tasks).toEqual([lampTask([]), lampTask(['other'])]);
-  });
-
-  it('leaves its automations, and an automation that switches nothing else is removed', async () => {
-    addAutomation({ id: 'switches-old', actor: 'old' });
-    addAutomation({ id: 'triggered-by-old', actor: 'other', trigger: 'old' });
-    addAutomation({ id: 'only-other', actor: 'other', trigger: 'other' });
-
-    await removeOldLamp();
-
-    const { automations } = home.store.getState();
-    expect(Object.keys(automations)).toEqual(['triggered-by-old', 'only-other']);
-    // The cloud got one list for each change. The first one already lacks the removed automation.
-    const { calls } = vi.mocked(AutomationService.saveAutomation).mock;
-    expect(calls.map(([, list]) => list.automations)).toEqual([
-      [expect.objectContaining({ id: 'triggered-by-old' }), automations['only-other']],
-      [automations['triggered-by-old'], automations['only-other']],
-    ]);
+    // A task without lamps stays, because the timer still has another task with a lamp.
+    const tasks = [lampTask([]), lampTask(['other'])];
+    expect(getTimers(home.store.getState())).toEqual([{ ...teaForBoth, tasks }]);
+    expectNoTraceOfOldLamp();
   });
 });
 
-it('a task is named after its rooms, and then after its remaining lamps in their order', () => {
-  const { dispatch, getState } = home.store;
+it('when a lamp is removed from a task, the task is named after its rooms and its other lamps', () => {
   home.addDevice('first', { name: 'First' });
-  const devices = [createWhiteLamp('old')];
-  dispatch(roomActions.addRoom({ id: 'hall', name: 'Hall', icon: '', type: 'room', devices }));
-  const mixed = { ...lampTask(['other', 'old', 'first']), rooms: ['hall'] };
-  const onlyRoom = { ...lampTask(['old']), rooms: ['hall'] };
-  dispatch(routineActions.addRoutine(wakeup([], { tasks: [mixed, onlyRoom] })));
+  addRoom('Hall', ['old']);
+  const roomAndLamps = { ...lampTask(['other', 'old', 'first']), rooms: ['Hall'] };
+  const onlyRoom = { ...lampTask(['old']), rooms: ['Hall'] };
+  home.store.dispatch(routineActions.addRoutine(wakeup([], { tasks: [roomAndLamps, onlyRoom] })));
 
   removeDevice(home.record('old'));
 
-  expect(getState().routines[201]?.tasks).toMatchObject([{ name: 'Hall, Other, First' }, { name: 'Hall' }]);
+  expect(home.store.getState().routines[201]?.tasks).toMatchObject([
+    { name: 'Hall, Other, First' },
+    { name: 'Hall' },
+  ]);
 });
 
-it('a lamp that is connected through the cloud is not reset', async () => {
-  home.connect(oldLamp, { type: 'cloud' });
-  await removeOldLamp();
-  expect(oldLamp.received).toEqual([]);
-  expect(home.store.getState().devices).not.toHaveProperty('old');
+describe('when a lamp is removed,', () => {
+  const getAutomations = () => home.store.getState().automations;
+  beforeEach(() => {
+    addAutomation('switches-old', { switches: 'old' });
+    addAutomation('triggered-by-old', { switches: 'other', triggeredBy: 'old' });
+    addAutomation('only-other', { switches: 'other', triggeredBy: 'other' });
+  });
+
+  it('it leaves its automations, and those that switch nothing else are removed', async () => {
+    await removeOldLamp();
+    expect(Object.keys(getAutomations())).toEqual(['triggered-by-old', 'only-other']);
+    expectNoTraceOfOldLamp();
+  });
+
+  // The app changes one automation after the other.
+  it('the cloud gets the list of automations after each change', async () => {
+    const before = getAutomations();
+    await removeOldLamp();
+    const after = getAutomations();
+
+    const { calls } = vi.mocked(AutomationService.saveAutomation).mock;
+    expect(calls.map(([, { automations }]) => automations)).toEqual([
+      [before['triggered-by-old'], before['only-other']], // the first change removed "switches-old"
+      [after['triggered-by-old'], after['only-other']],
+    ]);
+  });
+
+  it('its automations stay if the cloud can’t be reached', async () => {
+    vi.mocked(AutomationService.saveAutomation).mockRejectedValue(new Error('offline'));
+    await removeOldLamp();
+    expect(home.store.getState().devices).not.toHaveProperty('old');
+    expect(getAutomations()).toHaveProperty('switches-old');
+  });
 });
 
-it('a removed lamp stays in its automations if the cloud can’t be reached', async () => {
-  addAutomation({ id: 'switches-old', actor: 'old' });
-  vi.mocked(AutomationService.saveAutomation).mockRejectedValue(new Error('offline'));
-  await removeOldLamp();
-  expect(home.store.getState().devices).not.toHaveProperty('old');
-  expect(home.store.getState().automations).toHaveProperty('switches-old');
-});
+function addRoom(name: string, lamps: string[]): void {
+  const devices = lamps.map((lamp) => createWhiteLamp(lamp));
+  home.store.dispatch(roomActions.addRoom({ id: name, name, icon: '', type: 'room', devices }));
+}
 
-/** Adds an automation that switches the lamp `actor` on, perhaps after the lamp `trigger` was switched on. */
-function addAutomation({ id, actor, trigger }: { id: string; actor: string; trigger?: string }): void {
+function addGroup(name: string, lamps: string[]): void {
+  const devices = lamps.map((lamp) => createWhiteLamp(lamp));
+  home.store.dispatch(deviceGroupActions.addDeviceGroup({ id: name, name, type: 'group', devices }));
+}
+
+/** Adds an automation that switches one lamp on, perhaps after another one was switched on. */
+function addAutomation(id: string, lamps: { switches: string; triggeredBy?: string }): void {
   const service = { deviceType: 'light', state: { status: 'on' as const } };
-  const triggerDevice = trigger && { entityInfo: [createWhiteLamp(trigger)], service };
+  const actionOn = (lamp: string) => ({ entityInfo: [createWhiteLamp(lamp)], service });
   const automation: Automation = {
     id,
     name: id,
     isEnabled: true,
-    triggers: triggerDevice ? [{ name: '', device: triggerDevice }] : [],
-    actions: [{ name: '', entityInfo: [createWhiteLamp(actor)], service }],
+    triggers: lamps.triggeredBy ? [{ name: '', device: actionOn(lamps.triggeredBy) }] : [],
+    actions: [{ name: '', ...actionOn(lamps.switches) }],
     conditions: [],
   };
   home.store.dispatch(automationActions.addAutomation(automation));

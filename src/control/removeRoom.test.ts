@@ -1,43 +1,64 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { roomActions } from '#/devices/roomsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeRoom } from './removeRoom';
 import { openTestHome, type TestHome } from './testing/openTestHome';
-import { lampTask, wakeup } from './testing/schedules';
+import { lampTask, tea, wakeup } from './testing/schedules';
 
 let home: TestHome;
 beforeEach(() => {
   home = openTestHome();
-  home.addDevice('stairs-lamp', { name: 'Stairs' });
-  home.addDevice('stove-lamp', { name: 'Stove' });
-  home.addDevice('door-lamp', { name: 'Door' });
-  addRoom('Kitchen', 'stove-lamp');
-  addRoom('Hall', 'door-lamp');
+  addRoom('Kitchen', { lamp: 'Kitchen lamp' });
+  addRoom('Hall', { lamp: 'Hall lamp' });
 });
 afterEach(() => home.close());
 
-const addRoom = (name: string, lamp: string) =>
-  home.store.dispatch(
-    roomActions.addRoom({ id: name, name, icon: '', type: 'room', devices: [createWhiteLamp(lamp)] }),
-  );
+function addRoom(name: string, { lamp }: { lamp: string }): void {
+  home.addDevice(lamp, { name: lamp });
+  const devices = [createWhiteLamp(lamp)];
+  home.store.dispatch(roomActions.addRoom({ id: name, name, icon: '', type: 'room', devices }));
+}
 
-it('the tasks of a removed room keep its devices, and are named after them', () => {
-  const allLamps = lampTask(['stairs-lamp', 'stove-lamp', 'door-lamp']);
-  const bothRooms = { ...allLamps, name: 'Kitchen, Hall', rooms: ['Kitchen', 'Hall'] };
-  const onlyHall = { ...allLamps, name: 'Hall', rooms: ['Hall'] };
-  const withoutRoom = { ...lampTask(['stove-lamp']), name: 'as it was' };
-  const { dispatch, getState } = home.store;
-  dispatch(routineActions.addRoutine(wakeup([], { tasks: [bothRooms, withoutRoom] })));
-  dispatch(timerActions.addTimer({ id: 1, name: '', duration: 1, tasks: [onlyHall] }));
+it('a removed room disappears, and the others stay', () => {
+  removeRoom('Hall');
+  expect(home.store.getState().rooms.list).toMatchObject([{ id: 'Kitchen' }]);
+});
+
+// A task is named after its rooms, and after those of its lamps that are in none of these rooms. So if the hall is
+// removed, "Kitchen, Hall" becomes "Kitchen, Hall lamp".
+// `wakeup([], { tasks })` is a routine with exactly these tasks, and `tea` is a timer.
+describe('a task keeps the lamps of a removed room, and is named after them', () => {
+  it('in a routine', () => {
+    const lamps = ['Kitchen lamp', 'Hall lamp'];
+    const before = { ...lampTask(lamps), rooms: ['Kitchen', 'Hall'], name: 'Kitchen, Hall' };
+    home.store.dispatch(routineActions.addRoutine(wakeup([], { tasks: [before] })));
+
+    removeRoom('Hall');
+
+    const after = { ...lampTask(lamps), rooms: ['Kitchen'], name: 'Kitchen, Hall lamp' };
+    expect(getRoutines(home.store.getState())[0]!.tasks).toEqual([after]);
+  });
+
+  it('in a timer', () => {
+    const before = { ...lampTask(['Hall lamp']), rooms: ['Hall'], name: 'Hall' };
+    home.store.dispatch(timerActions.addTimer(tea([], { tasks: [before] })));
+
+    removeRoom('Hall');
+
+    const after = { ...lampTask(['Hall lamp']), rooms: [], name: 'Hall lamp' };
+    expect(getTimers(home.store.getState())[0]!.tasks).toEqual([after]);
+  });
+});
+
+it('a task without the removed room keeps its name, even if that is outdated', () => {
+  // The routine itself changes, because its other task contains the room.
+  const hall = { ...lampTask(['Hall lamp']), rooms: ['Hall'], name: 'Hall' };
+  const onlyLamp = { ...lampTask(['Hall lamp']), name: 'Old name' };
+  home.store.dispatch(routineActions.addRoutine(wakeup([], { tasks: [hall, onlyLamp] })));
 
   removeRoom('Hall');
 
-  expect(getState().rooms.list.map(({ id }) => id)).toEqual(['Kitchen']);
-  expect(getRoutines(getState())[0]!.tasks).toEqual([
-    { ...allLamps, name: 'Kitchen, Stairs, Door', rooms: ['Kitchen'] },
-    withoutRoom,
-  ]);
-  expect(getTimers(getState())[0]!.tasks).toEqual([{ ...allLamps, name: 'Stairs, Stove, Door', rooms: [] }]);
+  expect(getRoutines(home.store.getState())[0]!.tasks[1]).toEqual(onlyLamp);
 });

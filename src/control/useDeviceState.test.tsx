@@ -11,37 +11,39 @@ beforeEach(() => {
   home.addDevice('lamp', {});
 });
 
-describe('useDeviceState', () => {
-  const drawStatus = () =>
-    drawHook(home, () => {
-      const [value, setValue, messageKey] = useDeviceState<unknown>('lamp', StatusTraitId, 'off');
-      return { value, setValue, messageKey };
-    });
-
-  it('returns the default until the lamp reports a value, even if that is 0', async () => {
+describe('the status of a lamp', () => {
+  it('is the default until the lamp reports one', () => {
     const status = drawStatus();
-    expect(status.result).toMatchObject({ value: 'off', messageKey: 'status' });
+    expect(status.result.value).toBe('the default');
+  });
 
+  it('is what the lamp reports, even if that is 0', async () => {
+    const status = drawStatus();
     await changeAndDraw(() => home.report('lamp', { status: 0 }));
     expect(status.result.value).toBe(0);
   });
 
-  it('sends a new value, with additional fields', async () => {
-    const status = drawStatus();
-    await status.result.setValue('on', { transition: 1 });
-    expect(home.takeSent()).toEqual([['lamp', { type: 'request', transition: 1, status: 'on' }, {}]]);
+  it('is called "status" in messages', () => {
+    expect(drawStatus().result.messageKey).toBe('status');
   });
 
-  it('returns the same function in each render', async () => {
+  it('can be set together with additional fields', async () => {
+    const status = drawStatus();
+    await status.result.setValue('on', { brightness: { percentage: 50 } });
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', brightness: { percentage: 50 } }]);
+  });
+
+  // If the function changed, all controls that use it would be rendered with each report.
+  it('is always set by the same function, even after another report', async () => {
     const status = drawStatus();
     const { setValue } = status.result;
     await changeAndDraw(() => home.report('lamp', { status: 'on' }));
-    expect(status.result.value).toBe('on');
+    expect(status.result.value).toBe('on'); // rendered again
     expect(status.result.setValue).toBe(setValue);
   });
 });
 
-it('useDeviceStateSelector causes no render if an equal value is reported', async () => {
+it('a component that only reads the brightness isn’t rendered again for an unchanged brightness', async () => {
   const brightness = drawHook(home, () => useDeviceStateSelector('lamp', BrightnessTraitId));
   await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 } }));
   const { renders } = brightness;
@@ -52,21 +54,32 @@ it('useDeviceStateSelector causes no render if an equal value is reported', asyn
   expect(brightness.renders).toBe(renders);
 });
 
-describe('useDeviceStateSetter', () => {
-  it('lets a single command override the control’s options', async () => {
-    const options = { transitionTime: 1, isOptimisticOnly: true };
-    const setter = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, options));
+describe('a control that only sets the status', () => {
+  it('can replace one of its usual options for a single command', async () => {
+    const usualOptions = { transitionTime: 200, disableOnErrorDisconnection: true };
+    const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 
-    await setter.result('on', undefined, { transitionTime: 2 });
+    const noAdditionalFields = undefined;
+    const optionsOfThisCommand = { transitionTime: 5000 };
+    await setStatus('on', noAdditionalFields, optionsOfThisCommand);
 
-    expect(home.takeSent()).toEqual([
-      ['lamp', { type: 'request', status: 'on' }, { transitionTime: 2, isOptimisticOnly: true }],
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', status: 'on', transitionTime: 5000, disableOnErrorDisconnection: true },
     ]);
   });
 
   it('sends nothing without a device', async () => {
-    const setter = drawHook(home, () => useDeviceStateSetter(undefined, StatusTraitId));
-    expect(await setter.result('on')).toBeUndefined();
-    expect(home.takeSent()).toEqual([]);
+    const noDevice = undefined;
+    const setStatus = drawHook(home, () => useDeviceStateSetter(noDevice, StatusTraitId)).result;
+    expect(await setStatus('on')).toBeUndefined();
+    expect(home.takeChanges()).toEqual([]);
   });
 });
+
+/** Draws a component that reads and sets the status of the lamp. */
+function drawStatus() {
+  return drawHook(home, () => {
+    const [value, setValue, messageKey] = useDeviceState<unknown>('lamp', StatusTraitId, 'the default');
+    return { value, setValue, messageKey };
+  });
+}

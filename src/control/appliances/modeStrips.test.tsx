@@ -6,6 +6,20 @@ import { openTestControls } from '../testing/openTestControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
 import { AirPuvraModeSelection } from './AirPuvraModeSelection';
 
+// An air purifier either runs at one of three fan levels, which the app calls Breeze, Gust and Storm mode, or in one of
+// the modes Smart, Sleep and Pet.
+
+// The values of `run_mode`.
+const AT_FAN_LEVEL = 0;
+const SMART = 1;
+const SLEEP = 2;
+const PET = 3;
+
+// The values of `p_level`.
+const BREEZE = 1;
+const GUST = 2;
+const STORM = 3;
+
 const modeButton = (name: string) => page.getByRole('button', { name });
 const getHighlighted = () =>
   [...document.querySelectorAll('[aria-pressed=true]')].map((button) => button.getAttribute('aria-label'));
@@ -25,54 +39,63 @@ describe('the modes of an air purifier', () => {
   };
 
   it.each<[string, { state: DeviceState; highlighted: string[] }]>([
-    ['the fan level', { state: { status: 'on', run_mode: 0, p_level: 3 }, highlighted: ['Storm mode'] }],
+    [
+      'the fan level',
+      { state: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM }, highlighted: ['Storm mode'] },
+    ],
     [
       'the fan level if no run mode is reported',
-      { state: { status: 'on', p_level: 2 }, highlighted: ['Gust mode'] },
+      { state: { status: 'on', p_level: GUST }, highlighted: ['Gust mode'] },
     ],
     [
-      'the run mode, not the fan level',
-      { state: { status: 'on', run_mode: 1, p_level: 2 }, highlighted: ['Smart mode'] },
+      'the run mode instead of the fan level',
+      { state: { status: 'on', run_mode: SMART, p_level: GUST }, highlighted: ['Smart mode'] },
     ],
-    ['nothing while the purifier is off', { state: { status: 'off', run_mode: 1 }, highlighted: [] }],
-    ['nothing while its status is unknown', { state: { run_mode: 1 }, highlighted: [] }],
+    ['nothing while the purifier is off', { state: { status: 'off', run_mode: SMART }, highlighted: [] }],
+    ['nothing while its status is unknown', { state: { run_mode: SMART }, highlighted: [] }],
   ])('highlight %s', async (_, { state, highlighted }) => {
     await show(state);
     expect(getHighlighted()).toEqual(highlighted);
   });
 
-  const on = { status: 'on', run_mode: 1 };
-  const off = { status: 'off', run_mode: 1 };
+  const on = { status: 'on', run_mode: SMART };
+  const off = { status: 'off', run_mode: SMART };
   it.each<[string, { state: DeviceState; press: string; sent: DeviceState }]>([
-    ['set a fan level', { state: on, press: 'Breeze mode', sent: { run_mode: 0, p_level: 1 } }],
-    ['set a run mode', { state: on, press: 'Smart mode', sent: { run_mode: 1 } }],
-    ['run for 20 minutes with pets', { state: on, press: 'Pet mode', sent: { run_mode: 3, pet_tm: 20 } }],
     [
-      'run for the chosen time with pets',
-      { state: { ...on, pet_tm: 45 }, press: 'Pet mode', sent: { run_mode: 3, pet_tm: 45 } },
+      'set a fan level',
+      { state: on, press: 'Breeze mode', sent: { run_mode: AT_FAN_LEVEL, p_level: BREEZE } },
+    ],
+    ['set a run mode', { state: on, press: 'Smart mode', sent: { run_mode: SMART } }],
+    [
+      'let the pet mode last 20 minutes by default',
+      { state: on, press: 'Pet mode', sent: { run_mode: PET, pet_tm: 20 } },
+    ],
+    [
+      'let the pet mode last as long as the user has chosen before',
+      { state: { ...on, pet_tm: 45 }, press: 'Pet mode', sent: { run_mode: PET, pet_tm: 45 } },
     ],
     [
       'also switch the purifier on for a run mode',
-      { state: off, press: 'Sleep mode', sent: { status: 'on', run_mode: 2 } },
+      { state: off, press: 'Sleep mode', sent: { status: 'on', run_mode: SLEEP } },
     ],
     [
       'also switch the purifier on for a fan level',
-      { state: off, press: 'Gust mode', sent: { status: 'on', run_mode: 0, p_level: 2 } },
+      { state: off, press: 'Gust mode', sent: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST } },
     ],
   ])('%s', async (_, { state, press, sent }) => {
     await show(state);
     await modeButton(press).click();
-    expect(home.takeSent()).toEqual([['purifier', { type: 'request', ...sent }, expect.anything()]]);
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', ...sent }]);
   });
 
   it('send nothing while it is unknown whether the purifier is on', async () => {
-    await show({ run_mode: 1 });
+    await show({ run_mode: SMART });
     await modeButton('Sleep mode').click({ force: true });
-    expect(home.takeSent()).toEqual([]);
+    expect(home.takeChanges()).toEqual([]);
   });
 
   it('are disabled and not highlighted while the purifier is out of reach', async () => {
-    await show({ status: 'on', run_mode: 2 });
+    await show({ status: 'on', run_mode: SLEEP });
     expect(getHighlighted()).toEqual(['Sleep mode']);
     await expect.element(modeButton('Pet mode')).toBeEnabled();
 
@@ -84,12 +107,13 @@ describe('the modes of an air purifier', () => {
 });
 
 describe('the modes of a group', () => {
-  const smart = { status: 'on', run_mode: 1, p_level: 2 };
+  /** Is in Smart mode. Its fan level is the last one that the user has chosen. */
+  const smart = { status: 'on', run_mode: SMART, p_level: GUST };
   const gustForBoth = [
-    ['first', { type: 'request', run_mode: 0, p_level: 2 }, expect.anything()],
-    ['second', { type: 'request', run_mode: 0, p_level: 2 }, expect.anything()],
+    { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },
+    { to: 'second', run_mode: AT_FAN_LEVEL, p_level: GUST },
   ];
-  const show = async (first: DeviceState, second: DeviceState) => {
+  const showGroupOf = async (first: DeviceState, second: DeviceState) => {
     addPurifier('first', first);
     addPurifier('second', second);
     home.addGroup('group', ['first', 'second']);
@@ -98,26 +122,26 @@ describe('the modes of a group', () => {
   };
 
   it('highlight the common mode, and set a new one for all purifiers', async () => {
-    await show(smart, smart);
+    await showGroupOf(smart, smart);
     expect(getHighlighted()).toEqual(['Smart mode']);
 
     await modeButton('Gust mode').click();
-    expect(home.takeSent()).toEqual(gustForBoth);
+    expect(home.takeChanges()).toEqual(gustForBoth);
   });
 
-  it('highlight nothing if only one purifier uses the common fan level', async () => {
-    await show(smart, { ...smart, run_mode: 0 });
+  it('highlight nothing if one purifier is in Smart mode, and the other runs at a fan level', async () => {
+    await showGroupOf(smart, { ...smart, run_mode: AT_FAN_LEVEL });
     expect(getHighlighted()).toEqual([]);
 
     await modeButton('Gust mode').click();
-    expect(home.takeSent()).toEqual(gustForBoth);
+    expect(home.takeChanges()).toEqual(gustForBoth);
   });
 
   it('highlight and send nothing if only one purifier is on', async () => {
-    await show(smart, { ...smart, status: 'off' });
+    await showGroupOf(smart, { ...smart, status: 'off' });
     expect(getHighlighted()).toEqual([]);
 
     await modeButton('Gust mode').click({ force: true });
-    expect(home.takeSent()).toEqual([]);
+    expect(home.takeChanges()).toEqual([]);
   });
 });

@@ -1,93 +1,109 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
+import type { ScannedCode } from '#/platform/camera';
 import { drawHook } from '../testing/drawHook';
 import { openTestControls } from '../testing/openTestControls';
 import { useFilterScan } from './useFilterScan';
 
-const cloud = vi.hoisted(() => ({
-  checkFilterCode: vi.fn<(key: string) => Promise<object | undefined>>(),
-  createRelationWithFilterCodeAndLocalDeviceId:
-    vi.fn<(key: string, localDeviceId: string) => Promise<object | undefined>>(),
-}));
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
-const { checkFilterCode, createRelationWithFilterCodeAndLocalDeviceId: bindFilter } = cloud;
+// The user scans the code on a new filter. The cloud first checks the code, and then binds the filter to the purifier.
 
-const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' } as const;
+const KEY = 'F10002-7K2M';
+/** The code on a filter is an address. The filter's key follows the first "/c/". */
+const filterCode: ScannedCode = { type: 'qr', value: `https://tovra.example/c/${KEY}/c/other` };
 const filterInfo = { modelNo: 'F10002' };
+
+// What a scan resolves to.
+const FOUND = { isFound: true, filterInfo };
+const NOT_FOUND = { isFound: false };
+const IGNORED = undefined;
+const CLOUD_IS_DOWN = 'unreachable'; // the code may still be valid
 
 let home: ReturnType<typeof openTestControls>;
 let camera: ReturnType<typeof drawHook<ReturnType<typeof useFilterScan>>>;
+const checkCode = vi.fn<(key: string) => Promise<{ success: boolean } | undefined>>();
+const bindFilter = vi.fn<(key: string, purifier: string) => Promise<typeof filterInfo | undefined>>();
 beforeEach(() => {
-  checkFilterCode.mockReset().mockResolvedValue({ success: true });
-  bindFilter.mockReset().mockResolvedValue(filterInfo);
   home = openTestControls();
   home.addDevice('purifier', {});
+  checkCode.mockReset().mockResolvedValue({ success: true });
+  bindFilter.mockReset().mockResolvedValue(filterInfo);
+  const cloud = drawHook(home, useApi).result;
+  vi.spyOn(cloud, 'checkFilterCode').mockImplementation(checkCode);
+  vi.spyOn(cloud, 'createRelationWithFilterCodeAndLocalDeviceId').mockImplementation(bindFilter);
   camera = drawHook(home, () => useFilterScan('purifier'));
 });
-
-const getStoredFilter = () => home.store.getState().devices.purifier?.filterInfo;
-
-it('binds a filter to its purifier, and ignores all codes until that is done', async () => {
-  let finishBinding = (_filter: object) => {};
-  bindFilter.mockReturnValueOnce(
-    new Promise((resolve) => {
-      finishBinding = resolve;
-    }),
-  );
-
-  const scan = camera.result.scan([filterCode]);
-  expect(await camera.result.scan([filterCode])).toBeUndefined();
-  await expect.poll(() => bindFilter.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
-  expect(await camera.result.scan([filterCode])).toBeUndefined();
-
-  finishBinding(filterInfo);
-  expect(await scan).toEqual({ isFound: true, filterInfo });
-  expect(getStoredFilter()).toEqual(filterInfo);
-  expect(checkFilterCode.mock.calls).toEqual([['F10002-7K2M']]);
+afterEach(() => {
+  vi.restoreAllMocks();
 });
 
-describe('finds no filter, and goes on scanning,', () => {
-  it.each([
-    ['if the code is of another type', { ...filterCode, type: 'ean13' } as const],
+const scan = (code: ScannedCode) => camera.result.scan([code]);
+const getStoredFilter = () => home.store.getState().devices.purifier?.filterInfo;
+
+it('a scanned filter is checked, bound to the purifier and stored', async () => {
+  expect(await scan(filterCode)).toEqual(FOUND);
+
+  expect(checkCode.mock.calls).toEqual([[KEY]]);
+  expect(bindFilter.mock.calls).toEqual([[KEY, 'purifier']]);
+  expect(getStoredFilter()).toEqual(filterInfo);
+});
+
+it('further codes are ignored until the first one has been checked and bound', async () => {
+  const binding = createDeferred<typeof filterInfo>();
+  bindFilter.mockReturnValueOnce(binding.promise);
+
+  const firstScan = scan(filterCode);
+  expect(await scan(filterCode)).toBe(IGNORED); // while the first one is being checked
+
+  await expect.poll(() => bindFilter.mock.calls).toHaveLength(1);
+  expect(await scan(filterCode)).toBe(IGNORED); // while the first one is being bound
+
+  binding.resolve(filterInfo);
+  expect(await firstScan).toEqual(FOUND);
+  expect(checkCode).toHaveBeenCalledOnce();
+});
+
+// After each of these, the next code can be scanned.
+describe('no filter is found', () => {
+  it.each<[string, ScannedCode]>([
+    ['if the code is of another type', { ...filterCode, type: 'ean13' }],
     ['if the code is another maker’s', { ...filterCode, value: 'https://other.example/c/F10002' }],
   ])('%s', async (_, otherCode) => {
-    expect(await camera.result.scan([otherCode])).toEqual({ isFound: false });
+    expect(await scan(otherCode)).toEqual(NOT_FOUND);
     expect(getStoredFilter()).toBeUndefined();
-    expect(await camera.result.scan([filterCode])).toMatchObject({ isFound: true });
+    expect(await scan(filterCode)).toEqual(FOUND);
   });
 
   it.each([
-    ['if the cloud doesn’t know the code', checkFilterCode],
+    ['if the cloud doesn’t know the code', checkCode],
     ['if the cloud doesn’t bind the filter', bindFilter],
   ])('%s', async (_, request) => {
     request.mockResolvedValueOnce(undefined);
-    expect(await camera.result.scan([filterCode])).toEqual({ isFound: false });
+    expect(await scan(filterCode)).toEqual(NOT_FOUND);
     expect(getStoredFilter()).toBeUndefined();
-    expect(await camera.result.scan([filterCode])).toMatchObject({ isFound: true });
+    expect(await scan(filterCode)).toEqual(FOUND);
   });
 });
 
 it.each([
-  ['checks the code', checkFilterCode],
-  ['binds the filter', bindFilter],
-])(
-  'doesn’t call a code invalid if the cloud is down when it %s, and goes on scanning',
-  async (_, request) => {
-    request.mockRejectedValueOnce(new Error('no response'));
-    expect(await camera.result.scan([filterCode])).toBe('unreachable');
-    expect(await camera.result.scan([filterCode])).toMatchObject({ isFound: true });
-  },
-);
+  ['check the code', checkCode],
+  ['bind the filter', bindFilter],
+])('a code can be scanned again if the cloud is down when it should %s', async (_, request) => {
+  request.mockRejectedValueOnce(new Error('no response'));
+  expect(await scan(filterCode)).toBe(CLOUD_IS_DOWN);
+  expect(await scan(filterCode)).toEqual(FOUND);
+});
 
 describe('a purifier that is removed during a scan', () => {
   const removePurifier = () => home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'purifier' }));
 
   it('uses up no filter', async () => {
-    checkFilterCode.mockImplementationOnce(async () => {
+    checkCode.mockImplementationOnce(async () => {
       removePurifier();
       return { success: true };
     });
-    expect(await camera.result.scan([filterCode])).toBeUndefined();
+    expect(await scan(filterCode)).toBe(IGNORED);
     expect(bindFilter).not.toHaveBeenCalled();
   });
 
@@ -96,7 +112,7 @@ describe('a purifier that is removed during a scan', () => {
       removePurifier();
       return filterInfo;
     });
-    expect(await camera.result.scan([filterCode])).toBeUndefined();
+    expect(await scan(filterCode)).toBe(IGNORED);
     expect(home.store.getState().devices).toEqual({});
   });
 });

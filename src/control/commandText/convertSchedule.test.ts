@@ -1,17 +1,23 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
+import {
+  DIM_TO_HALF,
+  IN_FIVE_MINUTES,
+  repeatFromCommand,
+  START_VACUUM,
+  SWITCH_ON,
+  SWITCH_PURIFIER_OFF,
+  WEEKDAYS_AT_4_30,
+  WEEKDAYS_AT_6_30,
+} from '#/devices/testing/deviceCommands';
 import { LoggingScope, setLoggingScope } from './conversionLog';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
 
-const workdays = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5], hour: 6, minute: 30 };
-const dim = { lampTask: { power: true, brightness: 50, sceneId: 0 } };
-const DIM_COMMANDS = 's 1;gbr 127 500;p 500;';
+// A routine or timer is sent to its device as a script: first when it runs, then what it does. Some devices keep local
+// time. The others keep UTC, so their routines have to be converted.
 
-const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
-const playScene = { lampTask: { power: true, brightness: 50, sceneId: scene.id } };
-/** Only newer boards get the brightness before the scene. */
-const OLDER_COMMANDS = `s 1;${scene.commands}l 2;`;
-const NEWER_COMMANDS = `${DIM_COMMANDS}${scene.commands}l 3;`;
+const weekdaysAt630 = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5], hour: 6, minute: 30 };
+const fiveMinutes = { duration: 300_000 };
+const dimToHalf = { lampTask: { power: true, brightness: 50, sceneId: 0 } };
 
 beforeEach(() => {
   // In this time zone, 06:30 is 04:30 UTC.
@@ -21,69 +27,89 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-describe('a routine consists of its schedule and its task', () => {
+describe('a routine that plays a scene', () => {
+  /** What exactly the scene does doesn't matter here. */
+  const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
+  const playScene = { lampTask: { power: true, brightness: 50, sceneId: scene.id } };
+  // The script repeats for ever from the command with this number. The schedule is command 0.
+  const PLAY_SCENE = SWITCH_ON + scene.commands + repeatFromCommand(2);
+  const DIM_AND_PLAY_SCENE = SWITCH_ON + DIM_TO_HALF + scene.commands + repeatFromCommand(3);
+
   it.each([
     [
-      'a lamp with an older board, which keeps UTC',
-      { type: 'light', revision: '1', time: '30 4', commands: OLDER_COMMANDS },
+      'is sent in UTC and without its brightness to a lamp with an older board',
+      { type: 'light', board: '1', script: WEEKDAYS_AT_4_30 + PLAY_SCENE },
     ],
     [
-      'a lamp with a newer board, which keeps local time',
-      { type: 'light', revision: '2', time: '30 6', commands: NEWER_COMMANDS },
+      'is sent in local time and with its brightness to a lamp with a newer board',
+      { type: 'light', board: '2', script: WEEKDAYS_AT_6_30 + DIM_AND_PLAY_SCENE },
     ],
     [
-      'a lamp with an unknown board, like an older one',
-      { type: 'light', revision: undefined, time: '30 4', commands: OLDER_COMMANDS },
+      'is sent in UTC and without its brightness to a lamp with an unknown board',
+      { type: 'light', board: undefined, script: WEEKDAYS_AT_4_30 + PLAY_SCENE },
     ],
     [
-      'an unknown device, like an older lamp',
-      { type: 'constructor', revision: '2', time: '30 4', commands: OLDER_COMMANDS },
+      'is sent in UTC and without its brightness to an unknown type with the name of a built-in property',
+      // Unknown types get the same script as older lamps. Every JavaScript object has a "constructor", which must not be
+      // taken for a known type.
+      { type: 'constructor', board: '2', script: WEEKDAYS_AT_4_30 + PLAY_SCENE },
     ],
-  ])('for %s', (_, { type, revision, time, commands }) => {
-    expect(convertRoutineToCommand(workdays, playScene, [scene], type, revision)).toBe(
-      `C ${time} * * 0,1,2,3,4;${commands}`,
-    );
+  ])('%s', (_, { type, board, script }) => {
+    expect(convertRoutineToCommand(weekdaysAt630, playScene, [scene], type, board)).toBe(script);
   });
+});
 
-  it.each(['1', '3'])('for a vacuum of revision %s, which keeps UTC', (revision) => {
-    const task = { vacuumCleanerTask: { start: true } };
-    expect(convertRoutineToCommand(workdays, task, [], 'vacuumrobot', revision)).toBe(
-      'C 30 4 * * 0,1,2,3,4;s 1;',
-    );
-  });
+it.each(['1', '3'])('a vacuum with board %s gets its routines in UTC', (board) => {
+  const task = { vacuumCleanerTask: { start: true } };
+  expect(convertRoutineToCommand(weekdaysAt630, task, [], 'vacuumrobot', board)).toBe(
+    WEEKDAYS_AT_4_30 + START_VACUUM,
+  );
+});
 
-  it.each(['1', '3'])('for an air purifier of revision %s, which keeps local time', (revision) => {
-    expect(convertRoutineToCommand(workdays, {}, [], 'airpurifier', revision)).toBe(
-      WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF,
-    );
-  });
+it.each(['1', '3'])('an air purifier with board %s gets its routines in local time', (board) => {
+  const switchOff = {}; // purifiers are switched off by a task without a part for them
+  expect(convertRoutineToCommand(weekdaysAt630, switchOff, [], 'airpurifier', board)).toBe(
+    WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF,
+  );
+});
 
-  it('for a fish feeder, which keeps local time', () => {
-    const task = { fishFeederTask: { feedAmount: 2 } };
-    expect(convertRoutineToCommand(workdays, task, [], 'fishFeeder')).toBe('C 30 6 * * 0,1,2,3,4;fq 2;');
-  });
+it('a fish feeder gets its routines in local time', () => {
+  const GIVE_TWO_PORTIONS = 'fq 2;';
+  const task = { fishFeederTask: { feedAmount: 2 } };
+  expect(convertRoutineToCommand(weekdaysAt630, task, [], 'fishFeeder')).toBe(
+    WEEKDAYS_AT_6_30 + GIVE_TWO_PORTIONS,
+  );
 });
 
 it('a routine of an unknown type consists of its task alone', () => {
-  expect(convertRoutineToCommand({ ...workdays, type: 'ELSE' }, dim, [])).toBe(DIM_COMMANDS);
+  const routine = { ...weekdaysAt630, type: 'FROM_A_NEWER_APP' };
+  expect(convertRoutineToCommand(routine, dimToHalf, [])).toBe(SWITCH_ON + DIM_TO_HALF);
 });
 
-it('a timer consists of its duration in seconds and its task', () => {
-  expect(convertTimerToCommand({ duration: 300_000 }, dim, [])).toBe(`R 300;${DIM_COMMANDS}`);
+it('a timer counts down, and then does its task', () => {
+  expect(convertTimerToCommand(fiveMinutes, dimToHalf, [])).toBe(IN_FIVE_MINUTES + SWITCH_ON + DIM_TO_HALF);
 });
 
-it('pet fountains have neither routines nor timers', () => {
-  expect(convertRoutineToCommand(workdays, dim, [], 'drinu')).toBe('');
-  expect(convertTimerToCommand({ duration: 300_000 }, dim, [], 'drinu')).toBe('');
+it('pet fountains get neither routines nor timers', () => {
+  const PET_FOUNTAIN = 'drinu'; // the name of this type in product configurations
+  expect(convertRoutineToCommand(weekdaysAt630, dimToHalf, [], PET_FOUNTAIN)).toBe('');
+  expect(convertTimerToCommand(fiveMinutes, dimToHalf, [], PET_FOUNTAIN)).toBe('');
 });
 
-it('conversions are only logged if their scope is selected', () => {
-  const print = vi.spyOn(console, 'log').mockImplementation(() => {});
-  convertRoutineToCommand(workdays, dim, []);
-  expect(print).not.toHaveBeenCalled();
+describe('a conversion', () => {
+  beforeEach(() => {
+    vi.spyOn(console, 'log').mockImplementation(() => {});
+  });
+  afterEach(() => setLoggingScope([LoggingScope.ROUTINE])); // the default
 
-  setLoggingScope([LoggingScope.LIBRARY]);
-  convertRoutineToCommand(workdays, dim, []);
-  setLoggingScope([LoggingScope.ROUTINE]);
-  expect(print).toHaveBeenCalledWith('LIBRARY_RESULT==>', 'convert lamp task to command called');
+  it('isn’t logged by default', () => {
+    convertRoutineToCommand(weekdaysAt630, dimToHalf, []);
+    expect(console.log).not.toHaveBeenCalled();
+  });
+
+  it('is logged if a developer selects that', () => {
+    setLoggingScope([LoggingScope.LIBRARY]);
+    convertRoutineToCommand(weekdaysAt630, dimToHalf, []);
+    expect(console.log).toHaveBeenCalledWith('LIBRARY_RESULT==>', 'convert lamp task to command called');
+  });
 });

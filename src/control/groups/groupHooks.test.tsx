@@ -15,7 +15,7 @@ beforeEach(() => {
   home.addGroup('both', ['left', 'right']);
 });
 
-describe('useDeviceGroupState', () => {
+describe('the brightness of a group', () => {
   const drawBrightness = () =>
     drawHook(home, () => {
       const [commonValue, setValue, values] = useDeviceGroupState<unknown>(
@@ -28,52 +28,76 @@ describe('useDeviceGroupState', () => {
   const report = (lamp: string, percentage: number) =>
     changeAndDraw(() => home.report(lamp, { brightness: { percentage } }));
 
-  it('returns the value that all members share, or the default', async () => {
-    useDeviceStateStore.getState().resetAllState();
-    const brightness = drawBrightness();
-    expect(brightness.result.commonValue).toBe('default');
+  it('is the default until a lamp has reported anything', () => {
+    useDeviceStateStore.getState().resetAllState(); // removes the empty states that the lamps have reported
+    expect(drawBrightness().result.commonValue).toBe('default');
+  });
 
+  it('is the one that all its lamps share', async () => {
+    const brightness = drawBrightness();
     await report('left', 50);
     await report('right', 50);
     expect(brightness.result.commonValue).toEqual({ percentage: 50 });
+  });
 
+  it('is the default if its lamps differ', async () => {
+    const brightness = drawBrightness();
+    await report('left', 50);
     await report('right', 70);
     expect(brightness.result.commonValue).toBe('default');
   });
 
-  it('ignores members out of reach, and doesn’t send them new values', async () => {
-    const brightness = drawBrightness();
-    await report('left', 50);
-    await report('right', 70);
+  describe('with a lamp out of reach', () => {
+    it('is that of the other lamp', async () => {
+      const brightness = drawBrightness();
+      await report('left', 50);
+      await report('right', 70);
 
-    await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
-    expect(brightness.result.commonValue).toEqual({ percentage: 70 });
-    expect(brightness.result.values).toEqual([{ localDeviceId: 'right', value: { percentage: 70 } }]);
+      await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
 
-    brightness.result.setValue({ percentage: 20 });
-    expect(home.takeSent()).toEqual([['right', { type: 'request', brightness: { percentage: 20 } }, {}]]);
-  });
+      expect(brightness.result.commonValue).toEqual({ percentage: 70 });
+      expect(brightness.result.values).toEqual([{ localDeviceId: 'right', value: { percentage: 70 } }]);
+    });
 
-  it('returns the name that the members use for the property', () => {
-    const messageKey = drawHook(home, () => useDeviceGroupState('both', ActiveSceneTraitId)[3]);
-    expect(messageKey.result).toBe('active_scene');
+    it('is only set for the other lamp', () => {
+      home.connect('left', { status: 'unreachable' });
+      drawBrightness().result.setValue({ percentage: 20 });
+      expect(home.takeChanges()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
+    });
   });
 });
 
-describe('useCommandGroupState, if all members need the cloud,', () => {
+it('the scene of a group is called "active_scene" in messages', () => {
+  const messageKey = drawHook(home, () => {
+    const [, , , key] = useDeviceGroupState('both', ActiveSceneTraitId);
+    return key;
+  });
+  expect(messageKey.result).toBe('active_scene');
+});
+
+describe('a group whose lamps are connected through the cloud', () => {
   beforeEach(() => {
-    home.connect('left', { type: 'cloud', status: 'offline' });
-    home.connect('right', { type: 'cloud', status: 'offline' });
+    home.connect('left', { type: 'cloud' });
+    home.connect('right', { type: 'cloud' });
   });
 
-  it('sends them no commands by default', async () => {
+  it('gets no commands by default, because they are only for lamps at home', async () => {
     const group = drawHook(home, () => useCommandGroupState('both'));
     expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 
-  it('sends them commands on demand', async () => {
+  it('gets commands if they aren’t only for lamps at home', async () => {
     const isLocalOnly = false;
     const group = drawHook(home, () => useCommandGroupState('both', isLocalOnly));
-    expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toHaveLength(2);
+    expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toEqual([
+      { deviceId: 'left', status: 'success' },
+      { deviceId: 'right', status: 'success' },
+    ]);
+    const sent = home.takeSent().map(([to, message]) => ({ to, ...message }));
+    expect(sent).toMatchObject([
+      { to: 'left', type: 'routine', action: 'list' },
+      { to: 'right', type: 'routine', action: 'list' },
+    ]);
   });
 });

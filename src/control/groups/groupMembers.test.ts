@@ -2,18 +2,22 @@ import { describe, expect, it } from 'vitest';
 import { createAirPurifier, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { getCommonValue, getMemberValues, getTargets } from './groupMembers';
 
-describe('the common value of a group', () => {
+describe('the common value of a group is', () => {
   const RED = { red: 255, green: 0 };
+  const SAME_RED = { red: 255, green: 0 };
   const YELLOW = { red: 255, green: 255 };
 
   it.each([
     ['the value that all members report', { values: [0, 0], common: 0 }],
-    ['the colour that all members report', { values: [RED, { ...RED }], common: RED }],
-    ['undefined if no member reports a value', { values: [undefined, undefined], common: undefined }],
+    ['the colour that all members report', { values: [RED, SAME_RED], common: RED }],
+    [
+      'undefined if all members are silent, because they agree',
+      { values: [undefined, undefined], common: undefined },
+    ],
     ['the default if the colours differ', { values: [RED, YELLOW], common: 'default' }],
-    ['the default if only some members report a value', { values: [undefined, 4], common: 'default' }],
+    ['the default if only some members are silent', { values: [undefined, 4], common: 'default' }],
     ['the default if there are no members', { values: [], common: 'default' }],
-  ])('is %s', (_, { values, common }) => {
+  ])('%s', (_, { values, common }) => {
     const members = values.map((value, index) => ({ localDeviceId: `lamp-${index}`, value }));
     expect(getCommonValue<unknown>(members, 'default')).toEqual(common);
   });
@@ -26,8 +30,14 @@ it('a group’s controls apply only to its lamps, if it has any', () => {
   expect(getTargets({ devices: [purifier] })).toEqual([purifier]);
 });
 
-it('members without any state have no value, not even an undefined one', () => {
+describe('the list of the members’ values', () => {
   const states = { lamp: { status: 'on' } };
-  expect(getMemberValues(['lamp', 'silent-lamp'], states, 'status')).toStrictEqual({ lamp: 'on' });
-  expect(getMemberValues(['lamp', 'silent-lamp'], states, 'mode')).toStrictEqual({ lamp: undefined });
+
+  it('leaves out members that have reported nothing at all', () => {
+    expect(getMemberValues(['lamp', 'silent-lamp'], states, 'status')).toStrictEqual({ lamp: 'on' });
+  });
+
+  it('contains members that have only reported other values', () => {
+    expect(getMemberValues(['lamp'], states, 'mode')).toStrictEqual({ lamp: undefined });
+  });
 });

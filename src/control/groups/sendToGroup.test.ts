@@ -3,7 +3,7 @@ import { sendCommand } from '../deviceOperations';
 import { openTestHome } from '../testing/openTestHome';
 import { sendToGroup } from './sendToGroup';
 
-it('returns the outcome for each member, and counts those out of reach as a success', async () => {
+it('a command for a group fails only for lamps that refuse it', async () => {
   const home = openTestHome();
   onTestFinished(() => home.close());
   home.addDevice('good');
@@ -17,6 +17,6 @@ it('returns the outcome for each member, and counts those out of reach as a succ
   expect(await outcomes).toEqual([
     { deviceId: 'good', status: 'success' },
     { deviceId: 'full', status: 'error', error: 'No routine slots left' },
-    { deviceId: 'away', status: 'success' },
+    { deviceId: 'away', status: 'success' }, // out of reach, so it got nothing that it could refuse
   ]);
 });

@@ -3,24 +3,30 @@ import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { setValue } from '../deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { writeSeparateValues, writeToGroup } from './writeToGroup';
 
+// If all lamps of a group are at home, each of them gets its own message (`setValue`). Otherwise, one request to the
+// cloud changes them all (`setDeviceGroupState`).
+
 let home: TestHome;
-/** The cloud accepts everything, unless a test makes it fail. */
+/** Changes many lamps with one request to the cloud. */
 const setDeviceGroupState = vi.fn<(changes: unknown) => Promise<Outcome>>();
+/** Reports a lamp's new state to other phones. */
 const publishState = vi.fn();
 beforeEach(() => {
   home = openTestHome();
-  setDeviceGroupState.mockReset().mockResolvedValue({ data: [] });
+  setDeviceGroupState.mockReset().mockResolvedValue({ data: [] }); // the cloud accepts everything
   publishState.mockReset();
 });
 afterEach(() => home.close());
 
-function switchOn(members: string[], additional?: DeviceMessage): void {
-  const targets = members.map((localDeviceId) => createWhiteLamp(localDeviceId));
+/** Switches on a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
+function switchOn(lamps: string[], additional?: DeviceMessage): void {
+  const targets = lamps.map((lamp) => createWhiteLamp(lamp));
   const routes = { setValue, setDeviceGroupState, publishState };
   writeToGroup({ targets, messageKey: 'status', value: 'on', additional, routes });
 }
@@ -35,110 +41,129 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   });
 
   it.each(['connected', 'offline'] as const)(
-    'is changed in one request to the cloud, so that all lamps change together, while that lamp is %s',
+    'changes all its lamps with one request to the cloud while the far lamp is %s',
     async (status) => {
       home.connect(farLamp, { type: 'cloud', status });
-      switchOn(['far', 'near'], { scene: '105' });
-      await home.pass(0);
+      switchOn(['far', 'near']);
+      await home.untilAnswered();
 
-      const state = { scene: '105', status: 'on' };
-      expect(setDeviceGroupState.mock.calls).toEqual([
-        [
-          [
-            { id: 'cloud-far', state },
-            { id: 'cloud-near', state },
-          ],
-        ],
+      expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
+        { id: 'cloud-far', state: { status: 'on' } },
+        { id: 'cloud-near', state: { status: 'on' } },
       ]);
       for (const lamp of [farLamp, nearLamp]) {
         expect(lamp.received).toEqual([]);
-        expect(lamp.request).not.toHaveBeenCalled();
+        expect(lamp.request).not.toHaveBeenCalled(); // the cloud's answer is enough
       }
     },
   );
 
-  it('sends the change directly to a lamp that isn’t registered in the cloud', async () => {
-    const newLamp = home.addDevice('new');
-    switchOn(['far', 'near', 'new'], { scene: '105' });
-    await home.pass(0);
-    expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
-    // The new lamp's own link sends its state to other phones.
-    expect(publishState.mock.calls.map(([localDeviceId]) => localDeviceId)).toEqual(['far', 'near']);
+  it('gets additional fields in the same request, in which the value itself has priority', async () => {
+    switchOn(['far'], { scene: '105', status: 'off' }); // The status contradicts the value "on".
+    await home.untilAnswered();
+    expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
+      { id: 'cloud-far', state: { scene: '105', status: 'on' } },
+    ]);
   });
 
-  it('shows the new state at once, here and on other phones', () => {
-    switchOn(['far', 'near'], { scene: '105', status: 'off' });
+  it('is shown in its new state at once, here and on other phones', () => {
+    switchOn(['far', 'near'], { scene: '105' });
 
     const state = { scene: '105', status: 'on' };
+    // The app shows the scene under the name that lamps use in their reports.
+    expect(useDeviceStateStore.getState().deviceState.near).toEqual({ ...state, active_scene: '105' });
     expect(publishState.mock.calls).toEqual([
       ['far', state],
       ['near', state],
     ]);
-    expect(useDeviceStateStore.getState().deviceState.near).toEqual({ ...state, active_scene: '105' });
+  });
+
+  it('changes a lamp that isn’t registered in the cloud directly', async () => {
+    const newLamp = home.addDevice('new');
+    switchOn(['far', 'near', 'new'], { scene: '105' });
+    await home.untilAnswered();
+
+    expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
+    // The new lamp's own link reports its state to other phones.
+    expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
   });
 
   const refusal = { type: 'error', error: 'busy' };
-  it.each<[string, Outcome]>([
+  describe.each<[string, Outcome]>([
     ['the cloud can’t be reached', { error: new Error('Network Error') }],
     [
-      'the lamps refuse it over the cloud',
+      'the lamps refuse the change from the cloud',
       {
         data: [
           { deviceId: 'cloud-far', ...refusal },
           { deviceId: 'cloud-near', ...refusal },
-          { deviceId: 'cloud-changed', ...refusal },
         ],
       },
     ],
-  ])('sends the change directly to lamps at home if %s', async (_, outcome) => {
-    const changedLamp = home.addDevice('changed', { cloudDeviceId: 'cloud-changed' });
-    setDeviceGroupState.mockResolvedValue(outcome);
+  ])('if %s', (_, outcome) => {
+    beforeEach(() => {
+      setDeviceGroupState.mockResolvedValue(outcome);
+    });
 
-    switchOn(['far', 'near', 'changed']);
-    // In the meantime, somebody has switched this lamp off again.
-    pendingCommandsOf('changed').dropReplacedBy({ status: 'off' });
-    await home.pass(0);
+    it('sends the change directly to lamps at home', async () => {
+      switchOn(['far', 'near']);
+      await home.untilAnswered();
+      expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
+      expect(farLamp.received).toEqual([]);
+    });
 
-    expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
-    expect(changedLamp.received).toEqual([]);
-    // The app doesn't know whether the distant lamp has changed, so it asks.
-    expect(farLamp.received).toEqual([]);
-    expect(farLamp.request).toHaveBeenCalledOnce();
-    expect(nearLamp.request).not.toHaveBeenCalled();
-    expect(changedLamp.request).not.toHaveBeenCalled();
+    it('requests the state of the distant lamp, which may or may not have changed', async () => {
+      switchOn(['far', 'near']);
+      await home.untilAnswered();
+      expect(farLamp.request).toHaveBeenCalledOnce();
+      expect(nearLamp.request).not.toHaveBeenCalled();
+    });
+
+    it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
+      switchOn(['far', 'near']);
+      reportFromOtherPhone('near', { status: 'off' });
+      await home.untilAnswered();
+      expect(nearLamp.received).toEqual([]);
+      expect(nearLamp.request).not.toHaveBeenCalled();
+    });
   });
 
-  it('doesn’t keep lamps at home waiting if the cloud doesn’t answer', async () => {
-    home.connect(farLamp, { type: 'cloud', status: 'offline' });
-    setDeviceGroupState.mockImplementation(async () => {
-      await new Promise((resolve) => setTimeout(resolve, 11_000));
-      return { error: new Error('timeout of 11000 ms exceeded') };
-    });
+  it('changes lamps at home directly, and only once, if the cloud doesn’t answer within a second', async () => {
+    const answer = createDeferred<Outcome>();
+    setDeviceGroupState.mockReturnValue(answer.promise);
 
     switchOn(['far', 'near']);
     await home.pass(1000);
     expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
 
+    answer.resolve({ error: new Error('timeout') }); // must not make the app repeat the change
     await home.pass(20_000);
     expect(nearLamp.received).toHaveLength(1);
   });
 });
 
-it('a group at home can get a different value for each member', () => {
+it('each lamp of a group can get its own value, and lamps without one get nothing', () => {
   const first = home.addDevice('first', { cloudDeviceId: 'cloud-first' });
   const second = home.addDevice('second', { cloudDeviceId: 'cloud-second' });
   const unchanged = home.addDevice('unchanged', { cloudDeviceId: 'cloud-unchanged' });
-  const targets = [createWhiteLamp('first'), createWhiteLamp('second'), createWhiteLamp('unchanged')];
-  const entries = [
-    { localDeviceId: 'second', value: 3, additional: { cleaning: 'on' } },
-    { localDeviceId: 'first', value: 2 },
-  ];
-  const routes = { setValue, setDeviceGroupState, publishState };
 
-  writeSeparateValues({ targets, messageKey: 'mode', entries, routes });
+  writeSeparateValues({
+    targets: [createWhiteLamp('first'), createWhiteLamp('second'), createWhiteLamp('unchanged')],
+    messageKey: 'temperature',
+    entries: [
+      { localDeviceId: 'second', value: 3000, additional: { status: 'on' } },
+      { localDeviceId: 'first', value: 2700 },
+    ],
+    routes: { setValue, setDeviceGroupState, publishState },
+  });
 
-  expect(setDeviceGroupState).not.toHaveBeenCalled();
-  expect(first.received).toEqual([{ type: 'request', mode: 2 }]);
-  expect(second.received).toEqual([{ type: 'request', mode: 3, cleaning: 'on' }]);
+  expect(first.received).toEqual([{ type: 'request', temperature: 2700 }]);
+  expect(second.received).toEqual([{ type: 'request', temperature: 3000, status: 'on' }]);
   expect(unchanged.received).toEqual([]);
+  expect(setDeviceGroupState).not.toHaveBeenCalled(); // all lamps are at home
 });
+
+/** Applies a change that another phone has reported. It replaces older commands that are still on their way. */
+function reportFromOtherPhone(lamp: string, change: DeviceMessage): void {
+  pendingCommandsOf(lamp).dropReplacedBy(change);
+}

@@ -9,7 +9,8 @@ import { getChangedPresets } from './testing/changedPresets';
 
 const RED = { red: 255, green: 0, blue: 0 };
 const BLUE = { red: 0, green: 0, blue: 255 };
-const fade = { transitionTime: 200 };
+/** How long the lamps take to change their brightness, in milliseconds. */
+const transitionTime = 200;
 const slider = page.getByRole('slider');
 
 let home: ReturnType<typeof openTestControls>;
@@ -17,91 +18,103 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-/** Makes the group ten percent brighter or darker. */
-async function press(key: 'PageUp' | 'PageDown'): Promise<void> {
+/** Makes the group ten percent brighter. */
+async function pressPageUp(): Promise<void> {
   await expect.element(slider).toBeVisible();
   (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard(`{${key}}`);
+  await userEvent.keyboard('{PageUp}');
 }
 
-describe('a group of three lamps within reach, with a mean brightness of 45 percent,', () => {
+describe('a group of coloured lamps', () => {
   beforeEach(() => {
-    const red = { mode: 'rgb', color: RED, temperature: 3000 };
-    home.addDevice('dark', { ...red, brightness: { percentage: 30 } });
-    home.addDevice('medium', { ...red, brightness: { percentage: 45 } });
-    home.addDevice('bright', { ...red, brightness: { percentage: 60 } });
-    home.addDevice('away', { ...red, brightness: { percentage: 99 } });
+    home.addDevice('dark', { mode: 'rgb', color: RED, brightness: { percentage: 30 } });
+    home.addDevice('bright', { mode: 'rgb', color: BLUE, brightness: { percentage: 60 } });
+    home.addDevice('away', { mode: 'rgb', color: RED, brightness: { percentage: 99 } });
     home.connect('away', { status: 'offline' });
-    home.addGroup('lamps', ['dark', 'medium', 'bright', 'away']);
+    home.addGroup('lamps', ['dark', 'bright', 'away']);
+    home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
   });
 
-  it('sets them all to the same brightness, and keeps their colours', async () => {
-    home.report('medium', { color: BLUE });
-    home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
+  it('shows the mean brightness of the lamps within reach', async () => {
     await expect.element(slider).toHaveTextContent('45%');
+  });
 
-    await press('PageUp');
+  it('sets its lamps to the same brightness, and each keeps its colour', async () => {
+    await pressPageUp();
 
     const brightness = { percentage: 55 };
-    expect(home.takeSent()).toEqual([
-      ['dark', { type: 'request', color: RED, brightness }, fade],
-      ['medium', { type: 'request', color: BLUE, brightness }, fade],
-      ['bright', { type: 'request', color: RED, brightness }, fade],
+    expect(home.takeChanges()).toEqual([
+      { to: 'dark', color: RED, brightness, transitionTime },
+      { to: 'bright', color: BLUE, brightness, transitionTime },
     ]);
-    // The lamps have no common colour, so the preset keeps its own.
-    const [{ color } = {}] = presetsSlice.getInitialState().colorPresets;
-    expect(getChangedPresets()).toEqual({ 'colorPresets[0]': { mode: 'rgb', color, brightness } });
   });
 
-  describe('in different modes', () => {
-    const brightness = { percentage: 35 };
-    beforeEach(() => {
-      home.report('medium', { mode: 'cct' });
-      home.report('bright', { mode: 'cmd' });
-    });
+  it('saves only its brightness in its preset, because the lamps have different colours', async () => {
+    await pressPageUp();
 
-    it('sends only the coloured lamp its colour on the colour tab, so that the others stay in their mode', async () => {
-      home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-      await press('PageDown');
-      expect(home.takeSent()).toEqual([
-        ['dark', { type: 'request', color: RED, brightness }, fade],
-        ['medium', { type: 'request', brightness }, fade],
-        ['bright', { type: 'request', brightness }, fade],
-      ]);
-      expect(getChangedPresets()).toEqual({});
-    });
-
-    it('sends only the white lamp its temperature on the temperature tab', async () => {
-      home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
-      await press('PageDown');
-      expect(home.takeSent()).toEqual([
-        ['dark', { type: 'request', brightness }, fade],
-        ['medium', { type: 'request', temperature: 3000, brightness }, fade],
-        ['bright', { type: 'request', brightness }, fade],
-      ]);
-      expect(getChangedPresets()).toEqual({});
+    // The first preset is used until the user chooses another one.
+    const firstPreset = presetsSlice.getInitialState().colorPresets[0]!;
+    expect(getChangedPresets()).toEqual({
+      'colorPresets[0]': { mode: 'rgb', color: firstPreset.color, brightness: { percentage: 55 } },
     });
   });
 
   it('is disabled as soon as the last lamp is out of reach', async () => {
-    home.show(<BrightnessGroupControl entityId="lamps" />);
     await expect.element(slider).not.toHaveAttribute('aria-disabled');
 
-    for (const lamp of ['dark', 'medium', 'bright']) home.connect(lamp, { status: 'offline' });
+    for (const lamp of ['dark', 'bright']) home.connect(lamp, { status: 'offline' });
 
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
   });
 });
 
-it('a group of air purifiers keeps its colours, whatever mode the fans are in', async () => {
+// A lamp that gets a colour or a temperature changes its mode. So a group only sends them to lamps that have that mode.
+describe('a group of lamps in different modes', () => {
+  const brightness = { percentage: 55 }; // ten more than before
+  beforeEach(() => {
+    const light = { color: RED, temperature: 3000, brightness: { percentage: 45 } };
+    home.addDevice('coloured', { ...light, mode: 'rgb' });
+    home.addDevice('white', { ...light, mode: 'cct' });
+    home.addDevice('with-scene', { ...light, mode: 'cmd' });
+    home.addGroup('lamps', ['coloured', 'white', 'with-scene']);
+  });
+
+  it('sends a colour only to the coloured lamp on the colour tab', async () => {
+    home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
+    await pressPageUp();
+    expect(home.takeChanges()).toEqual([
+      { to: 'coloured', color: RED, brightness, transitionTime },
+      { to: 'white', brightness, transitionTime },
+      { to: 'with-scene', brightness, transitionTime },
+    ]);
+  });
+
+  it('sends a temperature only to the white lamp on the temperature tab', async () => {
+    home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
+    await pressPageUp();
+    expect(home.takeChanges()).toEqual([
+      { to: 'coloured', brightness, transitionTime },
+      { to: 'white', temperature: 3000, brightness, transitionTime },
+      { to: 'with-scene', brightness, transitionTime },
+    ]);
+  });
+
+  it('changes no preset', async () => {
+    home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
+    await pressPageUp();
+    expect(getChangedPresets()).toEqual({});
+  });
+});
+
+it('a group of air purifiers keeps its colours, because its mode only concerns the fans', async () => {
   const state = { mode: 'general', color: RED, brightness: { percentage: 45 } };
   home.addDevice('purifier', state, { productId: ProductIds.AIR_PUVRA });
   home.addGroup('purifiers', ['purifier']);
   home.show(<BrightnessGroupControl entityId="purifiers" lampMode={LampColorMode.RGB} />);
 
-  await press('PageDown');
+  await pressPageUp();
 
-  expect(home.takeSent()).toEqual([
-    ['purifier', { type: 'request', color: RED, brightness: { percentage: 35 } }, fade],
+  expect(home.takeChanges()).toEqual([
+    { to: 'purifier', color: RED, brightness: { percentage: 55 }, transitionTime },
   ]);
 });

@@ -5,7 +5,6 @@ import { ColorPicker } from './ColorPicker';
 import { mouseOn } from './testing/gestures';
 
 const wheel = page.getByRole('slider', { name: 'Color' });
-const mouse = mouseOn(wheel);
 const onChange = vi.fn<(color: string) => void>();
 const onRelease = vi.fn<(color: string) => void>();
 beforeEach(() => {
@@ -18,51 +17,64 @@ async function show(initialColor: string): Promise<void> {
   await expect.element(wheel).toBeVisible();
 }
 
-// The wheel is 200 pixels wide and high. White is in its centre, at (100, 100), and red on the right.
 describe('the mouse', () => {
+  interface Point {
+    x: number;
+    y: number;
+    /** The colour at this point. Missing outside the wheel. */
+    color?: string;
+  }
+  // The wheel is 200 pixels wide and high. White is in the centre. The other colours are half-way to the rim.
+  const WHITE = { x: 100, y: 100, color: '#ffffff' };
+  const PINK = { x: 150, y: 100, color: '#ff8080' };
+  const PALE_GREEN = { x: 100, y: 150, color: '#bfff80' };
+  const PALE_BLUE = { x: 50, y: 100, color: '#80ffff' };
+  const CORNER = { x: 5, y: 5 };
+  const RIGHT_OF_WHEEL = { x: 200, y: 100 };
+
+  /** Presses the button at the first point, and releases it at the last one. */
+  function drag(...points: Point[]): void {
+    const mouse = mouseOn(wheel);
+    const [start, end] = [points[0]!, points.at(-1)!];
+    mouse.press(start.x, start.y);
+    for (const { x, y } of points.slice(1)) mouse.move(x, y);
+    mouse.release(end.x, end.y);
+  }
+
   beforeEach(() => show('#00ff00'));
 
   it('chooses a colour with a click', () => {
-    mouse.press(150, 100);
-    mouse.release(150, 100);
-    expect(onChange.mock.calls).toEqual([['#ff8080']]);
-    expect(onRelease.mock.calls).toEqual([['#ff8080']]);
+    drag(PINK);
+    expect(onChange.mock.calls).toEqual([[PINK.color]]);
+    expect(onRelease.mock.calls).toEqual([[PINK.color]]);
   });
 
   it('reports each colour of a drag, and chooses the last one', () => {
-    mouse.press(100, 100);
-    mouse.move(100, 150);
-    mouse.move(50, 100);
-    mouse.release(50, 100);
-    expect(onChange.mock.calls).toEqual([['#ffffff'], ['#bfff80'], ['#80ffff']]);
-    expect(onRelease.mock.calls).toEqual([['#80ffff']]);
+    drag(WHITE, PALE_GREEN, PALE_BLUE);
+    expect(onChange.mock.calls).toEqual([[WHITE.color], [PALE_GREEN.color], [PALE_BLUE.color]]);
+    expect(onRelease.mock.calls).toEqual([[PALE_BLUE.color]]);
   });
 
   it('chooses the last colour on the wheel if a drag ends outside', () => {
-    mouse.press(150, 100);
-    mouse.move(200, 100);
-    mouse.move(300, 0);
-    mouse.release(300, 0);
-    expect(onChange.mock.calls).toEqual([['#ff8080']]);
-    expect(onRelease.mock.calls).toEqual([['#ff8080']]);
+    drag(PINK, RIGHT_OF_WHEEL, { x: 300, y: 0 });
+    expect(onChange.mock.calls).toEqual([[PINK.color]]);
+    expect(onRelease.mock.calls).toEqual([[PINK.color]]);
   });
 
   it('chooses nothing with a click in the corner next to the wheel', () => {
-    mouse.press(5, 5);
-    mouse.release(5, 5);
+    drag(CORNER);
     expect(onChange).not.toHaveBeenCalled();
     expect(onRelease).not.toHaveBeenCalled();
   });
 
   it('can start a drag in the corner', () => {
-    mouse.press(5, 5);
-    mouse.move(50, 100);
-    mouse.release(50, 100);
-    expect(onChange.mock.calls).toEqual([['#80ffff']]);
-    expect(onRelease.mock.calls).toEqual([['#80ffff']]);
+    drag(CORNER, PALE_BLUE);
+    expect(onChange.mock.calls).toEqual([[PALE_BLUE.color]]);
+    expect(onRelease.mock.calls).toEqual([[PALE_BLUE.color]]);
   });
 });
 
+// White is in the centre of the wheel, where it can't be turned. So the first turn also moves the thumb to the rim.
 describe('the keyboard', () => {
   beforeEach(async () => {
     await show('#ffffff');
@@ -82,8 +94,15 @@ describe('the keyboard', () => {
   });
 
   it('turns the colour with the horizontal arrows, and makes it paler with the vertical ones', async () => {
-    await userEvent.keyboard('{PageUp}{ArrowLeft}{ArrowDown}');
+    await userEvent.keyboard('{PageUp}');
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
+
+    await userEvent.keyboard('{ArrowLeft}');
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 100 %');
+
+    await userEvent.keyboard('{ArrowDown}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 95 %');
-    expect(onRelease.mock.calls).toEqual([['#ff8000'], ['#ff6a00'], ['#ff720d']]);
+    const SLIGHTLY_PALE_ORANGE = '#ff720d';
+    expect(onRelease).toHaveBeenLastCalledWith(SLIGHTLY_PALE_ORANGE);
   });
 });

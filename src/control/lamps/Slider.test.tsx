@@ -12,8 +12,13 @@ beforeEach(() => {
   onRelease.mockReset();
 });
 
-/** Returns where the knob is at this value, in pixels from the slider's left end. */
-const at = (percent: number) => 64 + ((percent - 1) / 99) * 221;
+// The slider shows its value in percent. While the user changes it, the number is on the knob, without the "%".
+
+/** The part of the slider on which the knob moves, in pixels from the slider's left end. It begins at 1 percent. */
+const BAR = { left: 64, width: 221 };
+const at = (percent: number) => BAR.left + ((percent - 1) / (100 - 1)) * BAR.width;
+const RIGHT_OF_SLIDER = 1000;
+const LEFT_OF_SLIDER = -50;
 
 function stopTimers(...toFake: ('performance' | 'setTimeout' | 'clearTimeout')[]) {
   vi.useFakeTimers({ toFake });
@@ -21,7 +26,7 @@ function stopTimers(...toFake: ('performance' | 'setTimeout' | 'clearTimeout')[]
 }
 
 describe('a drag', () => {
-  it('reports some values, the last one on release, and none later', async () => {
+  it('reports its first and its last value if it takes only a moment', async () => {
     const reports: string[] = [];
     await showSlider(
       <Slider
@@ -37,14 +42,14 @@ describe('a drag', () => {
     mouse.move(at(30));
     mouse.move(at(40));
     mouse.move(at(60));
-    mouse.move(1000);
-    mouse.release(1000);
-    vi.advanceTimersByTime(1000);
+    mouse.move(RIGHT_OF_SLIDER);
+    mouse.release(RIGHT_OF_SLIDER);
+    vi.advanceTimersByTime(1000); // no report follows
 
     expect(reports).toEqual(['moves to 30', 'stays at 100']);
   });
 
-  it('shows the new value, and then the old one again if the parent doesn’t apply the new one', async () => {
+  it('shows the new value, but returns to the old one if the parent doesn’t apply it', async () => {
     await showSlider(<Slider value={20} />);
     await expect.element(slider).toHaveTextContent('20%');
 
@@ -56,23 +61,24 @@ describe('a drag', () => {
     await expect.element(slider).toHaveTextContent('20%');
   });
 
-  it('shows the value even if the previous one is reset while the slider is held', async () => {
+  it('isn’t interrupted by the end of the previous drag', async () => {
     await showSlider(<Slider value={50} />);
     stopTimers('setTimeout', 'clearTimeout');
-    mouse.press(at(20));
-    mouse.release(at(20));
+
+    const previousDragTo = at(20);
+    mouse.press(previousDragTo);
+    mouse.release(previousDragTo);
     await expect.element(slider).toHaveTextContent('20%');
 
     mouse.press(at(20));
     mouse.move(at(60));
-    vi.advanceTimersByTime(100); // before a slow phone has rendered the move
-
+    vi.advanceTimersByTime(100); // without the new drag, the slider would now return to the parent's 50 %
     await expect.element(slider).toHaveTextContent('60');
   });
 });
 
 describe('a tap', () => {
-  it('sets the nearest value', async () => {
+  it('sets the nearest step', async () => {
     await showSlider(<Slider value={50} step={10} onRelease={onRelease} />);
     finger.press(at(68));
     finger.release(at(68));
@@ -83,7 +89,7 @@ describe('a tap', () => {
     await showSlider(<Slider value={50} relativeChange onRelease={onRelease} />);
     finger.press(at(70));
     finger.release(at(70));
-    expect(onRelease.mock.calls).toEqual([[20]]);
+    expect(onRelease.mock.calls).toEqual([[70 - 50]]);
   });
 
   it('does nothing on a disabled slider', async () => {
@@ -95,7 +101,7 @@ describe('a tap', () => {
 });
 
 describe('in a list that scrolls', () => {
-  /** After this time, a touch is meant for the slider and not for scrolling. */
+  /** Rests the finger for 200 ms. After 150 ms, a touch is meant for the slider and not for scrolling. */
   const holdFinger = () => new Promise((resolve) => setTimeout(resolve, 200));
   beforeEach(() =>
     showSlider(
@@ -115,8 +121,8 @@ describe('in a list that scrolls', () => {
   it('a drag sets the value after the finger has rested', async () => {
     finger.press(at(50));
     await holdFinger();
-    finger.move(-50);
-    finger.release(-50);
+    finger.move(LEFT_OF_SLIDER);
+    finger.release(LEFT_OF_SLIDER);
     expect(onRelease.mock.calls).toEqual([[1]]);
   });
 
@@ -135,26 +141,28 @@ describe('with two fingers', () => {
   const secondFinger = fingerOn(slider, 1);
   beforeEach(() => showSlider(<Slider value={50} onRelease={onRelease} />));
 
-  it('the first one sets the value, even if it is lifted first', async () => {
+  it('only the first one sets the value, even if the browser never reports that it is lifted', async () => {
     finger.press(at(50));
     finger.move(at(60));
     await expect.element(slider).toHaveTextContent('60');
+
     secondFinger.press(at(90));
     secondFinger.move(at(80));
-    secondFinger.release(at(80));
+    secondFinger.release(at(80)); // The browser also reports that no finger is left.
     expect(onRelease.mock.calls).toEqual([[60]]);
   });
 
-  it('nothing changes while they zoom the page', () => {
+  it('zooming the page changes nothing', () => {
     finger.press(at(50));
-    secondFinger.press(at(90));
+    secondFinger.press(at(90)); // before the first finger has moved, so the user zooms instead of dragging
     finger.move(at(20));
     finger.release(at(20));
     expect(onRelease).not.toHaveBeenCalled();
   });
 });
 
-it('a key moves the knob while it is held down, and sets the value when it is released', async () => {
+it('a held key moves the knob, and sets the value when it is released', async () => {
+  // The parent of this slider applies each value, so that the next key starts there.
   await showSlider(<ControlledSlider slider={Slider} first={50} onRelease={onRelease} />);
   (slider.element() as HTMLElement).focus();
 

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
@@ -14,102 +13,123 @@ import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
 import { savePreset } from './savePreset';
 import { getChangedPresets } from './testing/changedPresets';
+import { OpenedTab } from './testing/OpenedTab';
 
-const presetButton = (name: string) => page.getByRole('button', { name, exact: true });
-const getActivePresets = () =>
-  [...document.querySelectorAll('[aria-pressed=true]')].map((element) => element.getAttribute('aria-label'));
+// Each lamp has two active presets: a colour and a white. At first, these are blue and 2500 K.
 
-// These presets are in the app's first list of colours.
-const BLUE = { name: 'blue, 228°, 99 %', color: { red: 2, green: 52, blue: 255 } };
-const GREEN = { name: 'green, 113°, 93 %', color: { red: 44, green: 255, blue: 17 } };
+/** Two of the default colours. Their buttons are labelled for screen readers, with the hue and the saturation. */
+const BLUE = { place: 0, label: 'blue, 228°, 99 %', color: { red: 2, green: 52, blue: 255 } };
+const GREEN = { place: 2, label: 'green, 113°, 93 %', color: { red: 44, green: 255, blue: 17 } };
 
-const brightness = { percentage: 50 };
-const fade = { transitionTime: 600 };
+/** The brightness of all default presets. */
+const DEFAULT_BRIGHTNESS = { percentage: 50 };
+const transitionTime = 600; // milliseconds
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
 
-describe('the presets of a lamp', () => {
+describe('on the tab of a lamp that plays a scene', () => {
   beforeEach(() => home.addDevice('lamp', { mode: 'cmd', active_scene: '117' }));
 
-  it('also set the mode with the first change, and end the scene', async () => {
+  it('the first preset that is pressed also sets the mode and ends the scene', async () => {
     home.show(<LampTab type={LampPresetMode.COLOR} />);
 
-    await presetButton(GREEN.name).click();
-    expect(home.takeSent()).toEqual([
-      ['lamp', { type: 'request', brightness, mode: 'rgb', color: GREEN.color }, fade],
-      ['lamp', { type: 'request', active_scene: '0' }, {}],
-    ]);
+    await presetButton(GREEN.label).click();
 
-    await presetButton(BLUE.name).click();
-    expect(home.takeSent()).toEqual([['lamp', { type: 'request', brightness, color: BLUE.color }, fade]]);
+    const NO_SCENE = '0';
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', color: GREEN.color, brightness: DEFAULT_BRIGHTNESS, mode: 'rgb', transitionTime },
+      { to: 'lamp', active_scene: NO_SCENE },
+    ]);
   });
 
-  it('show the active colour, and separately the active temperature', async () => {
+  it('the second preset that is pressed only sends its colour and brightness', async () => {
     home.show(<LampTab type={LampPresetMode.COLOR} />);
-    await presetButton(GREEN.name).click();
-    expect(getActivePresets()).toEqual([GREEN.name]);
+    await presetButton(GREEN.label).click();
+    home.takeChanges();
+
+    await presetButton(BLUE.label).click();
+
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
+    ]);
+  });
+
+  it('the colour that was pressed last is active', async () => {
+    home.show(<LampTab type={LampPresetMode.COLOR} />);
+    await expect.poll(getActivePresets).toEqual([BLUE.label]);
+
+    await presetButton(GREEN.label).click();
+    expect(getActivePresets()).toEqual([GREEN.label]);
+  });
+
+  it('the active white stays the same when a colour is pressed', async () => {
+    home.show(<LampTab type={LampPresetMode.COLOR} />);
+    await presetButton(GREEN.label).click();
 
     home.show(<LampTab type={LampPresetMode.TEMPERATURE} />);
     await expect.poll(getActivePresets).toEqual(['2500 K']);
   });
 });
 
-describe('the presets of a group', () => {
-  it('change all its lamps, during which the group is marked as changing', async () => {
-    home.addDevice('left', {});
-    home.addDevice('right', {});
-    home.addGroup('group', ['left', 'right']);
+describe('a preset that is pressed on the tab of a group', () => {
+  beforeEach(() => {
+    home.addDevice('lamp', {});
+    home.addDevice('other-lamp', {});
+    home.addGroup('group', ['lamp', 'other-lamp']);
     home.show(<GroupTab type={LampPresetMode.TEMPERATURE} />);
-
-    await presetButton('4000 K').click();
-
-    const message = { type: 'request', brightness, mode: 'cct', temperature: 4000 };
-    expect(home.takeSent()).toEqual([
-      ['left', message, fade],
-      ['right', message, fade],
-    ]);
-    const isChanging = () => document.querySelector('[aria-busy=true]') !== null;
-    expect(isChanging()).toBe(true);
-    await expect.poll(isChanging).toBe(false);
   });
 
-  it('become the active ones of its lamps', async () => {
-    home.addDevice('lamp', {});
-    home.addGroup('group', ['lamp']);
-    home.show(<GroupTab type={LampPresetMode.TEMPERATURE} />);
+  it('changes all lamps, and marks the tab as busy until they are ready', async () => {
+    await presetButton('4000 K').click();
+
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
+      { to: 'other-lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
+    ]);
+
+    const isBusy = () => document.querySelector('[aria-busy=true]') !== null;
+    expect(isBusy()).toBe(true);
+    await expect.poll(isBusy).toBe(false);
+  });
+
+  it('also becomes active on the tab of a lamp in the group', async () => {
     await presetButton('4000 K').click();
 
     home.show(<LampTab type={LampPresetMode.TEMPERATURE} />);
     await expect.poll(getActivePresets).toEqual(['4000 K']);
   });
+});
 
-  describe('in a room that begins with a vacuum', () => {
-    beforeEach(() => {
-      home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
-      home.addDevice('lamp', { mode: 'rgb' });
-      home.addGroup('group', ['vacuum', 'lamp']);
-      const greenIsActive = { localDeviceId: 'lamp', key: RGB_STATE_KEY, state: 2 };
-      home.store.dispatch(deviceActions.setDeviceState(greenIsActive));
-    });
+// Vacuums have no presets, so the lamp's active preset counts for the group.
+describe('if green is the active preset of the only lamp in a group, next to a vacuum,', () => {
+  beforeEach(() => {
+    home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+    home.addDevice('lamp', { mode: 'rgb' });
+    home.addGroup('group', ['vacuum', 'lamp']);
+    const greenIsActive = { localDeviceId: 'lamp', key: RGB_STATE_KEY, state: GREEN.place };
+    home.store.dispatch(deviceActions.setDeviceState(greenIsActive));
+  });
 
-    it('show the active one of the first lamp', async () => {
-      home.show(<GroupTab type={LampPresetMode.COLOR} />);
-      await expect.poll(getActivePresets).toEqual([GREEN.name]);
-    });
+  it('green is active on the tab of the group', async () => {
+    home.show(<GroupTab type={LampPresetMode.COLOR} />);
+    await expect.poll(getActivePresets).toEqual([GREEN.label]);
+  });
 
-    it('get a new colour in place of the first lamp’s active one', async () => {
-      const [color] = customColors;
-      home.show(<ColorGroupControl deviceGroupId="group" color={color!} />);
-      await page.getByRole('button').click();
-      expect(Object.keys(getChangedPresets())).toEqual(['colorPresets[2]']);
-    });
+  it('a new colour of the group replaces green in the presets', async () => {
+    const [newColor] = customColors;
+    home.show(<ColorGroupControl deviceGroupId="group" color={newColor!} />);
+    await page.getByRole('button').click();
+
+    // The keys are the places of the changed presets.
+    expect(Object.keys(getChangedPresets())).toEqual([`colorPresets[${GREEN.place}]`]);
   });
 });
 
-describe('a damaged list of presets', () => {
+// There are always six colours and six whites, so an empty list must be damaged.
+describe('an empty list of presets', () => {
   const damaged = { colorPresets: [], temperaturePresets: [] };
 
   it('is shown as the default list', () => {
@@ -117,44 +137,45 @@ describe('a damaged list of presets', () => {
     expect(getPresetByType(LampPresetMode.COLOR)({ presets: damaged })).toBe(colorPresets);
   });
 
-  it('is repaired when a lamp changes', () => {
-    const reducer: typeof presetsSlice.reducer = (state = damaged, action) =>
-      presetsSlice.reducer(state, action);
-    const store = createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
+  it('is replaced by the default list before a lamp’s new white is saved in it', () => {
+    const store = createStoreWithPresets(damaged);
 
-    savePreset('lamp', LampColorMode.CCT, () => ({ brightness, temperature: 6000 }));
+    savePreset('lamp', LampColorMode.CCT, () => ({ brightness: DEFAULT_BRIGHTNESS, temperature: 6000 }));
 
     const temperatures = store.getState().presets.temperaturePresets.map(({ temperature }) => temperature);
+    // The new white replaces the active one, which is 2500 K.
     expect(temperatures).toEqual([6000, 3000, 3500, 4000, 4500, 5000]);
   });
 });
 
-/** A tab that was just opened for the device "lamp". */
-function LampTab({ type }: { type: LampPresetMode }) {
-  const [counter, setCounter] = useState(1);
-  return (
-    <LampColorPresets
-      entity={createColourLamp('lamp')}
-      type={type}
-      counter={counter}
-      setCounter={setCounter}
-    />
+function presetButton(name: string) {
+  return page.getByRole('button', { name, exact: true });
+}
+
+/** Returns the labels of all active presets on the page. */
+function getActivePresets() {
+  return [...document.querySelectorAll('[aria-pressed=true]')].map((element) =>
+    element.getAttribute('aria-label'),
   );
 }
 
-/** A tab that was just opened for the group "group". */
+/** Creates a store that already contains these presets, as after a start of the app. */
+function createStoreWithPresets(stored: ReturnType<typeof presetsSlice.getInitialState>) {
+  const reducer: typeof presetsSlice.reducer = (state = stored, action) =>
+    presetsSlice.reducer(state, action);
+  return createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
+}
+
+/** The presets on the tab for the device "lamp". The tab counts the changes, because the first one also sets the mode. */
+function LampTab({ type }: { type: LampPresetMode }) {
+  const lamp = createColourLamp('lamp');
+  return <OpenedTab>{(changes) => <LampColorPresets entity={lamp} type={type} {...changes} />}</OpenedTab>;
+}
+
+/** The presets on the tab for the group "group". */
 function GroupTab({ type }: { type: LampPresetMode }) {
-  const [counter, setCounter] = useState(1);
-  const [isEditing, setIsEditing] = useState(false);
+  const group = { id: 'group', name: 'group', type: 'group' as const, devices: [] };
   return (
-    <div aria-busy={isEditing}>
-      <LampColorPresetsGroup
-        entity={{ id: 'group', name: 'group', type: 'group', devices: [] }}
-        type={type}
-        counter={counter}
-        setCounter={setCounter}
-        setIsEditing={setIsEditing}
-      />
-    </div>
+    <OpenedTab>{(changes) => <LampColorPresetsGroup entity={group} type={type} {...changes} />}</OpenedTab>
   );
 }

@@ -1,10 +1,11 @@
 import { type ReactElement, useState } from 'react';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { natureSounds } from '#/core/appConfig/natureSounds';
+import { navigationRef } from '#/core/navigation/navigation';
 import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
@@ -14,12 +15,12 @@ import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
 import { TemperatureTile } from './TemperatureTile';
 
-const navigate = vi.hoisted(() => vi.fn());
-vi.mock('#/core/navigation/navigation', () => ({ navigate }));
-
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
 });
 
 const WHITE = 'rgb(255, 255, 255)';
@@ -59,52 +60,53 @@ describe('the name on an active tile', () => {
 });
 
 it('the chosen colour fills its tile, and the previous one makes room for its name again', async () => {
+  const BAND_WITH_NAME = 52;
   home.show(<RedAndBlue />);
   await expect.element(tile('Red')).toBeVisible();
-  const side = tile('Red').element().clientHeight;
-  const getNameHeight = (name: string) => side - tile(name).element().children[0]!.clientHeight;
-  expect(getNameHeight('Red')).toBe(52);
+  expect(getHeightBelowColor('Red')).toBe(BAND_WITH_NAME);
 
   await tile('Red').click();
-  await expect.poll(() => getNameHeight('Red')).toBe(0);
+  await expect.poll(() => getHeightBelowColor('Red')).toBe(0);
 
   await tile('Blue').click();
-  await expect.poll(() => getNameHeight('Blue')).toBe(0);
-  await expect.poll(() => getNameHeight('Red')).toBe(52);
+  await expect.poll(() => getHeightBelowColor('Blue')).toBe(0);
+  await expect.poll(() => getHeightBelowColor('Red')).toBe(BAND_WITH_NAME);
 });
 
 describe('the tile of a scene', () => {
   it('shows its colours at equal distances', async () => {
     home.show(<SceneTile scene={createSunset('#FF0000', '#00FF00', '#0000FF')} onPress={() => {}} />);
     await expect.element(tile('Sunset')).toBeVisible();
-    const colors = [...document.querySelectorAll('stop')].map((stop) => ({
-      color: stop.getAttribute('stop-color'),
-      place: Number(stop.getAttribute('offset')),
-    }));
-    expect(colors).toEqual([
+    expect(getGradient()).toEqual([
       { color: '#FF0000', place: 0 },
       { color: '#00FF00', place: 0.5 },
       { color: '#0000FF', place: 1 },
     ]);
   });
 
-  it('has a button for editing only while the scene is active', async () => {
-    registerScreens({ ModalEditEffect: true });
-    const onPress = vi.fn();
-    const sunset = { scene: createSunset('#FF0000'), onPress, localDeviceId: 'lamp', editable: true };
+  describe('that can be edited', () => {
     const editButton = page.getByRole('button', { name: 'edit Sunset' });
+    const onPress = vi.fn();
+    const sunset = { scene: createSunset('#FF0000'), localDeviceId: 'lamp', editable: true, onPress };
+    beforeEach(() => registerScreens({ ModalEditEffect: true }));
 
-    home.show(<SceneTile {...sunset} isActive={false} />);
-    await expect.element(tile('Sunset')).toBeVisible();
-    await expect.element(editButton).not.toBeInTheDocument();
-
-    home.show(<SceneTile {...sunset} isActive />);
-    await editButton.click();
-    expect(navigate).toHaveBeenCalledExactlyOnceWith('ModalEditEffect', {
-      effectId: 300,
-      localDeviceId: 'lamp',
+    it('has no button for that until the scene is active', async () => {
+      home.show(<SceneTile {...sunset} isActive={false} />);
+      await expect.element(tile('Sunset')).toBeVisible();
+      await expect.element(editButton).not.toBeInTheDocument();
     });
-    expect(onPress).not.toHaveBeenCalled();
+
+    it('opens the editor with a button, which doesn’t press the tile', async () => {
+      vi.spyOn(navigationRef, 'isReady').mockReturnValue(true);
+      const navigate = vi.spyOn(navigationRef, 'navigate').mockReturnValue(undefined);
+
+      home.show(<SceneTile {...sunset} isActive />);
+      await editButton.click();
+
+      const params = { effectId: 300, localDeviceId: 'lamp' };
+      expect(navigate).toHaveBeenCalledExactlyOnceWith('ModalEditEffect', params);
+      expect(onPress).not.toHaveBeenCalled();
+    });
   });
 });
 
@@ -117,7 +119,6 @@ describe('pressing a scene', () => {
     played = [];
     vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void played.push('start'));
     vi.spyOn(natureSoundPlayer, 'pausePlayback').mockImplementation(async () => void played.push('pause'));
-    return () => vi.restoreAllMocks();
   });
 
   async function press(scene: Effect, { isActive }: { isActive: boolean }): Promise<void> {
@@ -125,32 +126,33 @@ describe('pressing a scene', () => {
     home.show(<SceneTile editable scene={scene} isActive={isActive} onPress={onPress} />);
     await userEvent.click(tile('Sunset'));
     expect(onPress).toHaveBeenCalledOnce();
+    // The tile calls the player only after `onPress` has resolved.
     await new Promise((resolve) => setTimeout(resolve));
   }
 
-  describe('if sounds start automatically', () => {
+  describe('if sounds start automatically,', () => {
     beforeEach(() => void home.store.dispatch(effectActions.setAutoPlayState(true)));
 
-    it('starts its sound', async () => {
+    it('starts the scene’s sound', async () => {
       await press(sceneWithSound, { isActive: false });
-      await expect.poll(() => played).toEqual(['start']);
+      expect(played).toEqual(['start']);
     });
 
-    it('doesn’t start its sound again if the scene is already active', async () => {
+    it('doesn’t start the sound again if the scene is already active', async () => {
       await press(sceneWithSound, { isActive: true });
       expect(played).toEqual([]);
     });
 
-    it('without a sound pauses the current one', async () => {
+    it('pauses the current sound if the scene has none', async () => {
       await press(silentScene, { isActive: false });
-      await expect.poll(() => played).toEqual(['pause']);
+      expect(played).toEqual(['pause']);
     });
   });
 
-  describe('if sounds don’t start automatically', () => {
+  describe('if sounds don’t start automatically,', () => {
     beforeEach(() => void home.store.dispatch(effectActions.setAutoPlayState(false)));
 
-    it('doesn’t start its sound', async () => {
+    it('doesn’t start the scene’s sound', async () => {
       await press(sceneWithSound, { isActive: false });
       expect(played).toEqual([]);
     });
@@ -175,4 +177,19 @@ function findColor(name: string): NamedColor {
 
 function findWhite(kelvin: number) {
   return customTemperatures.find((white) => white.kelvin === kelvin)!;
+}
+
+/** Returns how much of a tile's height is left below its colour, in pixels. */
+function getHeightBelowColor(name: string): number {
+  const element = tile(name).element();
+  const [color] = element.children;
+  return element.clientHeight - color!.clientHeight;
+}
+
+/** Returns the colours of the tile on the page, and their places from its left edge (0) to its right edge (1). */
+function getGradient() {
+  return [...document.querySelectorAll('stop')].map((stop) => ({
+    color: stop.getAttribute('stop-color'),
+    place: Number(stop.getAttribute('offset')),
+  }));
 }

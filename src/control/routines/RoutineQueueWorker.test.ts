@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
@@ -8,17 +7,18 @@ import { lampTask, wakeup, wakeupCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { routineCommands } from './routineCommands';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
+import { noteUnsavedChange } from './testing/noteUnsavedChange';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
-// The routine `wakeup` has the number 201. Lamps store it in the slot with this number.
+// Lamps run routines themselves, so each change has to reach them. What a lamp hasn't got yet is in its queue, and the
+// worker goes through the queues. The routine `wakeup` has the number 201, and lamps store it in the slot 201.
 
 let home: TestHome;
-/** A lamp with room for a single routine. */
 let lamp: TestDevice;
 let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
-  lamp = home.addDevice('lamp', { slotCount: 1 });
+  lamp = home.addDevice('lamp');
   worker = new RoutineQueueWorker();
 });
 afterEach(() => {
@@ -26,15 +26,22 @@ afterEach(() => {
   home.close();
 });
 
+const ONE_MINUTE = 60_000;
 const storeInApp = (routine: Routine) => home.store.dispatch(routineActions.updateRoutine(routine));
 
-it('updates a lamp within three seconds of its return', async () => {
-  const routine = createRoutine(wakeup(['lamp']));
+/** Stores a routine that the lamp hasn't got yet, and queues it for the lamp. */
+function queueRoutine(routine: Routine): void {
+  storeInApp(routine);
+  queueUserChange('lamp', routine.id);
+}
+
+it('a lamp gets a changed routine within three seconds of its return', async () => {
+  const routine = createRoutine(wakeup(['lamp'], { hour: 6 }));
   await home.untilAnswered();
   home.connect(lamp, { status: 'unreachable' });
   editRoutine(routine, { hour: 7 });
-  await home.pass(60_000);
-  expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+  await home.pass(ONE_MINUTE);
+  expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 6 }) });
   expect(readQueue('lamp')).toEqual([201]);
   lamp.takeCommands();
 
@@ -52,62 +59,61 @@ describe('a change that a lamp hasn’t carried out', () => {
     ['refuses the new version', () => lamp.refuse('Busy', 'put')],
     ['doesn’t answer the deletion of the old version', () => lamp.ignore('delete')],
   ])('is repeated if the lamp %s', async (_, failLamp) => {
-    const routine = createRoutine(wakeup(['lamp']));
+    const routine = createRoutine(wakeup(['lamp'], { hour: 6 }));
     await home.untilAnswered();
 
     failLamp();
-    editRoutine(routine, { minute: 45 });
-    await home.pass(30_000);
+    editRoutine(routine, { hour: 7 });
+    await home.pass(ONE_MINUTE / 2);
     expect(readQueue('lamp')).toEqual([201]);
 
     lamp.recover();
-    await home.pass(60_000);
-    expect(lamp.stored).toEqual({ 201: wakeupCommands({ minute: 45 }) });
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
 
   it('stays in the queue if the lamp disconnects after deleting the old version', async () => {
-    const routine = createRoutine(wakeup(['lamp']));
+    const routine = createRoutine(wakeup(['lamp'], { hour: 6 }));
     await home.untilAnswered();
     lamp.onNext('delete', () => home.connect(lamp, { status: 'offline' }));
 
-    editRoutine(routine, { minute: 45 });
+    editRoutine(routine, { hour: 7 });
     await home.pass(3000);
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([201]);
   });
 
-  it('is retried with backoff, and at once after the next change', async () => {
-    storeInApp(wakeup(['lamp']));
-    lamp.refuse('Busy', 'put');
-    queueUserChange('lamp', 201);
-    await home.pass(10 * 60_000);
-    // The cloud is read before each attempt.
-    expect(vi.mocked(cloudService.syncDataFromCloud).mock.calls.length).toBeLessThan(15);
+  describe('because the lamp is busy', () => {
+    beforeEach(async () => {
+      lamp.refuse('Busy', 'put');
+      queueRoutine(wakeup(['lamp']));
+      await home.pass(10 * ONE_MINUTE);
+    });
 
-    lamp.recover();
-    queueUserChange('lamp', 201);
-    await home.pass(1500);
-    expect(lamp.stored).toEqual({ 201: wakeupCommands() });
-    expect(readQueue('lamp')).toEqual([]);
+    it('is retried less than 15 times in ten minutes', () => {
+      // The cloud is read before each attempt.
+      expect(vi.mocked(cloudService.syncDataFromCloud).mock.calls.length).toBeLessThan(15);
+    });
+
+    it('is retried at once after the next change', async () => {
+      lamp.recover();
+      queueUserChange('lamp', 201);
+      await home.pass(1500);
+      expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+      expect(readQueue('lamp')).toEqual([]);
+    });
   });
 });
 
 describe('a lamp whose slots can’t be listed still gets its routines', () => {
   it.each([
     ['it doesn’t answer', () => lamp.ignore('list')],
-    [
-      'it sends an invalid list',
-      () => {
-        const list = { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] };
-        lamp.overrideAnswer = ({ action }) => (action === 'list' ? list : undefined);
-      },
-    ],
+    ['it sends an invalid list', sendInvalidList],
   ])('if %s at first', async (_, failLamp) => {
     failLamp();
-    storeInApp(wakeup(['lamp']));
-    queueUserChange('lamp', 201);
+    queueRoutine(wakeup(['lamp']));
     await home.pass(5000);
 
     lamp.recover();
@@ -118,15 +124,17 @@ describe('a lamp whose slots can’t be listed still gets its routines', () => {
   });
 });
 
-describe('a full lamp', () => {
-  it('is tried again only after a change that may have made room', async () => {
-    const first = createRoutine(wakeup(['lamp']));
-    storeInApp(wakeup(['lamp'], { id: 202 }));
+describe('a lamp with room for a single routine', () => {
+  beforeEach(() => {
+    lamp = home.addDevice('lamp', { slotCount: 1 });
+  });
+
+  it('gets a second routine only after the first one has been removed', async () => {
+    const first = createRoutine(wakeup(['lamp'], { id: 201 }));
     await home.untilAnswered();
-    queueUserChange('lamp', 202);
-    await home.pass(60_000);
-    // The app checks its queues after each change of a device, such as a new name.
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+    queueRoutine(wakeup(['lamp'], { id: 202 }));
+    await home.pass(ONE_MINUTE);
+    changeNameOfLamp(); // the app checks its queues after each change of a device
     await home.pass(5000);
     expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
     expect(readQueue('lamp')).toEqual([202]);
@@ -137,18 +145,21 @@ describe('a full lamp', () => {
     expect(readQueue('lamp')).toEqual([]);
   });
 
-  it('gets its routine if another phone has filled and cleared it between two attempts', async () => {
-    const listSlots = () => void routineCommands.fetchRoutineInfoList('lamp');
-    storeInApp(wakeup(['lamp'], { id: 202 }));
-    lamp.onNext('put', () => lamp.fillSlot(203, wakeupCommands()));
-    queueUserChange('lamp', 202);
+  it('gets its routine after another phone has used the room for a moment', async () => {
+    const THEIR_ROUTINE = 203;
+    const listSlots = async () => {
+      void routineCommands.fetchRoutineInfoList('lamp');
+      await home.pass(20);
+    };
+    // The other phone is faster, so the lamp refuses this phone's routine.
+    lamp.onNext('put', () => lamp.fillSlot(THEIR_ROUTINE, wakeupCommands()));
+    queueRoutine(wakeup(['lamp'], { id: 202 }));
     await home.pass(20);
 
-    listSlots();
-    await home.pass(20);
-    lamp.slots.handle({ action: 'delete', id: '203' });
-    listSlots();
-    await home.pass(20);
+    // This phone lists the lamp's slots with the other routine, and again after its removal.
+    await listSlots();
+    lamp.clearSlot(THEIR_ROUTINE);
+    await listSlots();
     expect(lamp.stored).toEqual({});
 
     await home.pass(5000);
@@ -158,38 +169,38 @@ describe('a full lamp', () => {
 
 describe('a routine that changes while its lamp is busy', () => {
   it('reaches the lamp in its latest version', async () => {
-    const routine = wakeup(['lamp']);
-    storeInApp(routine);
-    lamp.onNext('put', () => editRoutine(routine, { hour: 9 }));
+    const routine = wakeup(['lamp'], { hour: 6 });
+    lamp.onNext('put', () => editRoutine(routine, { hour: 7 }));
 
-    queueUserChange('lamp', 201);
+    queueRoutine(routine);
     await home.pass(5000);
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 9 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
 
   it('is deleted from the lamp if it was created, moved to another lamp and removed', async () => {
-    queueUserChange('lamp', 201); // for an earlier routine with this number
-    await home.pass(26);
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201']);
+    // The lamp is still deleting an earlier routine with the same number.
+    lamp.onNext('delete', () => {
+      const routine = createRoutine(wakeup(['lamp']));
+      const moved = editRoutine(routine, { tasks: [lampTask(['other'])] });
+      removeRoutine(moved);
+    });
 
-    const routine = createRoutine(wakeup(['lamp']));
-    const moved = editRoutine(routine, { tasks: [lampTask(['other'])] });
-    removeRoutine(moved);
-    await home.pass(30_000);
+    queueUserChange('lamp', 201);
+    await home.pass(ONE_MINUTE / 2);
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
   });
 
-  it('is deleted from the lamp if the lamp was removed from it before receiving it', async () => {
-    queueUserChange('lamp', 202);
-    await home.pass(11);
-    expect(lamp.takeCommands()).toEqual(['list']);
+  it('is deleted from the lamp if it was created and moved to another lamp', async () => {
+    lamp.onNext('list', () => {
+      const routine = createRoutine(wakeup(['lamp']));
+      editRoutine(routine, { tasks: [lampTask(['other'])] });
+    });
 
-    const routine = createRoutine(wakeup(['lamp']));
-    editRoutine(routine, { tasks: [lampTask(['elsewhere'])] });
+    queueUserChange('lamp', 202); // makes the app list the lamp's slots
     await home.pass(5000);
 
     expect(lamp.takeCommands()).toContain('put 201');
@@ -202,7 +213,7 @@ describe('a routine that doesn’t belong on the lamp', () => {
   it.each([
     ['was removed', () => {}],
     ['was switched off', () => storeInApp(wakeup(['lamp'], { isEnabled: false }))],
-    ['is for another lamp', () => storeInApp(wakeup(['elsewhere']))],
+    ['is for another lamp', () => storeInApp(wakeup(['other']))],
   ])('is deleted if it %s', async (_, changeInApp) => {
     lamp.fillSlot(201, wakeupCommands());
     changeInApp();
@@ -223,16 +234,10 @@ describe('a routine that doesn’t belong on the lamp', () => {
     expect(readQueue('lamp')).toEqual([]);
   });
 
-  it('is deleted even if the phone that switched it off has a clock that is an hour fast', async () => {
+  it('is deleted even if it was switched off on a phone whose clock is fast', async () => {
     lamp.fillSlot(201, wakeupCommands());
     storeInApp(wakeup(['lamp'], { isEnabled: false }));
-    home.store.dispatch(
-      deviceActions.updateDevice({
-        localDeviceId: 'lamp',
-        routinesRequireUpdate: [201],
-        routinesRequireUpdateSince: Date.now() + 60 * 60_000,
-      }),
-    );
+    receiveQueue({ since: Date.now() + 60 * ONE_MINUTE });
     await home.pass(5000);
 
     expect(lamp.stored).toEqual({});
@@ -240,23 +245,23 @@ describe('a routine that doesn’t belong on the lamp', () => {
   });
 });
 
-describe('while the cloud is down', () => {
+describe('while the cloud is down,', () => {
   beforeEach(() => {
     vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
   });
 
   it.each([
-    ['loses a routine that was removed on this phone', () => {}],
-    ['loses it even if its slot was checked before', () => queueCheck('lamp', 201)],
-  ])('a lamp that comes back %s', async (_, checkSlot) => {
+    ['', () => {}],
+    [', even if its slot was already waiting for the cloud', () => queueCheck('lamp', 201)],
+  ])('a lamp that comes back loses a routine that the user has removed%s', async (_, prepare) => {
     const routine = createRoutine(wakeup(['lamp']));
     await home.untilAnswered();
-    checkSlot();
-    await home.pass(60_000);
+    prepare();
+    await home.pass(ONE_MINUTE);
 
     home.connect(lamp, { status: 'unreachable' });
     removeRoutine(routine);
-    await home.pass(60_000);
+    await home.pass(ONE_MINUTE);
     home.connect(lamp);
     await home.pass(3000);
 
@@ -264,33 +269,44 @@ describe('while the cloud is down', () => {
     expect(readQueue('lamp')).toEqual([]);
   });
 
-  describe('the removal of a routine that was queued before the app’s start', () => {
-    const restoreQueue = () =>
-      home.store.dispatch(
-        deviceActions.updateDevice({
-          localDeviceId: 'lamp',
-          routinesRequireUpdate: [201],
-          routinesRequireUpdateSince: 1,
-        }),
-      );
+  describe('a removal that was queued before the app’s start', () => {
     beforeEach(() => lamp.fillSlot(201, wakeupCommands()));
 
-    it('waits until the app knows what other phones have changed', async () => {
-      restoreQueue();
-      await home.pass(60_000);
+    it('waits until the app has read from the cloud what other phones have changed', async () => {
+      receiveQueue({ since: 1 });
+      await home.pass(ONE_MINUTE);
       expect(lamp.stored).toEqual({ 201: wakeupCommands() });
 
       vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {} });
-      await home.pass(60_000);
+      await home.pass(ONE_MINUTE);
       expect(lamp.stored).toEqual({});
     });
 
-    it('is carried out at once if no other phone can know of it', async () => {
-      const notUploaded = { kind: 'removed' as const, parts: { '': '' } };
-      home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: notUploaded } }));
-      restoreQueue();
+    it('is carried out at once if this phone hasn’t even reported it to the cloud', async () => {
+      noteUnsavedChange('routines', 201, 'removed');
+      receiveQueue({ since: 1 });
       await home.pass(5000);
       expect(lamp.stored).toEqual({});
     });
   });
 });
+
+function sendInvalidList(): void {
+  const list = { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] };
+  lamp.overrideAnswer = ({ action }) => (action === 'list' ? list : undefined);
+}
+
+function changeNameOfLamp(): void {
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+}
+
+/** Fills the lamp's queue from outside, as another phone or an earlier run of the app does. */
+function receiveQueue({ since }: { since: number }): void {
+  home.store.dispatch(
+    deviceActions.updateDevice({
+      localDeviceId: 'lamp',
+      routinesRequireUpdate: [201],
+      routinesRequireUpdateSince: since,
+    }),
+  );
+}

@@ -7,6 +7,9 @@ import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
+// Each test lets routines and lamps change at random. Then all lamps are reachable again, and must end up with exactly
+// the routines that the app has.
+
 const lampIds = ['left', 'right'];
 
 let home: TestHome;
@@ -22,45 +25,56 @@ afterEach(() => {
   home.close();
 });
 
-/** Everything that can happen to routines and lamps. */
-const events: ((lamp: TestDevice, random: () => number) => void)[] = [
-  createAnyRoutine,
-  editAnyRoutine,
-  switchAnyRoutine,
-  removeAnyRoutine,
-  (lamp) => home.connect(lamp, { status: 'offline' }),
-  (lamp) => home.connect(lamp),
-  (lamp) => lamp.ignore(),
-  (lamp) => lamp.refuse('Busy'),
-  (lamp) => lamp.loseAnswers(),
-  (lamp) => lamp.recover(),
+type Event = (lamp: TestDevice, random: () => number) => void;
+
+const events: [name: string, Event][] = [
+  ['a routine is created', createAnyRoutine],
+  ['a routine is edited', editAnyRoutine],
+  ['a routine is switched on or off', switchAnyRoutine],
+  ['a routine is removed', removeAnyRoutine],
+  ['the lamp goes out of reach', (lamp) => home.connect(lamp, { status: 'offline' })],
+  ['the lamp comes back', (lamp) => home.connect(lamp)],
+  ['the lamp begins to ignore commands', (lamp) => lamp.ignore()],
+  ['the lamp begins to refuse commands', (lamp) => lamp.refuse('Busy')],
+  ['the lamp begins to carry out commands without an answer', (lamp) => lamp.loseAnswers()],
+  ['the lamp works normally again', (lamp) => lamp.recover()],
 ];
 
 const seeds = Array.from({ length: 40 }, (_, index) => index + 1);
 
-it.each(seeds)('lamps end up with the routines in the store, whatever happens (seed %d)', async (seed) => {
-  const random = createRandom(seed);
-  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+it.each(seeds)(
+  'lamps end up with the routines in the app, whatever happens (random events %d)',
+  async (seed) => {
+    const random = createRandom(seed);
+    const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
 
-  for (let round = 0; round < 20; round++) {
-    for (let step = 0; step < 20; step++) {
-      pick(events)(pick(lamps), random);
-      await home.pass(pick([0, 0, 3, 7, 50, 5000]));
-    }
+    for (let round = 0; round < 20; round++) {
+      const history: string[] = [];
+      for (let step = 0; step < 20; step++) {
+        const [name, happen] = pick(events);
+        const lamp = pick(lamps);
+        happen(lamp, random);
+        // Lamps answer after 5 ms, so the next event may come before or after the answer, or after all retries.
+        const pause = pick([0, 0, 3, 7, 50, 5000]);
+        history.push(`${lamp.device.localDeviceId}: ${name}, and ${pause} ms pass`);
+        await home.pass(pause);
+      }
 
-    for (const lamp of lamps) {
-      lamp.recover();
-      home.connect(lamp);
-    }
-    await home.pass(60_000);
+      for (const lamp of lamps) {
+        lamp.recover();
+        home.connect(lamp);
+      }
+      await home.pass(60_000);
 
-    for (const lamp of lamps) {
-      const { localDeviceId } = lamp.device;
-      expect(lamp.stored).toEqual(getExpectedSlots(localDeviceId));
-      expect(readQueue(localDeviceId)).toEqual([]);
+      for (const lamp of lamps) {
+        const { localDeviceId } = lamp.device;
+        const whatHappened = `the routines of the lamp "${localDeviceId}" after these events:\n${history.join('\n')}\n`;
+        expect(lamp.stored, whatHappened).toEqual(getExpectedSlots(localDeviceId));
+        expect(readQueue(localDeviceId), whatHappened).toEqual([]);
+      }
     }
-  }
-});
+  },
+);
 
 /** Returns the commands of all enabled routines for a lamp, by slot. */
 function getExpectedSlots(lamp: string): Record<number, string> {
@@ -93,7 +107,7 @@ function editAnyRoutine(lamp: TestDevice, random: () => number): void {
 function switchAnyRoutine(_lamp: TestDevice, random: () => number): void {
   const routine = pickRoutine(random);
   if (routine?.isEnabled) switchOffRoutine(routine);
-  else if (routine) createRoutine({ ...routine, isEnabled: true });
+  else if (routine) createRoutine({ ...routine, isEnabled: true }); // switching on sends it to the lamps like a new one
 }
 
 function removeAnyRoutine(_lamp: TestDevice, random: () => number): void {

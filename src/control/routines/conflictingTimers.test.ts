@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import type { SettingsPart } from '#/communication/cloud/document/settingsDocument';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleChangedSignal, scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
@@ -12,7 +11,12 @@ import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { clearSlot } from './slotCommands';
 import { queueCheck } from './slotQueue';
+import { noteUnsavedChange } from './testing/noteUnsavedChange';
 import { applyDerivedChange, timerCommands } from './timerCommands';
+
+// Two phones can start or stop a timer at the same time, and both send their change to the lamps. Once a phone has
+// merged the two changes, it corrects the lamps. Lamps store a timer in the slot with its number, which is 5 for `tea`,
+// and count the seconds that are left.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -26,13 +30,21 @@ beforeEach(() => {
 afterEach(() => {
   worker.stop();
   home.close();
+  forgetWaitingChanges();
 });
 
-/** A timer of five minutes that isn't running. Lamps store it in slot 5. */
+/** Ends the app's wait for changes that it couldn't save. Otherwise, it would end in the next test. */
+function forgetWaitingChanges() {
+  const { close } = openTestHome();
+  applyCloudSettings({ timers: [] });
+  close();
+}
+
+const FIVE_MINUTES = 300;
 const stoppedTimer = tea(['lamp']);
 
-/** Returns a timer that is running on all its lamps and ends after these seconds. */
-const run = (timer: Timer, seconds = 300): Timer => ({
+/** Returns the timer as it is while it is running on all its lamps. */
+const start = (timer: Timer, seconds = FIVE_MINUTES): Timer => ({
   ...timer,
   runningUntil: Date.now() + 1000 * seconds,
   savedDevices: timer.tasks.flatMap(({ devices }) => devices),
@@ -41,91 +53,86 @@ const run = (timer: Timer, seconds = 300): Timer => ({
 const storeInApp = (...timers: Timer[]) =>
   home.store.dispatch(timerActions.setTimers(Object.fromEntries(timers.map((timer) => [timer.id, timer]))));
 
-/** The part of a timer's record that shows whether the timer is running. */
+/** The part of a timer that changes when it is started or stopped. Each part has its own change time. */
 const RUN = 'runningUntil+savedDevices';
 
-/** Returns the cloud's settings after another phone has started or stopped the timer at this time. */
-const changedByOther = (timer: Timer, time: number): SettingsPart => ({
-  timers: [timer],
-  configuration: { times: { timers: { [timer.id]: { parts: { [RUN]: time } } } } },
-});
+describe('if this phone’s timer gets a new number, because another phone’s has the same,', () => {
+  const [OLD, NEW] = [1, 2];
+  const reportNewNumber = () =>
+    home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: OLD, to: NEW }));
 
-/** Records that the cloud doesn't have this phone's change to a part of the timer yet. */
-const noteOwnChange = (part: string) =>
-  home.store.dispatch(
-    settingsSyncActions.noteOwnChanges({
-      timers: { [stoppedTimer.id]: { kind: 'changed', parts: { [part]: '' } } },
-    }),
-  );
-
-describe('a timer that gets another number, because another phone’s timer has the same', () => {
-  it('keeps its end, as does the other timer', async () => {
-    const sharedLamp = home.addDevice('shared');
+  it('both timers still end on time', async () => {
     const ownLamp = home.addDevice('own');
-    sharedLamp.fillSlot(1, teaCommands(100));
-    ownLamp.fillSlot(1, teaCommands(100));
-    const other = tea(['shared'], { id: 1 });
-    const moved = tea(['shared', 'own'], { id: 2 });
-    storeInApp(run(other, 200), run(moved, 100));
+    const sharedLamp = home.addDevice('shared');
+    const ownTimer = start(tea(['own', 'shared'], { id: NEW }), 100);
+    const othersTimer = start(tea(['shared'], { id: OLD }), 200);
+    storeInApp(ownTimer, othersTimer);
+    // Both lamps still have this phone's timer under its old number.
+    ownLamp.fillSlot(OLD, teaCommands(100));
+    sharedLamp.fillSlot(OLD, teaCommands(100));
 
-    home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 1, to: 2 }));
+    reportNewNumber();
     await home.pass(100);
 
-    expect(sharedLamp.stored).toEqual({ 1: teaCommands(200), 2: teaCommands(100) });
-    expect(ownLamp.stored).toEqual({ 2: teaCommands(100) });
+    expect(ownLamp.stored).toEqual({ [NEW]: teaCommands(100) });
+    expect(sharedLamp.stored).toEqual({ [OLD]: teaCommands(200), [NEW]: teaCommands(100) });
   });
 
-  it('is deleted under its old number if it is stopped before its lamp gets the new one', async () => {
-    lamp.fillSlot(1, teaCommands());
-    storeInApp(run(stoppedTimer));
-    vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline'));
+  it('it can be stopped before its lamp has the new number', async () => {
+    const ownTimer = tea(['lamp'], { id: NEW });
+    lamp.fillSlot(OLD, teaCommands());
+    storeInApp(start(ownTimer));
+    vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline')); // delays the move
 
-    home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 1, to: stoppedTimer.id }));
-    storeInApp(tea(['lamp'], { runningUntil: 0, savedDevices: [] }));
+    reportNewNumber();
+    storeInApp({ ...ownTimer, runningUntil: 0, savedDevices: [] });
     await home.pass(10_000);
 
     expect(lamp.stored).toEqual({});
   });
 });
 
-it('a timer is restored if this phone deleted it before learning that another phone had started it', async () => {
+it('a timer that another phone has started is restored if this phone deletes it by mistake', async () => {
   storeInApp(stoppedTimer);
   lamp.fillSlot(5, teaCommands());
-  const startTime = Date.now();
-  const running = run(stoppedTimer);
-  queueCheck('lamp', 5);
+  const startedByOther = changeByOther(start(stoppedTimer), { secondsFromNow: 0 });
+  queueCheck('lamp', 5); // the timer isn't running in this app yet, so it is deleted from the lamp
   await home.pass(10_000);
   expect(lamp.stored).toEqual({});
 
-  const settings = changedByOther(running, startTime);
-  vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, ...settings });
-  applyReceivedSettings(settings);
+  vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, ...startedByOther });
+  applyReceivedSettings(startedByOther);
   await home.pass(5000);
 
-  expect(lamp.stored).toEqual({ 5: teaCommands(290) });
+  expect(lamp.stored).toEqual({ 5: teaCommands(FIVE_MINUTES - 10) });
 });
 
-describe('a timer that this phone has deleted from one of its two lamps by mistake', () => {
+describe('a timer that this phone has just deleted from one of its two lamps by mistake', () => {
   let otherLamp: TestDevice;
-  let running: Timer;
   beforeEach(() => {
     otherLamp = home.addDevice('other');
-    // Lamps count whole seconds, so the restored timer ends 0.4 seconds late.
-    running = run(tea(['lamp', 'other']), 19.6);
-    storeInApp(running);
-    void clearSlot('lamp', 5);
-    home.store.dispatch(scheduleChangedSignal({ kind: 'timers', id: 5, changedAt: Date.now() }));
   });
 
+  function deleteByMistake({ secondsLeft }: { secondsLeft: number }): Timer {
+    const timer = start(tea(['lamp', 'other']), secondsLeft);
+    storeInApp(timer);
+    void clearSlot('lamp', 5);
+    // The message that another phone has started the timer arrives too late.
+    home.store.dispatch(scheduleChangedSignal({ kind: 'timers', id: 5, changedAt: Date.now() }));
+    return timer;
+  }
+
   it('is restored', async () => {
+    deleteByMistake({ secondsLeft: 20 });
     await home.pass(1000);
     expect(lamp.stored).toEqual({ 5: teaCommands(20) });
   });
 
   it('is not restored while the user is stopping it, even if the other lamp is slow', async () => {
+    const timer = deleteByMistake({ secondsLeft: 20 });
     otherLamp.ignore();
     await home.pass(1);
-    const stopping = timerCommands.deleteTimerFromDevice(running).catch(() => {});
+    const stopping = timerCommands.deleteTimerFromDevice(timer).catch(() => {});
     await home.pass(5000);
     expect(lamp.stored).toEqual({});
 
@@ -134,62 +141,77 @@ describe('a timer that this phone has deleted from one of its two lamps by mista
   });
 
   it('is deleted again if another phone was just stopping it', async () => {
+    deleteByMistake({ secondsLeft: 20 });
     await home.pass(1000);
     storeInApp(stoppedTimer);
     await home.pass(5000);
     expect(lamp.stored).toEqual({});
   });
 
-  it('still switches the lamp if the app considers it over a moment too early', async () => {
+  it('still switches the lamp if it ends there a moment later than in the app', async () => {
+    deleteByMistake({ secondsLeft: 19.6 }); // the lamp counts 20 seconds
     await home.pass(19_600);
-    applyDerivedChange(5, { runningUntil: 0 });
+    applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // it is over in the app
     await home.pass(1000);
-    expect(lamp.executed).toContain('s 1');
+    expect(lamp.executed).toContain('s 1'); // switches on
   });
 });
 
-describe('a timer that was started on this phone, and then stopped on another', () => {
+describe('a timer that was started on this phone, and a second later stopped on another', () => {
   beforeEach(() => {
     lamp.fillSlot(5, teaCommands());
-    storeInApp(run(stoppedTimer));
-    noteOwnChange(RUN);
+    storeInApp(start(stoppedTimer));
+    noteUnsavedChange('timers', 5, { part: RUN });
   });
 
-  it('is deleted from its lamp, even if the other phone has removed it', async () => {
+  it('is deleted from its lamp, even if the other phone has also removed it', async () => {
     const removed = { removed: { 0: Date.now() + 1000 } };
     applyReceivedSettings({ timers: [], configuration: { times: { timers: { 5: removed } } } });
     await home.pass(5000);
     expect(lamp.stored).toEqual({});
   });
 
-  it('keeps running if it was started again before this phone learned that it was stopped', async () => {
-    const startedAgain = changedByOther(run(stoppedTimer), Date.now() + 2000);
+  it('keeps running if the other phone has started it again in the meantime', async () => {
+    const startedAgain = changeByOther(start(stoppedTimer), { secondsFromNow: 2 });
     vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, ...startedAgain });
 
-    applyReceivedSettings(changedByOther(stoppedTimer, Date.now() + 1000));
+    applyReceivedSettings(changeByOther(stoppedTimer, { secondsFromNow: 1 }));
     await home.pass(5000);
 
     expect(lamp.stored).toEqual({ 5: teaCommands() });
   });
 });
 
-describe('a timer that its lamp no longer has', () => {
-  beforeEach(() => storeInApp({ ...run(stoppedTimer), name: 'Green tea' }));
+describe('a running timer that its lamp no longer has', () => {
+  /** How many seconds this phone's last changes may take to reach the cloud. */
+  const SETTLING = 15;
 
-  it('counts as expired if this phone has only renamed it', async () => {
-    const running = run(stoppedTimer);
-    noteOwnChange('name');
-    await home.pass(connectionTimeouts.settling);
-    applyCloudSettings({ timers: [running] });
+  it('has ended if its start had reached the cloud', async () => {
+    const timer = start(stoppedTimer);
+    storeInApp({ ...timer, name: 'Green tea' });
+    noteUnsavedChange('timers', 5, { part: 'name' });
+    await home.pass(1000 * SETTLING);
+
+    applyCloudSettings({ timers: [timer] });
     await home.pass(1000);
+
     expect(lamp.stored).toEqual({});
   });
 
-  it('is restored if this phone hasn’t reported its start yet', async () => {
-    noteOwnChange(RUN);
-    await home.pass(connectionTimeouts.settling);
+  it('is restored if its start hadn’t reached the cloud yet', async () => {
+    storeInApp(start(stoppedTimer));
+    noteUnsavedChange('timers', 5, { part: RUN });
+    await home.pass(1000 * SETTLING);
+
     applyCloudSettings({ timers: [stoppedTimer] });
     await home.pass(1000);
-    expect(lamp.stored).toEqual({ 5: teaCommands(285) });
+
+    expect(lamp.stored).toEqual({ 5: teaCommands(FIVE_MINUTES - SETTLING) });
   });
 });
+
+/** Returns the cloud's settings after another phone has started or stopped a timer. */
+function changeByOther(timer: Timer, { secondsFromNow }: { secondsFromNow: number }): SettingsPart {
+  const parts = { [RUN]: Date.now() + 1000 * secondsFromNow };
+  return { timers: [timer], configuration: { times: { timers: { [timer.id]: { parts } } } } };
+}

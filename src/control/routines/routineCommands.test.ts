@@ -3,22 +3,26 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/deviceCommands';
+import {
+  RUN_PURIFIER_IN_SLEEP_MODE_FOR_AN_HOUR,
+  SWITCH_PURIFIER_OFF,
+  WEEKDAYS_AT_6_30,
+} from '#/devices/testing/deviceCommands';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { lampTask, purifierTask, wakeup, wakeupCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
-// The routine `wakeup` has the number 201. Lamps store it in the slot with this number.
+// Devices store routines in slots, and run them without the app. Slots that the app can't update at once are queued,
+// and the queue survives a restart. Each `wakeup` routine belongs in slot 201.
 
 let home: TestHome;
 let lamp: TestDevice;
 let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
-  // In a single slot, a new version of a routine has to replace the old one.
-  lamp = home.addDevice('lamp', { slotCount: 1 });
+  lamp = home.addDevice('lamp', { slotCount: 1 }); // so a new version of a routine has to replace the old one
   worker = new RoutineQueueWorker();
 });
 afterEach(() => {
@@ -45,46 +49,55 @@ describe('a routine', () => {
     expect(lamp.stored).toEqual({});
   });
 
-  it('replaces its old version when it is edited, and is deleted from lamps that were removed from it', async () => {
-    const removed = home.addDevice('removed');
+  it('is replaced, added or deleted on each lamp when it is edited', async () => {
     const kept = home.addDevice('kept');
     const added = home.addDevice('added');
-    const routine = createRoutine(wakeup(['removed', 'kept']));
+    const removed = home.addDevice('removed');
+    const routine = createRoutine(wakeup(['kept', 'removed'], { hour: 6 }));
     await home.untilAnswered();
     kept.takeCommands();
 
     editRoutine(routine, { hour: 7, tasks: [lampTask(['kept', 'added'])] });
     await home.untilAnswered();
 
-    expect(removed.stored).toEqual({});
+    // The old version makes room for the new one. Then the app checks what the lamp has stored.
+    expect(kept.takeCommands()).toEqual(['delete 201', 'put 201', 'list']);
     expect(kept.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
     expect(added.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
-    expect(kept.takeCommands()).toEqual(['delete 201', 'put 201', 'list']);
+    expect(removed.stored).toEqual({});
   });
 
-  it('is queued if its lamp takes longer than a second, because only the queue survives a restart', async () => {
-    const old = createRoutine(wakeup(['lamp']));
+  it('is queued if its lamp takes longer than a second to answer', async () => {
+    lamp.ignore();
+
+    createRoutine(wakeup(['lamp'], { id: 201 }));
+    await home.pass(1500);
+
+    expect(readQueue('lamp')).toEqual([201]);
+  });
+
+  it('is queued only once together with a removed routine that had the same slot', async () => {
+    const removed = createRoutine(wakeup(['lamp'], { id: 201, hour: 6 }));
     await home.untilAnswered();
     lamp.ignore();
 
-    removeRoutine(old);
-    // This routine gets the same number, so the lamp's list of slots doesn't show which of the two it has.
-    createRoutine(wakeup(['lamp'], { hour: 9 }));
+    removeRoutine(removed);
+    createRoutine(wakeup(['lamp'], { id: 201, hour: 7 }));
     await home.pass(1500);
 
     expect(readQueue('lamp')).toEqual([201]);
   });
 });
 
-describe('a room with a lamp and an air purifier', () => {
+describe('a routine for a lamp and an air purifier', () => {
   let purifier: TestDevice;
   beforeEach(() => {
     purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
   });
 
-  it('sends a task for lamps only to the lamp', async () => {
-    createRoutine(wakeup(['lamp', 'purifier']));
-    queueUserChange('purifier', 201);
+  it('sends a task for lamps only to the lamp, even if it is queued for both', async () => {
+    createRoutine(wakeup(['lamp', 'purifier'], { id: 201 })); // its only task is for lamps
+    queueUserChange('purifier', 201); // as if the purifier had been out of reach when the user created the routine
     await home.pass(5000);
 
     expect(lamp.stored).toEqual({ 201: wakeupCommands() });
@@ -93,44 +106,62 @@ describe('a room with a lamp and an air purifier', () => {
   });
 
   it('sends the purifier its own task', async () => {
-    const routine = createRoutine(wakeup(['lamp', 'purifier']));
+    const routine = createRoutine(wakeup(['lamp', 'purifier'], { hour: 6, minute: 30 }));
     await home.untilAnswered();
 
-    editRoutine(routine, { tasks: [...routine.tasks, purifierTask(['purifier'], { power: false })] });
+    const switchPurifierOff = purifierTask(['purifier'], { power: false });
+    editRoutine(routine, { tasks: [...routine.tasks, switchPurifierOff] });
     await home.pass(5000);
 
     expect(purifier.stored).toEqual({ 201: WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF });
   });
 });
 
-it('an air purifier still switches itself off after its run if the routine is edited during the run', async () => {
-  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
-  const run = { runningModeActive: true, runningMode: 6, duration: 60, powerOffOption: true };
-  const routine = createRoutine(wakeup([], { tasks: [purifierTask(['purifier'], run)] }));
-  await home.untilAnswered();
+describe('an air purifier that runs for an hour, and then switches itself off', () => {
+  let purifier: TestDevice;
+  beforeEach(async () => {
+    purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+    const SLEEP_MODE = 6;
+    const run = { runningModeActive: true, runningMode: SLEEP_MODE, duration: 60, powerOffOption: true };
+    const routine = createRoutine(wakeup([], { tasks: [purifierTask(['purifier'], run)] }));
+    await home.untilAnswered();
 
-  purifier.runSlot(201);
-  editRoutine(routine, { dayOfWeek: [1] });
-  await home.untilAnswered();
-  expect(purifier.stored).toEqual({ 201: 'C 30 6 * * 0;rm 6 60;p 3600000;rm 0 0;' });
-
-  home.clock.advance(60 * 60_000);
-  expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']);
-});
-
-describe('a lamp that plays the scene of an alarm', () => {
-  const SCENE = 100;
-  beforeEach(() => {
-    lamp.fillSlot(201, `${wakeupCommands()}p 60000;`, String(SCENE));
-    lamp.runSlot(201);
-    useDeviceStateStore
-      .getState()
-      .updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: String(SCENE) } });
+    purifier.runSlot(201); // now, instead of at 06:30
+    const onlyOnMondays = { dayOfWeek: [1] };
+    editRoutine(routine, onlyOnMondays);
+    await home.untilAnswered();
   });
 
-  it('keeps playing while it gets a new version of the alarm', async () => {
-    home.store.dispatch(routineActions.updateRoutine(wakeup(['lamp'], { hour: 7 })));
-    queueCheck('lamp', 201);
+  it('gets a new version of its routine during the run', () => {
+    const MONDAYS_AT_6_30 = 'C 30 6 * * 0;';
+    expect(purifier.stored).toEqual({
+      201: MONDAYS_AT_6_30 + RUN_PURIFIER_IN_SLEEP_MODE_FOR_AN_HOUR + SWITCH_PURIFIER_OFF,
+    });
+  });
+
+  it('still switches itself off if it got a new version during the run', () => {
+    home.clock.advance(60 * 60_000);
+    expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']); // sleep mode for 60 minutes, and off
+  });
+});
+
+describe('a lamp that plays the scene of a routine', () => {
+  const SCENE = 100;
+  const routine = wakeup(['lamp'], { id: 201, hour: 6 });
+  beforeEach(() => {
+    home.store.dispatch(routineActions.addRoutine(routine));
+    const PAUSE_FOR_A_MINUTE = 'p 60000;'; // so the routine is still running during the tests
+    const commands = wakeupCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
+    const playedScene = String(SCENE);
+    lamp.fillSlot(201, commands, playedScene);
+    lamp.runSlot(201);
+    const state = { active_scene: String(SCENE) };
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state });
+  });
+
+  it('keeps playing while it gets another phone’s version of the routine', async () => {
+    home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
+    queueCheck('lamp', 201); // as the app does after a change by another phone
     await home.pass(5000);
 
     expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
@@ -140,20 +171,25 @@ describe('a lamp that plays the scene of an alarm', () => {
 
   it('stops playing if the scene was removed', async () => {
     home.store.dispatch(effectActions.deleteEffect(SCENE));
-    editRoutine(wakeup(['lamp']), { hour: 7 });
+    editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
 
     expect(lamp.playingScene).toBeNull();
   });
 
-  it('gets a new version of the alarm even if it has no room for both versions', async () => {
-    lamp.overrideAnswer = ({ action }) =>
-      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
+  it('gets a new version of the routine even if it has no room for both versions', async () => {
+    refuseSecondVersion();
 
-    editRoutine(wakeup(['lamp']), { hour: 7 });
+    editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
 
     expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
+
+  /** Makes the lamp refuse a new version until the old one has been deleted, as some lamps do. */
+  function refuseSecondVersion(): void {
+    lamp.overrideAnswer = ({ action }) =>
+      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
+  }
 });

@@ -6,7 +6,9 @@ import { lampTask, tea, teaCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { timerCommands } from './timerCommands';
 
-// The timer `tea` takes five minutes. Devices store it in slot 5.
+// Lamps count down timers themselves. The timer `tea` takes five minutes, and lamps store it in the slot 5.
+
+const FIVE_MINUTES = 300_000;
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -16,32 +18,32 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-async function start(timer: Timer): Promise<string[]> {
-  const started = timerCommands.addTimerToDevice(timer);
-  await home.untilAnswered();
-  return started;
-}
-
-async function stop(timer: Timer): Promise<void> {
-  const stopped = timerCommands.deleteTimerFromDevice(timer);
-  // The caller handles a rejection only after the devices have had time to answer.
-  stopped.catch(() => {});
-  await home.untilAnswered();
-  return stopped;
-}
-
 describe('a new timer', () => {
-  it('switches its lamps when the time is up', async () => {
+  it('is stored on its lamps', async () => {
     await start(tea(['lamp']));
+    // The commands wait for 300 seconds, then switch the lamp on and dim it.
     expect(lamp.received).toEqual([
-      { type: 'routine', action: 'put', id: '5', scene: '', commands: teaCommands() },
+      { type: 'routine', action: 'put', id: '5', scene: '', commands: 'R 300;s 1;gbr 127 500;p 500;' },
     ]);
-
-    home.clock.advance(300_000);
-    expect(lamp.executed).toEqual(['s 1', 'gbr 127 500']);
   });
 
-  it('is only sent to the lamps of a room that are within reach', async () => {
+  it('switches its lamps on and dims them when the time is up', async () => {
+    await start(tea(['lamp']));
+
+    home.clock.advance(FIVE_MINUTES - 1000);
+    expect(lamp.executed).toEqual([]);
+
+    home.clock.advance(1000);
+    expect(lamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and to half of the brightness within 500 ms
+  });
+
+  it('names the scene that it starts', async () => {
+    const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
+    await start({ ...tea(['lamp']), tasks: [task] });
+    expect(lamp.received).toMatchObject([{ scene: '100' }]);
+  });
+
+  it('is only sent to lamps, and only to those within reach', async () => {
     const away = home.addDevice('away');
     home.connect(away, { status: 'unreachable' });
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
@@ -52,48 +54,50 @@ describe('a new timer', () => {
     expect(purifier.received).toEqual([]);
   });
 
-  it('names the scene that it starts', async () => {
-    const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
-    await start(tea([], { tasks: [task] }));
-    expect(lamp.received).toMatchObject([{ scene: '100' }]);
-  });
-
-  it('is deleted from all devices again if one of them is full', async () => {
+  it('is deleted from its other lamps if one lamp is full', async () => {
     home.addDevice('full', { slotCount: 0 });
-    const mute = home.addDevice('mute');
-    mute.loseAnswers();
 
-    const started = timerCommands.addTimerToDevice(tea(['lamp', 'full', 'mute']));
-    const refused = expect(started).rejects.toBe('No routine slots left');
-    await home.pass(10_050); // the app waits ten seconds for the lamp that doesn't answer
-    await refused;
+    await expect(start(tea(['lamp', 'full']))).rejects.toBe('No routine slots left');
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
-    expect(mute.stored).toEqual({});
+  });
+
+  it('is then also deleted from a lamp that has stored it, but whose answer was lost', async () => {
+    home.addDevice('full', { slotCount: 0 });
+    const lampWithLostAnswers = home.addDevice('lamp with lost answers');
+    lampWithLostAnswers.loseAnswers();
+
+    const started = startAndWaitForLostAnswers(tea(['lamp', 'full', 'lamp with lost answers']));
+    await expect(started).rejects.toBe('No routine slots left');
+
+    expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
+    expect(lampWithLostAnswers.stored).toEqual({});
   });
 });
 
 describe('a timer that is stopped', () => {
-  it('is deleted from the devices that have it, even if they were removed from it', async () => {
+  it('is deleted from all lamps that have it, even if the user has removed them from its tasks', async () => {
     const removed = home.addDevice('removed');
     const added = home.addDevice('added');
     await start(tea(['lamp', 'removed']));
 
-    await stop(tea(['lamp', 'added'], { savedDevices: ['lamp', 'removed'] }));
+    const editedTimer = tea(['lamp', 'added'], runningOn('lamp', 'removed'));
+    await stop(editedTimer);
 
     expect(lamp.stored).toEqual({});
     expect(removed.stored).toEqual({});
     expect(added.received).toEqual([]);
   });
 
-  it('may already have ended on its devices', async () => {
-    await expect(stop(tea(['lamp'], { savedDevices: ['lamp'] }))).resolves.toBeUndefined();
+  it('causes no error if it has already ended on its lamps', async () => {
+    expect(lamp.stored).toEqual({});
+    await expect(stop(tea(['lamp'], runningOn('lamp')))).resolves.toBeUndefined();
   });
 
-  it('reports a device that refuses to delete it', async () => {
+  it('reports a lamp that refuses to delete it', async () => {
     lamp.refuse('Busy', 'delete');
-    await expect(stop(tea(['lamp'], { savedDevices: ['lamp'] }))).rejects.toBe('Busy');
+    await expect(stop(tea(['lamp'], runningOn('lamp')))).rejects.toBe('Busy');
   });
 });
 
@@ -102,10 +106,13 @@ describe('a timer that is stopped while its lamp is out of reach', () => {
   beforeEach(async () => {
     worker = new RoutineQueueWorker();
     await start(tea(['lamp']));
+
     home.connect(lamp, { status: 'unreachable' });
-    const stopped = tea(['lamp'], { runningUntil: 0, savedDevices: ['lamp'] });
+    const stopped = tea(['lamp'], { runningUntil: 0, ...runningOn('lamp') });
     home.store.dispatch(timerActions.updateTimer(stopped));
     await stop(stopped);
+    expect(lamp.stored).toEqual({ 5: teaCommands() });
+
     home.connect(lamp);
   });
   afterEach(() => worker.stop());
@@ -116,9 +123,36 @@ describe('a timer that is stopped while its lamp is out of reach', () => {
     expect(home.store.getState().timers[5]?.savedDevices).toEqual([]);
   });
 
-  it('is not deleted if it was started again in the meantime', async () => {
+  it('is not deleted if the user has started it again in the meantime', async () => {
     await start(tea(['lamp']));
     await home.pass(5000);
     expect(lamp.stored).toEqual({ 5: teaCommands() });
   });
 });
+
+/** Says which lamps have stored a timer. They can differ from those in its tasks, which the user may have edited since. */
+function runningOn(...savedDevices: string[]): Partial<Timer> {
+  return { savedDevices };
+}
+
+async function start(timer: Timer): Promise<string[]> {
+  const started = timerCommands.addTimerToDevice(timer);
+  started.catch(() => {}); // the test handles a rejection, but only after the devices have answered
+  await home.untilAnswered();
+  return started;
+}
+
+async function startAndWaitForLostAnswers(timer: Timer): Promise<string[]> {
+  const LONGEST_WAIT_FOR_AN_ANSWER = 10_000;
+  const started = timerCommands.addTimerToDevice(timer);
+  started.catch(() => {}); // as above
+  await home.pass(LONGEST_WAIT_FOR_AN_ANSWER + 50);
+  return started;
+}
+
+async function stop(timer: Timer): Promise<void> {
+  const stopped = timerCommands.deleteTimerFromDevice(timer);
+  stopped.catch(() => {}); // as above
+  await home.untilAnswered();
+  return stopped;
+}

@@ -8,17 +8,15 @@ import { openTestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
 const button = page.getByRole('switch');
+const MIDDLE_FAN_LEVEL = { p_level: 2, run_mode: 0 };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
 
-/** Presses the button, even if it is disabled, and returns the messages that the device gets. */
-async function press(): Promise<DeviceState[]> {
-  await button.click({ force: true });
-  return home.takeSent().map(([, { type: _, ...message }]) => message as DeviceState);
-}
+/** Presses the button, even if it is disabled. */
+const press = () => button.click({ force: true });
 
 it.each<[string, { productId: string; state: DeviceState; sent: DeviceState }]>([
   ['a lamp on', { productId: ProductIds.E27, state: {}, sent: { status: 'on' } }],
@@ -29,23 +27,24 @@ it.each<[string, { productId: string; state: DeviceState; sent: DeviceState }]>(
   ],
   ['a fountain on', { productId: ProductIds.PET_WATER_FOUNTAIN, state: {}, sent: { status: 'on' } }],
   [
-    'an air purifier off, which will start at the middle level next time',
+    'an air purifier off, and lets it start at its middle fan level next time',
     {
       productId: ProductIds.AIR_PUVRA,
       state: { status: 'on' },
-      sent: { status: 'off', p_level: 2, run_mode: 0 },
+      sent: { status: 'off', ...MIDDLE_FAN_LEVEL },
     },
   ],
   ['a vacuum off', { productId: ProductIds.ZR2, state: { cleaning: 'on' }, sent: { cleaning: 'off' } }],
 ])('the button switches %s', async (_, { productId, state, sent }) => {
   home.addDevice('device', state, { productId });
   home.show(<StatusControl localDeviceId="device" productId={productId} connectionStatus="connected" />);
-  expect(await press()).toEqual([sent]);
+  await press();
+  expect(home.takeChanges()).toEqual([{ to: 'device', ...sent }]);
 });
 
 it('the button for an air purifier’s light leaves the fan alone', async () => {
   const productId = ProductIds.AIR_PUVRA;
-  home.addDevice('purifier', { status: 'on', les: 'off' }, { productId });
+  home.addDevice('purifier', { status: 'on', les: 'off' }, { productId }); // `les` is the light
   home.show(
     <StatusControl
       localDeviceId="purifier"
@@ -54,7 +53,8 @@ it('the button for an air purifier’s light leaves the fan alone', async () => 
       connectionStatus="connected"
     />,
   );
-  expect(await press()).toEqual([{ les: 'on' }]);
+  await press();
+  expect(home.takeChanges()).toEqual([{ to: 'purifier', les: 'on' }]); // only the light
 });
 
 describe('a lamp that was last on', () => {
@@ -67,7 +67,8 @@ describe('a lamp that was last on', () => {
   it('is shown as on while it is connected', async () => {
     showLamp('connected');
     await expect.element(button).toHaveAttribute('aria-checked', 'true');
-    expect(await press()).toEqual([{ status: 'off' }]);
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'off' }]);
   });
 
   it.each(['offline', 'unreachable', 'connecting'] as const)(
@@ -75,84 +76,95 @@ describe('a lamp that was last on', () => {
     async (connectionStatus) => {
       showLamp(connectionStatus);
       await expect.element(button).toHaveAttribute('aria-checked', 'false');
-      expect(await press()).toEqual([]);
+      await press();
+      expect(home.takeChanges()).toEqual([]);
     },
   );
 });
 
-describe('the fade times in a lamp’s record', () => {
+// A lamp fades in and out. The user sets both times in the app, in milliseconds. The lamp gets the first one when it is
+// switched on, and the second one when it is switched off.
+describe('when a lamp is switched,', () => {
   interface Case {
     /** The lamp's status before the press. */
-    status: 'on' | 'off';
-    /** In the lamp's record, in milliseconds. */
-    stored?: Partial<FadeSetting>;
-    /** By the lamp itself. */
-    reported?: Partial<FadeSetting>;
+    before: 'on' | 'off';
+    /** The times that the user has set. */
+    setByUser?: Partial<FadeSetting>;
+    /** The times that the lamp has reported. */
+    onLamp?: Partial<FadeSetting>;
     sent: DeviceState;
   }
 
-  async function expectSent({ status, stored, reported, sent }: Case, firmwareVersion = 'V1.1.1.104') {
-    home.addDevice('lamp', { status, fade: reported }, { firmwareVersion, fade: stored as FadeSetting });
+  async function expectSent(
+    { before, setByUser, onLamp, sent }: Case,
+    { firmwareVersion } = { firmwareVersion: 'V1.1.1.104' },
+  ) {
+    const record = { firmwareVersion, fade: setByUser as FadeSetting };
+    home.addDevice('lamp', { status: before, fade: onLamp }, record);
     home.show(
       <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
     );
-    expect(await press()).toEqual([sent]);
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', ...sent }]);
   }
 
   it.each<[string, Case]>([
     [
-      'the lamp has none',
-      { status: 'off', stored: { in: 2000, out: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
+      'has none yet',
+      { before: 'off', setByUser: { in: 2000, out: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
     ],
     [
-      'the lamp has another one for switching on',
+      'has another one for switching on',
       {
-        status: 'off',
-        stored: { in: 2000, out: 0 },
-        reported: { in: 0 },
+        before: 'off',
+        setByUser: { in: 2000, out: 0 },
+        onLamp: { in: 0 },
         sent: { status: 'on', fade: { in: 2000 } },
       },
     ],
     [
-      'the lamp has another one for switching off',
+      'has another one for switching off',
       {
-        status: 'on',
-        stored: { in: 2000, out: 500 },
-        reported: { in: 0, out: 0 },
+        before: 'on',
+        setByUser: { in: 2000, out: 500 },
+        onLamp: { in: 0, out: 0 },
         sent: { status: 'off', fade: { out: 500 } },
       },
     ],
-  ])('are sent if %s', (_, lamp) => expectSent(lamp));
+  ])('it gets the user’s fade time if it %s', (_, lamp) => expectSent(lamp));
+
+  it('it gets no fade time that it already has', () =>
+    expectSent({
+      before: 'off',
+      setByUser: { in: 2000, out: 0 },
+      onLamp: { in: 2000, out: 0 },
+      sent: { status: 'on' },
+    }));
+
+  it('it gets no fade time if its firmware can’t fade', () =>
+    expectSent(
+      { before: 'off', setByUser: { in: 2000, out: 0 }, sent: { status: 'on' } },
+      { firmwareVersion: 'V1.0.0.0' },
+    ));
 
   it.each<[string, Case]>([
     [
-      'the lamp has the same',
-      {
-        status: 'off',
-        stored: { in: 2000, out: 0 },
-        reported: { in: 2000, out: 0 },
-        sent: { status: 'on' },
-      },
+      'only the one for switching on',
+      { before: 'on', setByUser: { in: 2000 }, onLamp: { in: 0, out: 0 }, sent: { status: 'off' } },
     ],
     [
-      'there is none for switching off',
-      { status: 'on', stored: { in: 2000 }, reported: { in: 0, out: 0 }, sent: { status: 'off' } },
+      'none, and the lamp has two from an earlier account',
+      { before: 'off', onLamp: { in: 2000, out: 2000 }, sent: { status: 'on' } },
     ],
     [
-      'the lamp got its own before it was in this account',
-      { status: 'off', reported: { in: 2000, out: 2000 }, sent: { status: 'on' } },
+      'none, and the lamp has one from an earlier account',
+      { before: 'on', onLamp: { in: 2000 }, sent: { status: 'off' } },
     ],
-    [
-      'the lamp has only one, from before it was in this account',
-      { status: 'on', reported: { in: 2000 }, sent: { status: 'off' } },
-    ],
-  ])('are not sent if %s', (_, lamp) => expectSent(lamp));
-
-  it('are not sent if the lamp’s firmware can’t fade', () =>
-    expectSent({ status: 'off', stored: { in: 2000, out: 0 }, sent: { status: 'on' } }, 'V1.0.0.0'));
+  ])('it gets no fade time if the user has set %s', (_, lamp) => expectSent(lamp));
 });
 
-it('the first fade times that lamps report are stored together, after the render', async () => {
+// If the user has set no fade times for a lamp, the app stores those that the lamp reports.
+it('the fade times that several lamps report are stored together, so that lists render only once', async () => {
   const fade = { in: 500, out: 200 };
   const lamps = ['first', 'second', 'third'];
   for (const lamp of lamps) home.addDevice(lamp, { fade });

@@ -12,6 +12,7 @@ it.each([
   expect(getWifiStrength(signal, '1')).toBe(strength);
 });
 
+// All later boards report dBm. A board whose revision is unknown counts as a later one.
 describe.each(['2', undefined])('on a board of revision %s', (revision) => {
   it.each([
     { signal: -49, strength: 'excellent' },
