@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { customColors } from './appConfig/customColors';
+import { customColors as builtInColors } from './appConfig/customColors';
 import {
   appActions,
   appSlice,
@@ -13,28 +13,39 @@ import { dispatch, getState } from './store/storeAccess';
 import { createTestStore } from './store/testing/createTestStore';
 import { themes } from './themes/themes';
 
-vi.mock('#/platform/storage', () => ({ openStorage: () => ({}) }));
+vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
 beforeEach(() => void createTestStore([appSlice]));
 
-describe('if the remote configuration has no lists', () => {
+describe('if the configuration from the asset host has no lists', () => {
   beforeEach(() => void dispatch(appActions.setConfig({ version: '2' })));
 
-  it('the built-in ones are used', () => {
-    expect(getConfigColors(getState())).toBe(customColors);
+  it('the built-in colours and themes are used', () => {
+    expect(getConfigColors(getState())).toBe(builtInColors);
     expect(getThemesFromConfig(getState())).toBe(themes);
   });
 
-  it('the empty list of web screens is always the same object, so that components don’t render again', () => {
+  it('the empty list of web screens is always the same object', () => {
+    // If it were a new one each time, components would render again.
     expect(getWebviewScreens(getState())).toBe(getWebviewScreens(getState()));
   });
 });
 
-it('uses the light theme for an id that is missing in the configured list, even if the theme is built in', () => {
-  const darkTheme = themes.find(({ id }) => id === '4')!;
-  dispatch(appActions.setConfig({ themes: [darkTheme] }));
-  expect(getThemeById('4')(getState())).toMatchObject({ id: '4', dark: true });
-  expect(getThemeById('2')(getState())).toMatchObject({ id: '1', dark: false });
+describe('if the configuration from the asset host lists only one of the built-in themes', () => {
+  const DARK = '2';
+  const VANTERI = '4';
+  beforeEach(() => {
+    const vanteri = themes.filter(({ id }) => id === VANTERI);
+    dispatch(appActions.setConfig({ themes: vanteri }));
+  });
+
+  it('that theme can be used', () => {
+    expect(getThemeById(VANTERI)(getState())).toMatchObject({ id: VANTERI, dark: true });
+  });
+
+  it('the light theme is used in place of all others', () => {
+    expect(getThemeById(DARK)(getState())).toMatchObject({ id: '1', name: 'Tovra Light', dark: false });
+  });
 });
 
 describe('the date of the last check for updates', () => {
@@ -42,12 +53,13 @@ describe('the date of the last check for updates', () => {
     expect(getLastCheckForUpdates(getState())).toBeUndefined();
   });
 
-  it('stays the same object until it changes', () => {
+  it('stays the same object until there is another check', () => {
     const date = new Date(2026, 4, 3, 12, 30, 5);
     dispatch(appActions.setLastCheckForUpdates(String(date)));
     const before = getLastCheckForUpdates(getState());
-    dispatch(appActions.setIsAdmin(true));
     expect(before).toEqual(date);
+
+    dispatch(appActions.setIsAdmin(true)); // any other change
     expect(getLastCheckForUpdates(getState())).toBe(before);
   });
 });

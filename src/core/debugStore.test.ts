@@ -1,23 +1,20 @@
-import { expect, test, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
-const stored = new Map<string, string>();
-vi.mock('./appStorage', () => ({
-  appAsyncStorage: {
-    getItem: async (key: string) => stored.get(key) ?? null,
-    setItem: async (key: string, value: string) => void stored.set(key, value),
-  },
-}));
+vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
+it('an administrator’s choice to see technical details survives a restart of the app', async () => {
+  const { getIsDebugState, toggleIsDebugState } = await startApp();
+  expect(getIsDebugState()).toBe(false);
+  toggleIsDebugState();
+
+  const restarted = await startApp();
+  expect(restarted.isDebug).toBe(true);
+});
+
+/** Loads the store as a new run of the app does, and waits until it has read what the phone has stored. */
 async function startApp() {
   vi.resetModules();
   const { useDebugStore } = await import('./debugStore');
   await vi.waitFor(() => expect(useDebugStore.persist.hasHydrated()).toBe(true));
   return useDebugStore.getState();
 }
-
-test('the switch for technical details survives a restart', async () => {
-  const { getIsDebugState, toggleIsDebugState } = await startApp();
-  expect(getIsDebugState()).toBe(false);
-  toggleIsDebugState();
-  expect((await startApp()).isDebug).toBe(true);
-});

@@ -4,10 +4,14 @@ import { getImagePath, getSoundPath } from './downloadedFiles';
 vi.mock('#/platform/documents', () => ({ documents: { uri: (path: string) => `/documents/${path}` } }));
 
 it.each([
-  ['13', 'sound13.mp3', 'background13.jpg'],
-  ['spring_2-b', 'soundspring_2-b.mp3', 'backgroundspring_2-b.jpg'],
-  ['/../../trace', 'sound_______trace.mp3', 'background_______trace.jpg'],
-])('the files of "%s" are directly in the documents folder', (id, sound, picture) => {
-  expect([getSoundPath(id), getImagePath(id)]).toEqual([sound, picture]);
-  expect(getSoundPath(id, true)).toBe(`/documents/${sound}`);
+  ['13', { sound: 'sound13.mp3', picture: 'background13.jpg' }],
+  ['spring_2-b', { sound: 'soundspring_2-b.mp3', picture: 'backgroundspring_2-b.jpg' }],
+  // An id from a server must not lead to another folder, so "_" replaces each unsafe character.
+  ['../trace', { sound: 'sound___trace.mp3', picture: 'background___trace.jpg' }],
+])('the files for the id "%s" are directly in the documents folder', (id, { sound, picture }) => {
+  expect(getImagePath(id)).toBe(picture);
+  expect(getSoundPath(id)).toBe(sound);
+
+  const asUrl = true;
+  expect(getSoundPath(id, asUrl)).toBe(`/documents/${sound}`);
 });

@@ -1,13 +1,28 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { numberDuplicate } from './duplicateNames';
 
-it.each([
-  ['Kitchen', ['Kitchen', 'Kitchen 2'], 'Kitchen 3'],
-  ['Kitchen', ['Kitchen 2'], 'Kitchen 3'],
-  ['Kitchen', ['Kitchen', 'Kitchen 3'], 'Kitchen 4'],
-  ['Kitchen 2', ['Kitchen', 'Kitchen 2'], 'Kitchen 2'],
-  ['kitchen', ['Kitchen'], 'kitchen'],
-])('a new "%s" next to %j is called "%s"', (name, others, called) => {
-  const list = others.map((other) => ({ name: other }));
-  expect(numberDuplicate(list, name)).toBe(called);
+describe('the name of a new room', () => {
+  it.each([
+    ['gets the next number', { name: 'Kitchen', others: ['Kitchen', 'Kitchen 2'], result: 'Kitchen 3' }],
+    [
+      'gets a number if only a numbered one exists',
+      { name: 'Kitchen', others: ['Kitchen 2'], result: 'Kitchen 3' },
+    ],
+    // There are two kitchens already, so the numbers start at 3, which is taken.
+    [
+      'never gets a number in use',
+      { name: 'Kitchen', others: ['Kitchen', 'Kitchen 3'], result: 'Kitchen 4' },
+    ],
+    [
+      'keeps the number that the user has typed',
+      { name: 'Kitchen 2', others: ['Kitchen 2'], result: 'Kitchen 2' },
+    ],
+    [
+      'may differ from another only in its capitals',
+      { name: 'kitchen', others: ['Kitchen'], result: 'kitchen' },
+    ],
+  ])('%s', (_, { name, others, result }) => {
+    const rooms = others.map((other) => ({ name: other }));
+    expect(numberDuplicate(rooms, name)).toBe(result);
+  });
 });

@@ -1,90 +1,102 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { storedTexts } from './testing/fakeStorage';
 
-/** The app's key-value storage. It contains the admin's choices. */
-let stored: Record<string, string>;
-vi.mock('#/platform/storage', () => ({
-  openStorage: () => ({ getItem: async (key: string) => stored[key] ?? null }),
-}));
+/*
+ * Each build belongs to one of three clouds: "production", "test" or "local". The admin can choose another one in the
+ * app, which the phone stores.
+ */
+
 let buildSettings: Record<string, string>;
 vi.mock('#/platform/buildSettings', () => ({
   getBuildSetting: (key: string) => buildSettings[key] || undefined,
 }));
+vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
-const production = { api: 'https://api.home', mqttHost: 'mqtt.home', mqttPort: 8883 };
-const test = { api: 'https://api.test', mqttHost: 'mqtt.test', mqttPort: 8883 };
-const local = { api: 'http://10.0.0.1:3000', mqttHost: '10.0.0.1', mqttPort: 1883 };
-const developerMachine = { api: 'http://10.0.0.7:3999', mqttHost: '10.0.0.7', mqttPort: 1999 };
-const storedDeveloperMachine = {
-  LOCAL_API_ADRESS: '10.0.0.7',
-  LOCAL_API_PORT: '3999',
-  LOCAL_API_MQTT_PORT: '1999',
-};
+const productionCloud = { api: 'https://api.home', mqttHost: 'mqtt.home', mqttPort: 8883 };
+const testCloud = { api: 'https://api.test', mqttHost: 'mqtt.test', mqttPort: 8883 };
+const localCloud = { api: 'http://10.0.0.1:3000', mqttHost: '10.0.0.1', mqttPort: 1883 };
 
 beforeEach(() => {
-  vi.resetModules();
-  stored = {};
+  storedTexts.clear();
   buildSettings = {
-    API_URL_PRODUCTION: production.api,
-    API_URL_TEST: test.api,
-    API_URL_LOCAL: local.api,
-    MQTT_HOST_PRODUCTION: production.mqttHost,
-    MQTT_HOST_TEST: test.mqttHost,
-    MQTT_HOST_LOCAL: local.mqttHost,
+    API_URL_PRODUCTION: productionCloud.api,
+    API_URL_TEST: testCloud.api,
+    API_URL_LOCAL: localCloud.api,
+    MQTT_HOST_PRODUCTION: productionCloud.mqttHost,
+    MQTT_HOST_TEST: testCloud.mqttHost,
+    MQTT_HOST_LOCAL: localCloud.mqttHost,
   };
 });
 
-describe('the cloud that the app uses', () => {
-  it.each([
-    ['is that of a "production" build', { build: 'production', expected: production }],
-    ['is that of a "test" build', { build: 'test', expected: test }],
-    ['is the "production" one if the build names none', { build: '', expected: production }],
-  ])('%s', async (_, { build, expected }) => {
-    buildSettings.ENVIRONMENT = build;
-    expect(await readCloud()).toEqual(expected);
-  });
+it.each([
+  ['a "production" build uses the production cloud', { build: 'production', cloud: productionCloud }],
+  ['a "test" build uses the test cloud', { build: 'test', cloud: testCloud }],
+  ['a build without a name uses the production cloud', { build: '', cloud: productionCloud }],
+])('%s', async (_, { build, cloud }) => {
+  buildSettings.ENVIRONMENT = build;
+  expect(await readCloud()).toEqual(cloud);
+});
 
+describe('the admin', () => {
   it.each([
-    ['is the one that the admin has chosen', { choice: 'test', expected: test }],
-    ['can be a local one', { choice: 'local', expected: local }],
-  ])('%s', async (_, { choice, expected }) => {
-    buildSettings.ENVIRONMENT = 'production';
-    stored['tovra-env'] = choice;
-    expect(await readCloud()).toEqual(expected);
-  });
-
-  it.each([
-    ['that of the build if the admin’s choice is empty', { choice: '', expected: test }],
+    ['can choose the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
+    ['can choose a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
+    ['gets the cloud of the build if nothing was chosen', { build: 'test', choice: '', cloud: testCloud }],
+    // "constructor" is a field of every object, so it must not be found in a table of clouds.
     [
-      'the "production" one if the admin’s choice is unknown',
-      { choice: 'constructor', expected: production },
+      'gets the production cloud for an unknown choice',
+      { build: 'test', choice: 'constructor', cloud: productionCloud },
     ],
-  ])('is %s', async (_, { choice, expected }) => {
-    buildSettings.ENVIRONMENT = 'test';
-    stored['tovra-env'] = choice;
-    expect(await readCloud()).toEqual(expected);
+  ])('%s', async (_, { build, choice, cloud }) => {
+    buildSettings.ENVIRONMENT = build;
+    chooseInApp(choice);
+    expect(await readCloud()).toEqual(cloud);
   });
 
-  it('can run on the developer machine that the admin has entered', async () => {
-    buildSettings.ENVIRONMENT = 'production';
-    stored = { 'tovra-env': 'local', ...storedDeveloperMachine };
-    expect(await readCloud()).toEqual(developerMachine);
-  });
+  describe('who has entered the address of a developer’s machine', () => {
+    beforeEach(() => {
+      storedTexts.set('LOCAL_API_ADRESS', '10.0.0.7'); // the app spells it like this
+      storedTexts.set('LOCAL_API_PORT', '3999');
+      storedTexts.set('LOCAL_API_MQTT_PORT', '1999');
+    });
 
-  it('is that of the build in a "local" build, whatever the admin has entered', async () => {
-    buildSettings.ENVIRONMENT = 'local';
-    stored = storedDeveloperMachine;
-    expect(await readCloud()).toEqual(local);
+    it('can use the cloud on that machine', async () => {
+      buildSettings.ENVIRONMENT = 'production';
+      chooseInApp('local');
+      expect(await readCloud()).toEqual({
+        api: 'http://10.0.0.7:3999',
+        mqttHost: '10.0.0.7',
+        mqttPort: 1999,
+      });
+    });
+
+    it('can’t use that address in a "local" build, which has its own', async () => {
+      buildSettings.ENVIRONMENT = 'local';
+      expect(await readCloud()).toEqual(localCloud);
+    });
   });
 });
 
-it('admin mode stays locked if the build has no PIN', async () => {
+// Without a PIN, admin mode is locked. An empty PIN would be easy to enter.
+it('an empty PIN in the build settings counts as missing', async () => {
   buildSettings.ADMIN_PIN = '';
-  const { PIN } = await import('./environment');
+  const { PIN } = await startApp();
   expect(PIN).toBeUndefined();
 });
 
+/** Stores a cloud as the admin's choice. */
+function chooseInApp(name: string) {
+  storedTexts.set('tovra-env', name);
+}
+
+/** Reads the build settings again, as a new run of the app does. */
+async function startApp() {
+  vi.resetModules();
+  return import('./environment');
+}
+
 async function readCloud() {
-  const { getApiEndpoint, getMqttEndpoint, getMqttEndpointPort } = await import('./environment');
+  const { getApiEndpoint, getMqttEndpoint, getMqttEndpointPort } = await startApp();
   return {
     api: await getApiEndpoint(),
     mqttHost: await getMqttEndpoint(),

@@ -1,13 +1,16 @@
 import { expect, it } from 'vitest';
 import { flatten, getUniqueObjectsFromArrayByProperty } from './lists';
 
-it('flattens any depth in order', () => {
+it('a nested list is flattened in order, however deep it is', () => {
   expect(flatten<number>([1, [2, [3, [[4]]]], 5])).toEqual([1, 2, 3, 4, 5]);
 });
 
-it('keeps the first of several objects with the same id', () => {
+it('of several rooms with the same id, only the first one is kept', () => {
   const kitchen = { id: 1, name: 'Kitchen' };
   const hall = { id: 2, name: 'Hall' };
-  const otherKitchen = { id: 1, name: 'Other kitchen' };
-  expect(getUniqueObjectsFromArrayByProperty([kitchen, hall, otherKitchen], 'id')).toEqual([kitchen, hall]);
+  const kitchenAgain = { id: 1, name: 'Kitchen again' };
+
+  const unique = getUniqueObjectsFromArrayByProperty([kitchen, hall, kitchenAgain], 'id');
+
+  expect(unique).toEqual([kitchen, hall]);
 });

@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { throttle } from './throttle';
 
-beforeEach(() => void vi.useFakeTimers());
+const run = vi.fn();
+beforeEach(() => {
+  vi.useFakeTimers();
+  run.mockReset();
+});
 afterEach(() => void vi.useRealTimers());
 
-describe('a throttled function', () => {
-  it('runs the first call at once, and the last one after the interval', () => {
-    const run = vi.fn();
+describe('a function that is throttled to one call in 200 ms', () => {
+  it('runs the first call at once, and the last one after the 200 ms', () => {
     const throttled = throttle(run, 200);
     throttled('first');
     throttled('second');
@@ -17,18 +20,19 @@ describe('a throttled function', () => {
     expect(run.mock.calls).toEqual([['first'], ['third']]);
   });
 
-  it('waits for the interval after a late call, too', () => {
-    const run = vi.fn();
+  it('also delays a call that follows a delayed one', () => {
     const throttled = throttle(run, 200);
     throttled('first');
-    throttled('second');
+    throttled('delayed');
     vi.advanceTimersByTime(200);
-    throttled('third');
-    expect(run.mock.calls).toEqual([['first'], ['second']]);
+    throttled('right after it');
+    expect(run.mock.calls).toEqual([['first'], ['delayed']]);
+
+    vi.advanceTimersByTime(200);
+    expect(run.mock.calls).toEqual([['first'], ['delayed'], ['right after it']]);
   });
 
-  it('drops a pending call when it is cancelled, and accepts later ones', () => {
-    const run = vi.fn();
+  it('drops a delayed call when it is cancelled, but accepts later ones', () => {
     const throttled = throttle(run, 200);
     throttled('first');
     throttled('cancelled');
@@ -40,15 +44,14 @@ describe('a throttled function', () => {
     expect(run.mock.calls).toEqual([['first'], ['later']]);
   });
 
-  it('does not depend on timers, which are late in a hidden page', () => {
-    // The clock goes on, but no timer fires.
+  it('runs in time in a hidden page, where timers are late', () => {
+    // Only the clock is simulated, so no timer fires while it advances.
     vi.useFakeTimers({ toFake: ['performance'] });
-    const run = vi.fn();
-    const throttled = throttle(run, 20);
+    const throttled = throttle(run, 200);
     throttled('first');
-    vi.advanceTimersByTime(83);
+    vi.advanceTimersByTime(250);
     throttled('second');
-    vi.advanceTimersByTime(83);
+    vi.advanceTimersByTime(250);
     throttled('third');
     expect(run.mock.calls).toEqual([['first'], ['second'], ['third']]);
   });

@@ -1,19 +1,22 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { composeSelectionName } from './composeSelectionName';
 import { createWhiteLamp } from './testing/deviceRecords';
 
-const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
-const stoveLamp = createWhiteLamp('stove', { name: 'Stove lamp' });
-const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
-const kitchen = { name: 'Kitchen', devices: [ceilingLamp, stoveLamp] };
-const ceilings = { name: 'Ceilings', devices: [ceilingLamp] };
+describe('the text for a selection', () => {
+  it('names rooms and groups, and only those devices that are in none of them', () => {
+    const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
+    const stoveLamp = createWhiteLamp('stove', { name: 'Stove lamp' });
+    const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
 
-it('names rooms and groups in place of their devices', () => {
-  const name = composeSelectionName([ceilingLamp, stoveLamp, hallLamp], [kitchen], [ceilings]);
+    const devices = [ceilingLamp, stoveLamp, hallLamp];
+    const rooms = [{ name: 'Kitchen', devices: [ceilingLamp, stoveLamp] }];
+    const groups = [{ name: 'Ceilings', devices: [ceilingLamp] }];
 
-  expect(name).toBe('Kitchen, Ceilings, Hall lamp');
-});
+    expect(composeSelectionName(devices, rooms, groups)).toBe('Kitchen, Ceilings, Hall lamp');
+  });
 
-it('asks for a selection if there is none', () => {
-  expect(composeSelectionName([], [], [])).toBe('please select');
+  it('asks for one while nothing is selected', () => {
+    const nothing = { devices: [], rooms: [], groups: [] };
+    expect(composeSelectionName(nothing.devices, nothing.rooms, nothing.groups)).toBe('please select');
+  });
 });

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import {
   type DeviceRecord,
@@ -24,47 +24,60 @@ beforeEach(() => {
 });
 
 describe('an update of a device', () => {
-  it('replaces its fields, sets the time and keeps everything else, even unknown fields', () => {
-    const fromNewerApp = { unknownField: true };
-    const lamp = { ...createWhiteLamp('lamp', { name: 'Lamp', fade: { in: 1, out: 2 } }), ...fromNewerApp };
-    const now = 5000;
-    add(lamp);
+  afterEach(() => void vi.useRealTimers());
 
-    vi.setSystemTime(now);
-    store.dispatch(
-      deviceActions.updateDevice({ localDeviceId: 'lamp', fade: { in: 3, out: 0 }, updatedAt: 1 }),
-    );
-    vi.useRealTimers();
+  it('replaces the given fields and keeps all others, even those of a newer app', () => {
+    const lamp = createWhiteLamp('lamp', { name: 'Lamp', fade: { in: 1, out: 2 } });
+    const fieldOfNewerApp = { smell: 'fresh' };
+    add({ ...lamp, ...fieldOfNewerApp });
+
+    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', fade: { in: 3, out: 0 } }));
 
     expect(getDeviceById('lamp')(store.getState())).toEqual({
       ...lamp,
+      ...fieldOfNewerApp,
       fade: { in: 3, out: 0 },
-      updatedAt: now,
+      updatedAt: expect.any(Number),
     });
   });
 
-  it('doesn’t restore the device if it was removed, and only the response is late', () => {
+  it('has the current time, whatever time it contains', () => {
     add(createWhiteLamp('lamp'));
-
-    updateExistingDevice({ localDeviceId: 'lamp', openSlotCount: 4 });
-    updateExistingDevice({ localDeviceId: 'removed lamp', openSlotCount: 4 });
-
-    expect(getAllDevices(store.getState())).toMatchObject([{ localDeviceId: 'lamp', openSlotCount: 4 }]);
+    vi.setSystemTime(5000);
+    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updatedAt: 1 }));
+    expect(getDeviceById('lamp')(store.getState())?.updatedAt).toBe(5000);
   });
 
-  it('creates a record that isn’t in the device list if the device is unknown', () => {
-    // The id is also the name of a property that every object has.
-    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'constructor', name: 'Late lamp' }));
+  it('creates a record for an unknown device, which isn’t shown as set up', () => {
+    const nameThatEveryObjectHas = 'constructor';
+    store.dispatch(deviceActions.updateDevice({ localDeviceId: nameThatEveryObjectHas, name: 'Late lamp' }));
 
     expect(getAllDevices(store.getState())).toMatchObject([
-      { localDeviceId: 'constructor', name: 'Late lamp' },
+      { localDeviceId: nameThatEveryObjectHas, name: 'Late lamp' },
     ]);
     expect(getDeviceList(store.getState())).toEqual([]);
   });
 });
 
-describe('finding devices', () => {
-  it('by id keeps the order of the ids, with undefined for unknown ones', () => {
+describe('a late response from a device', () => {
+  const response = { localDeviceId: 'lamp', openSlotCount: 4 };
+
+  it('updates the device', () => {
+    add(createWhiteLamp('lamp'));
+    updateExistingDevice(response);
+    expect(getAllDevices(store.getState())).toMatchObject([response]);
+  });
+
+  it('doesn’t restore the device if it was removed', () => {
+    add(createWhiteLamp('lamp'));
+    store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
+    updateExistingDevice(response);
+    expect(getAllDevices(store.getState())).toEqual([]);
+  });
+});
+
+describe('devices that are looked up by their ids', () => {
+  it('have the order of the ids, with undefined for an unknown one', () => {
     const lamp = createWhiteLamp('lamp');
     const otherLamp = createWhiteLamp('other lamp');
     add(lamp, otherLamp);
@@ -73,59 +86,63 @@ describe('finding devices', () => {
     expect(getDevicesByIdList(ids)(store.getState())).toEqual([otherLamp, undefined, lamp]);
   });
 
-  it('by id finds nothing for the names of properties that every object has', () => {
+  it('aren’t found under names that every object has', () => {
     expect(getDeviceById('toString')(store.getState())).toBeUndefined();
   });
+});
 
-  it('with a REST interface finds those from the second revision, once they are set up', () => {
+describe('devices that accept requests over HTTP', () => {
+  it('are those from the second hardware revision on', () => {
     const setUp = { onboardingComplete: true };
-    const second = createWhiteLamp('second revision', { ...setUp, hardwareRevision: '2' });
-    const third = createWhiteLamp('third revision', { ...setUp, hardwareRevision: '3' });
+    const second = createWhiteLamp('second', { ...setUp, hardwareRevision: '2' });
+    const third = createWhiteLamp('third', { ...setUp, hardwareRevision: '3' });
     add(
-      createWhiteLamp('first revision', { ...setUp, hardwareRevision: '1' }),
-      createWhiteLamp('no revision', { ...setUp, hardwareRevision: '' }),
-      createWhiteLamp('invalid revision', { ...setUp, hardwareRevision: 'x2' }),
-      createWhiteLamp('not set up', { onboardingComplete: false, hardwareRevision: '3' }),
+      createWhiteLamp('first', { ...setUp, hardwareRevision: '1' }),
+      createWhiteLamp('unknown', { ...setUp, hardwareRevision: '' }),
+      createWhiteLamp('invalid', { ...setUp, hardwareRevision: 'x2' }),
       second,
       third,
     );
-
     expect(getRESTCapabilityDevices(store.getState())).toEqual([second, third]);
   });
 
-  it('that are updating also finds one that is still being set up', () => {
-    add(createWhiteLamp('lamp'));
-    expect(isAnyDeviceUpdating(store.getState())).toBe(false);
-
-    add(createWhiteLamp('new lamp', { onboardingComplete: false, updateState: 'INSTALLING' }));
-    expect(isAnyDeviceUpdating(store.getState())).toBe(true);
+  it('don’t include those that aren’t set up yet', () => {
+    add(createWhiteLamp('new lamp', { onboardingComplete: false, hardwareRevision: '3' }));
+    expect(getRESTCapabilityDevices(store.getState())).toEqual([]);
   });
 });
 
-describe('a value that the app stores for a device', () => {
-  const readSlot = (localDeviceId: string) =>
-    getDeviceState<unknown>(localDeviceId, 'slot', 'default')(store.getState());
+it('a firmware update is noticed even while its device is still being set up', () => {
+  add(createWhiteLamp('lamp'));
+  expect(isAnyDeviceUpdating(store.getState())).toBe(false);
 
+  add(createWhiteLamp('new lamp', { onboardingComplete: false, updateState: 'INSTALLING' }));
+  expect(isAnyDeviceUpdating(store.getState())).toBe(true);
+});
+
+describe('a choice that the app stores for a device', () => {
   it.each([
-    ['the stored one', { stored: 7, expected: 7 }],
-    ['the default instead of zero', { stored: 0, expected: 'default' }],
-    ['the default if nothing is stored', { stored: undefined, expected: 'default' }],
-  ])('is %s', (_, { stored, expected }) => {
+    ['is returned', { stored: 7, expected: 7 }],
+    ['is the default if there is none', { stored: undefined, expected: 'default' }],
+    ['is the default if the choice is zero, which counts as none', { stored: 0, expected: 'default' }],
+  ])('%s', (_, { stored, expected }) => {
     add(createWhiteLamp('lamp'));
-
-    store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'slot', state: stored }));
-
-    expect(readSlot('lamp')).toBe(expected);
+    store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: stored }));
+    expect(readPreset('lamp')).toBe(expected);
   });
 
   it('is null if the device is unknown', () => {
-    expect(readSlot('unknown')).toBeNull();
+    expect(readPreset('unknown')).toBeNull();
   });
+
+  function readPreset(localDeviceId: string) {
+    return getDeviceState<unknown>(localDeviceId, 'preset', 'default')(store.getState());
+  }
 });
 
-it('distinguishes devices from rooms', () => {
-  expect(isDevice(createWhiteLamp('lamp'))).toBe(true);
-  expect(isDevice(createWhiteLamp(''))).toBe(false);
+it('devices differ from rooms by their local id, which can’t be empty', () => {
+  expect(isDevice({ localDeviceId: 'lamp' })).toBe(true);
+  expect(isDevice({ localDeviceId: '' })).toBe(false);
   expect(isDevice({ id: 'kitchen', name: 'Kitchen' })).toBe(false);
 });
 

@@ -22,52 +22,48 @@ beforeEach(() => {
   store = openStore();
 });
 
-describe('adding a device to a room that already has it', () => {
+describe('when a lamp from kitchen and bath is added to the kitchen again', () => {
   beforeEach(() => {
-    store.dispatch(
-      roomActions.setRooms([createRoom('kitchen', [lamp, otherLamp]), createRoom('bath', [lamp])]),
-    );
-    const registered = { ...lamp, cloudDeviceId: 'id in the cloud', aesKey: 'secret' };
-    store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device: registered }));
+    const kitchen = createRoom('kitchen', [lamp, otherLamp]);
+    const bath = createRoom('bath', [lamp]);
+    store.dispatch(roomActions.setRooms([kitchen, bath]));
+
+    const changedLamp = { ...lamp, cloudDeviceId: 'new id', aesKey: 'secret' };
+    store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device: changedLamp }));
   });
 
-  it('moves the device to the end, with its new ids but without other fields', () => {
-    const lampWithNewId = { ...lamp, cloudDeviceId: 'id in the cloud' };
-    expect(findRoom('kitchen')?.devices).toEqual([otherLamp, lampWithNewId]);
+  it('the kitchen has the changed lamp at its end, without the secret key', () => {
+    expect(findRoom('kitchen')?.devices).toEqual([otherLamp, { ...lamp, cloudDeviceId: 'new id' }]);
   });
 
-  it('leaves other rooms alone', () => {
+  it('the bath stays the same', () => {
     expect(findRoom('bath')?.devices).toEqual([lamp]);
   });
 
-  it('still lists the device only once among those in rooms', () => {
+  it('the lamp is listed once among the devices in all rooms', () => {
     expect(getAllDevicesInRooms(store.getState().rooms.list)).toEqual(['other lamp', 'lamp']);
   });
 });
 
-describe('removing a device', () => {
+describe('a lamp that is removed', () => {
   const kitchen = createRoom('kitchen', [lamp]);
   const bath = createRoom('bath', [otherLamp]);
+  beforeEach(() => void store.dispatch(roomActions.setRooms([kitchen, bath])));
 
-  beforeEach(() => {
-    store.dispatch(roomActions.setRooms([kitchen, bath]));
-  });
-
-  it('removes it from its room, and doesn’t change other rooms', () => {
+  it('disappears from its room, and other rooms stay the same objects', () => {
     store.dispatch(deviceActions.removeDevice(lamp));
-
     expect(findRoom('kitchen')?.devices).toEqual([]);
-    expect(findRoom('bath')).toBe(bath);
+    expect(findRoom('bath')).toBe(bath); // so that its components don't render again
   });
 
-  it('keeps it in its room if that happens without sync', () => {
+  // The app only does this with devices whose setup wasn't finished.
+  it('stays in its room if the removal isn’t sent to the cloud', () => {
     store.dispatch(deviceActions.removeDeviceWithoutSync(lamp));
-
     expect(getRoomForDevice('lamp')(store.getState())?.id).toBe('kitchen');
   });
 });
 
-it('merges an update into a room', () => {
+it('an update of a room changes only the given fields', () => {
   const kitchen = createRoom('kitchen', [lamp]);
   store.dispatch(roomActions.addRoom(kitchen));
 
@@ -76,14 +72,14 @@ it('merges an update into a room', () => {
   expect(findRoom('kitchen')).toEqual({ ...kitchen, name: 'Cooking' });
 });
 
-it('replaces a whole group with its update', () => {
-  const group = { id: 'all', name: 'All', type: 'group' as const, devices: [] };
-  store.dispatch(deviceGroupActions.addDeviceGroup({ ...group, temp_fade: { in: 1, out: 1 } }));
+it('an update of a group, unlike that of a room, removes all fields that aren’t given', () => {
+  const group = { id: 'all', name: 'All', type: 'group' as const, devices: [lamp] };
+  const groupWithFade = { ...group, temp_fade: { in: 1, out: 1 } };
+  store.dispatch(deviceGroupActions.addDeviceGroup(groupWithFade));
 
-  const update = { ...group, devices: [lamp] };
-  store.dispatch(deviceGroupActions.updateDeviceGroup(update));
+  store.dispatch(deviceGroupActions.updateDeviceGroup(group));
 
-  expect(getDeviceGroupById('all')(store.getState())).toEqual(update);
+  expect(getDeviceGroupById('all')(store.getState())).toEqual(group);
 });
 
 function createRoom(id: string, devices: Room['devices']): Room {

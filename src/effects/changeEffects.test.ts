@@ -3,105 +3,102 @@ import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { routineCommands } from '#/control/routines/routineCommands';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
-import { lampTask, wakeup } from '#/control/testing/schedules';
+import { lampTask, wakeup, wakeupCommands } from '#/control/testing/schedules';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { changeEffects } from './changeEffects';
+import { effectsCloud } from './testing/effectsCloud';
 
-const fire: Effect = { id: 201, label: 'Fire', colors: ['#f00'], commands: '' };
+const fire: Effect = { id: 201, label: 'Fire', colors: ['#f00'], commands: 'p 500;' };
 
 let home: TestHome;
 
 beforeEach(() => {
   home = openTestHome();
+  effectsCloud.latency = 100;
 });
 afterEach(() => home.close());
 
-it('gives different ids to two effects that are created at the same time', async () => {
-  const cloud = createSlowCloud([]);
-  const create = (label: string) =>
-    changeEffects(cloud, () => ({ ...fire, id: findFreeNumber('effects'), label }));
+// With the same id, the second effect would replace the first one in the cloud.
+it('two effects that are created at the same time get different ids', async () => {
+  effectsCloud.reset([]);
+  const create = (label: string) => saveEffect(() => ({ ...fire, id: findFreeNumber('effects'), label }));
 
   const created = [create('Fire'), create('Ice')];
   await home.pass(1000);
 
   expect(await Promise.all(created)).toEqual([true, true]);
-  expect(cloud.list()).toMatchObject([{ label: 'Fire' }, { label: 'Ice' }]);
+  expect(effectsCloud.effects).toMatchObject([{ label: 'Fire' }, { label: 'Ice' }]);
 });
 
-it('succeeds in removing an effect that another phone has just removed', async () => {
+it('removing an effect succeeds if another phone has just removed it', async () => {
   home.store.dispatch(effectActions.setEffects([fire]));
-  const removedByOtherPhone = { [fire.id]: { removed: { 0: Date.now() } } };
-  home.store.dispatch(
-    settingsSyncActions.noteReceived({ name: 'effects', times: removedByOtherPhone, unsaved: {} }),
-  );
+  effectsCloud.reset([]);
+  noteRemovalByOtherPhone(fire);
 
-  const removed = changeEffects(createSlowCloud([]), () => fire.id);
+  const isRemoved = removeFire();
   await home.pass(1000);
 
-  expect(await removed).toBe(true);
+  expect(await isRemoved).toBe(true);
 });
 
-describe('a routine with a scene for one of its lamps', () => {
-  let lampWithScene: TestDevice;
+describe('a routine that plays an effect on one lamp, and only switches another lamp on', () => {
+  let playingLamp: TestDevice;
   let otherLamp: TestDevice;
-  let cloud: ReturnType<typeof createSlowCloud>;
-  const sceneTask = lampTask(['lamp with scene']);
-  const routine = wakeup([], {
-    tasks: [
-      { ...sceneTask, lampTask: { ...sceneTask.lampTask!, sceneId: fire.id } },
-      lampTask(['other lamp']),
-    ],
-  });
+  const storedOnPlayingLamp = () => playingLamp.stored[routine.id];
 
   beforeEach(async () => {
-    cloud = createSlowCloud([fire]);
-    lampWithScene = home.addDevice('lamp with scene');
-    otherLamp = home.addDevice('other lamp');
+    effectsCloud.reset([fire]);
     home.store.dispatch(effectActions.setEffects([fire]));
+    playingLamp = home.addDevice('playing lamp');
+    otherLamp = home.addDevice('other lamp');
+    await storeRoutineOnLamps();
+    expect(storedOnPlayingLamp()).toContain(fire.commands);
+    otherLamp.takeCommands(); // those that stored the routine
+  });
+
+  it('plays the new version of the effect after a change', async () => {
+    void saveEffect(() => ({ ...fire, commands: 'p 700;' }));
+    await home.pass(1000);
+
+    expect(storedOnPlayingLamp()).toContain('p 700;');
+    expect(otherLamp.takeCommands()).toEqual([]);
+  });
+
+  it('only switches both lamps on after the effect was removed', async () => {
+    void removeFire();
+    await home.pass(1000);
+
+    const commandsWithoutEffect = wakeupCommands();
+    expect(storedOnPlayingLamp()).toBe(commandsWithoutEffect);
+    expect(otherLamp.takeCommands()).toEqual([]);
+  });
+
+  const switchOn = lampTask(['playing lamp']);
+  const playFire = { ...switchOn, lampTask: { ...switchOn.lampTask!, sceneId: fire.id } };
+  const routine = wakeup([], { tasks: [playFire, lampTask(['other lamp'])] });
+
+  async function storeRoutineOnLamps() {
     home.store.dispatch(routineActions.updateRoutine(routine));
     routineCommands.addRoutineToAllDevices(routine, [fire]);
     await home.pass(1000);
-    otherLamp.takeCommands();
-  });
-
-  it('gets the new version of the scene', async () => {
-    void changeEffects(cloud, () => ({ ...fire, commands: 'p 700;' }));
-    await home.pass(1000);
-
-    expect(lampWithScene.stored[routine.id]).toContain('p 700;');
-    expect(otherLamp.takeCommands()).toEqual([]);
-  });
-
-  it('runs without the scene after its removal', async () => {
-    void changeEffects(cloud, () => fire.id);
-    await home.pass(1000);
-
-    expect(lampWithScene.stored[routine.id]).toBe(otherLamp.stored[routine.id]);
-    expect(otherLamp.takeCommands()).toEqual([]);
-  });
+  }
 });
 
-/** Creates a cloud that takes a moment for each request, and refuses to delete effects that it doesn't have. */
-function createSlowCloud(effects: readonly Effect[]) {
-  const stored = new Map(effects.map((effect) => [effect.id, effect]));
-  const latency = () => new Promise((resolve) => setTimeout(resolve, 100));
-  return {
-    list: () => [...stored.values()],
-    async getEffects() {
-      await latency();
-      return [...stored.values()];
-    },
-    async addUpdateEffects(changed: readonly Effect[]) {
-      await latency();
-      for (const effect of changed) stored.set(effect.id, effect);
-      return '';
-    },
-    async deleteEffects(ids: readonly number[]) {
-      await latency();
-      const refused = undefined;
-      return ids.every((id) => stored.delete(id)) ? '' : refused;
-    },
-  };
+/** Saves the effect that the callback returns. */
+function saveEffect(createEffect: () => Effect) {
+  return changeEffects(effectsCloud.api, createEffect);
+}
+
+/** Removes the effect, because the callback returns only its id. */
+function removeFire() {
+  return changeEffects(effectsCloud.api, () => fire.id);
+}
+
+/** Stores that another phone has just removed an effect, as the cloud reports it before the list of effects arrives. */
+function noteRemovalByOtherPhone({ id }: Effect) {
+  const UNKNOWN_CREATION_TIME = 0;
+  const changeTimes = { [id]: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } };
+  home.store.dispatch(settingsSyncActions.noteReceived({ name: 'effects', times: changeTimes, unsaved: {} }));
 }

@@ -3,7 +3,9 @@ import { calendarLanguageManager, calendarLocales } from './calendarLanguageMana
 
 vi.mock('./locale', () => ({ defaultLocale: 'de' }));
 
-it('calendars have the phone’s language', () => {
+it('on a German phone, calendars name the months in German', () => {
   calendarLanguageManager.init();
-  expect(calendarLocales.locales[calendarLocales.defaultLocale]?.monthNames[0]).toBe('Januar');
+  const { locales, defaultLocale } = calendarLocales;
+  const [firstMonth] = locales[defaultLocale]!.monthNames;
+  expect(firstMonth).toBe('Januar');
 });

@@ -1,37 +1,38 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { formatDate, formatFullDate, formatShortDate, formatTime } from './dates';
 
-const app = vi.hoisted(() => ({ language: 'en' }));
-const phone = vi.hoisted(() => ({ language: 'en' }));
-vi.mock('./i18n', () => ({ i18n: app }));
+/** The user can choose another language for the app than for the phone. Some dates follow the one, some the other. */
+const languages = vi.hoisted(() => ({ app: 'en', phone: 'en' }));
+vi.mock('./i18n', () => ({
+  i18n: {
+    get language() {
+      return languages.app;
+    },
+  },
+}));
 vi.mock('./locale', () => ({
   get defaultLocale() {
-    return phone.language;
+    return languages.phone;
   },
 }));
 
 const thirdOfJuly = new Date(2024, 6, 3, 0, 5, 9);
 
 describe('in the German app on an English phone', () => {
-  beforeEach(() => {
-    app.language = 'de';
-    phone.language = 'en';
-  });
+  beforeEach(() => void Object.assign(languages, { app: 'de', phone: 'en' }));
 
   it('a date has the month in the phone’s language', () => {
     expect(formatDate(thirdOfJuly)).toBe('03 July 2024');
   });
 
-  it('a full date has the month in the app’s language', () => {
+  // The order of the parts doesn't depend on the language.
+  it('a full date has the month in the app’s language, but in the English order', () => {
     expect(formatFullDate(thirdOfJuly)).toBe('Juli 3. 2024, 00:05:09');
   });
 });
 
 describe('in the English app on a German phone', () => {
-  beforeEach(() => {
-    app.language = 'en';
-    phone.language = 'de';
-  });
+  beforeEach(() => void Object.assign(languages, { app: 'en', phone: 'de' }));
 
   it('a date has the month in the phone’s language', () => {
     expect(formatDate(thirdOfJuly)).toBe('03 Juli 2024');
@@ -42,9 +43,8 @@ describe('in the English app on a German phone', () => {
   });
 });
 
-it('a short date is the same in every language', () => {
-  app.language = 'de';
-  phone.language = 'de';
+it('a short date has slashes, even in the German app on a German phone', () => {
+  Object.assign(languages, { app: 'de', phone: 'de' });
   expect(formatShortDate(thirdOfJuly)).toBe('03/07/2024');
 });
 
@@ -52,6 +52,6 @@ it.each([
   { hour: 9, minute: 5, text: '09:05' },
   { hour: 0, minute: 0, text: '00:00' },
   { hour: 23, minute: 59, text: '23:59' },
-])('a time is shown as $text', ({ hour, minute, text }) => {
+])('a time has two digits each for hours and minutes: $text', ({ hour, minute, text }) => {
   expect(formatTime(hour, minute)).toBe(text);
 });

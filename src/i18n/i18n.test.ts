@@ -1,39 +1,40 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { storedTexts } from '#/core/testing/fakeStorage';
 import { type TranslationTable, tableOf } from './tables';
 
-const stored = new Map<string, string>();
-vi.mock('#/core/appStorage', () => ({
-  appAsyncStorage: {
-    getItem: async (key: string) => stored.get(key) ?? null,
-    setItem: async (key: string, value: string) => void stored.set(key, value),
-  },
-}));
+/*
+ * The app has built-in texts in English and German, and downloads newer ones. It starts in the phone's language. Keys
+ * are paths such as "error:userFriendly:title".
+ */
+
+vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
+
 const phone = vi.hoisted(() => ({ languages: [] as string[] }));
 vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.languages }));
-/** The texts that were downloaded, by language. For other languages, there are only the built-in ones. */
+
+/** The texts that were downloaded, by language. */
 let downloaded: Record<string, TranslationTable>;
 vi.mock('./translationManager', async () => {
-  const { localLanguageResources } = await import('./tables');
-  return {
-    translationManager: {
-      getTranslations: async (language: 'de' | 'en') =>
-        downloaded[language] ?? localLanguageResources[language],
-    },
-  };
+  const { localLanguageResources: builtIn } = await import('./tables');
+  const getTranslations = async (language: 'de' | 'en') => downloaded[language] ?? builtIn[language];
+  return { translationManager: { getTranslations } };
 });
 
 beforeEach(() => {
-  stored.clear();
+  storedTexts.clear();
   downloaded = {};
 });
 
 describe('the app’s language', () => {
   it.each([
-    { languages: ['de-AT', 'en'], language: 'de', yes: 'Ja' },
-    { languages: ['fr-FR', 'de'], language: 'en', yes: 'Yes' },
-    { languages: [], language: 'en', yes: 'Yes' },
-  ])('is $language on a phone with the languages $languages', async ({ languages, language, yes }) => {
-    const i18n = await startApp(languages);
+    ['is the first one of the phone', { phoneLanguages: ['de-AT', 'en'], language: 'de', yes: 'Ja' }],
+    [
+      'is English if the first one isn’t available',
+      { phoneLanguages: ['fr', 'de'], language: 'en', yes: 'Yes' },
+    ],
+    ['is English if the phone names none', { phoneLanguages: [], language: 'en', yes: 'Yes' }],
+  ])('%s', async (_, { phoneLanguages, language, yes }) => {
+    const i18n = await startApp(phoneLanguages);
     expect(i18n.language).toBe(language);
     expect(i18n.t('common:yes')).toBe(yes);
   });
@@ -42,14 +43,12 @@ describe('the app’s language', () => {
     const i18n = await startApp(['en']);
     await i18n.changeLanguage('de');
     expect(i18n.t('common:yes')).toBe('Ja');
-    expect(stored.get('tovra-locale')).toBe('de');
+    expect(storedTexts.get('tovra-locale')).toBe('de');
   });
 });
 
-it('the first screen has its texts at once', async () => {
-  phone.languages = ['de'];
-  vi.resetModules();
-  const { i18n } = await import('./i18n');
+it('the first screen has its texts at once, before anything is loaded', async () => {
+  const i18n = await openApp(['de']);
   expect(i18n.t('common:yes')).toBe('Ja');
 });
 
@@ -57,12 +56,18 @@ describe('a text', () => {
   it('is found by its path', async () => {
     const i18n = await startApp(['en']);
     expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
+  });
+
+  // A namespace is a word with a dot before the path. Each namespace contains all texts.
+  it('is found in every namespace', async () => {
+    const i18n = await startApp(['en']);
     expect(i18n.t('setting.common:no')).toBe('No');
   });
 
   it('is that of the first key that has one', async () => {
     const i18n = await startApp(['en']);
-    expect(i18n.t(['error:415:title', 'error:default:title'])).toBe('An unknow Error occurred');
+    const missing = 'error:415:title';
+    expect(i18n.t([missing, 'error:default:title'])).toBe('An unknow Error occurred'); // the app spells it like this
   });
 
   it('contains inserted values as they are', async () => {
@@ -78,49 +83,58 @@ describe('a text', () => {
     expect(text).toBe(`Last update: ${date.toLocaleDateString()}`);
   });
 
-  it('contains a placeholder for an unknown date as it is', async () => {
+  it('can contain a dash in place of a date', async () => {
     const i18n = await startApp(['en']);
     expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
   });
 
-  it('is empty if only the translation server has it', async () => {
+  it('that isn’t built in is empty until it has been downloaded', async () => {
     const i18n = await startApp(['en']);
     expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
     expect(i18n.t('common:redeem_now')).toBe('');
   });
-
-  it('is English if it is missing in another language', () => {
-    const french = 'fr' as 'de';
-    expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, french)).toEqual({ common: { yes: 'Yes' } });
-  });
 });
 
-describe('downloaded texts', () => {
-  it('are completed with the built-in ones', async () => {
+it('the built-in texts for a language without translations are English', () => {
+  const french = 'fr' as 'de'; // the types only allow the languages that the app has
+  expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, french)).toEqual({ common: { yes: 'Yes' } });
+});
+
+describe('if the download contains only a few texts', () => {
+  it('the built-in texts complete it', async () => {
     downloaded.de = { common: { yes: 'Jawohl' } };
     const i18n = await startApp(['de']);
     expect(i18n.t('common:yes')).toBe('Jawohl');
-    expect(i18n.t('vacuum:commands:find:with_device', { deviceName: 'Puvra' })).toBe('Puvra suchen');
+    expect(i18n.t('common:no')).toBe('Nein');
   });
 
-  it('replace all earlier texts of their language', async () => {
+  // Missing texts come from the phone's language first, even if the user has chosen another language for the app.
+  it('texts in the phone’s language complete it, even if the app’s language is another one', async () => {
     const i18n = await startApp(['de']);
     await i18n.changeLanguage('en');
-    downloaded.en = { common: { yes: 'Sure' } };
+    expect(i18n.t('common:no')).toBe('No');
+
+    downloaded.en = { common: { yes: 'Sure' } }; // without "no"
     await i18n.reloadResources();
+
     expect(i18n.t('common:yes')).toBe('Sure');
-    // Texts that are missing now come from the phone's language.
     expect(i18n.t('common:no')).toBe('Nein');
     expect(i18n.t('home:title')).toBe('Zuhause');
   });
 });
 
 /** Starts the app on a phone with these languages, and waits until all texts are loaded. */
-async function startApp(languages: string[]) {
-  phone.languages = languages;
-  vi.resetModules();
-  const { i18n } = await import('./i18n');
-  await vi.waitFor(() => expect(stored.get('tovra-locale')).toBe(i18n.language));
+async function startApp(phoneLanguages: string[]) {
+  const i18n = await openApp(phoneLanguages);
+  // The app stores its language when it has started.
+  await vi.waitFor(() => expect(storedTexts.get('tovra-locale')).toBe(i18n.language));
   await i18n.reloadResources();
   return i18n;
+}
+
+/** Starts the app on a phone with these languages, but doesn't wait until its texts are loaded. */
+async function openApp(phoneLanguages: string[]) {
+  phone.languages = phoneLanguages;
+  vi.resetModules();
+  return (await import('./i18n')).i18n;
 }

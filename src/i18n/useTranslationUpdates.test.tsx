@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPage } from '#/platform/testing/drawPage';
 import { i18n } from './i18n';
@@ -8,20 +8,19 @@ import type { TranslationTable } from './tables';
 import { TranslationEvents, translationEventManager } from './translationEventManager';
 import { useTranslationUpdates } from './useTranslationUpdates';
 
-const server = vi.hoisted(() => ({ texts: undefined as TranslationTable | undefined }));
-vi.mock('./translationManager', async () => {
-  const { localLanguageResources } = await import('./tables');
-  return {
-    translationManager: { getTranslations: async () => server.texts ?? localLanguageResources.en },
-  };
-});
+/** The texts that the app has downloaded. It has built-in ones for everything that is missing here. */
+const downloaded = vi.hoisted(() => ({ texts: {} as TranslationTable }));
+vi.mock('./translationManager', () => ({
+  translationManager: { getTranslations: async () => downloaded.texts },
+}));
 
-/** Renders again only if its own hook notices new texts. */
+/** Most components read their texts with this hook. */
 const Headline = memo(function Headline() {
   const { t } = useTranslation('home');
   return <h1>{t('home:title')}</h1>;
 });
 
+/** Some texts are read directly, and only change when the whole app renders again. */
 function App() {
   useTranslationUpdates();
   return (
@@ -32,30 +31,35 @@ function App() {
   );
 }
 
-beforeEach(() => {
-  server.texts = undefined;
-  drawPage(<App />);
+const headline = page.getByRole('heading');
+const paragraph = page.getByRole('paragraph');
+
+describe('texts that the app has just downloaded', () => {
+  beforeEach(async () => {
+    download({ home: { title: 'Old home', your_devices: 'Old devices' } });
+    drawPage(<App />);
+    await expect.element(headline).toHaveTextContent('Old home');
+    await expect.element(paragraph).toHaveTextContent('Old devices');
+  });
+
+  it('are shown on open screens', async () => {
+    download({ home: { title: 'Nest', your_devices: 'Nest devices' } });
+    await expect.element(headline).toHaveTextContent('Nest');
+    await expect.element(paragraph).toHaveTextContent('Nest devices');
+  });
+
+  it('are shown on screens that are opened later', async () => {
+    const noScreen = null;
+    drawPage(noScreen);
+    download({ home: { title: 'Den', your_devices: 'Den devices' } });
+
+    drawPage(<App />);
+    await expect.element(headline).toHaveTextContent('Den');
+    await expect.element(paragraph).toHaveTextContent('Den devices');
+  });
 });
 
-it('newer texts are shown on open screens', async () => {
-  await expect.element(page.getByRole('heading')).toHaveTextContent('Home');
-
-  publish({ home: { title: 'Nest', your_devices: 'Nest devices' } });
-
-  await expect.element(page.getByRole('heading')).toHaveTextContent('Nest');
-  await expect.element(page.getByText('Nest devices')).toBeVisible();
-});
-
-it('newer texts are shown on screens that are opened later', async () => {
-  drawPage(null);
-  publish({ home: { title: 'Den', your_devices: 'Den devices' } });
-  drawPage(<App />);
-
-  await expect.element(page.getByRole('heading')).toHaveTextContent('Den');
-  await expect.element(page.getByText('Den devices')).toBeVisible();
-});
-
-function publish(texts: TranslationTable) {
-  server.texts = texts;
+function download(texts: TranslationTable) {
+  downloaded.texts = texts;
   translationEventManager.publish(TranslationEvents.UPDATE);
 }

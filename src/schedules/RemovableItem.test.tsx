@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask, wakeup } from '#/control/testing/schedules';
@@ -7,7 +7,12 @@ import type { Automation } from '#/devices/schedules/automation';
 import { AutomationFormView } from './automations/AutomationFormView';
 import { RoutineFormView } from './routines/RoutineFormView';
 
-const LAMPS = ['one', 'two', 'three', 'four'];
+/*
+ * Swiping a row to the left uncovers a button that removes it. If a row stayed open after a removal, that button could
+ * belong to another row, and the user would remove the wrong one.
+ */
+
+const LAMPS = ['desk', 'shelf', 'floor', 'ceiling'];
 
 /** A routine with a task for each lamp. */
 const RoutineForm = () => {
@@ -26,30 +31,31 @@ const AutomationForm = () => {
   return <AutomationFormView initialValues={automation} headline="" isSaving={false} onSave={vi.fn()} />;
 };
 
-let home: ReturnType<typeof openTestControls>;
+describe.each([
+  ['the tasks of a routine', RoutineForm],
+  ['the actions of an automation', AutomationForm],
+])('among %s', (_, Form) => {
+  let leftEdgeOfClosedRow: number;
+  beforeEach(async () => {
+    const home = openTestControls();
+    for (const name of LAMPS) home.addDevice(name, {});
+    home.show(<TestScreens screens={{ Form }} />);
+    await expect.element(row('ceiling')).toBeVisible();
+    leftEdgeOfClosedRow = leftEdgeOf('ceiling');
+  });
 
-beforeEach(() => {
-  home = openTestControls();
-  for (const name of LAMPS) home.addDevice(name, {});
-});
+  it('no row stays open after another open row was removed', async () => {
+    await swipeOpen('desk');
+    await swipeOpen('floor');
+    await expect.poll(() => leftEdgeOf('floor')).toBeLessThan(leftEdgeOfClosedRow - 50);
 
-it.each([
-  ['task of a routine', RoutineForm],
-  ['action of an automation', AutomationForm],
-])('removing one %s closes another one that is swiped open', async (_, Form) => {
-  home.show(<TestScreens screens={{ Form }} />);
-  await expect.element(row('four')).toBeVisible();
-  const closed = leftEdgeOf('four');
-  await swipeOpen('one');
-  await swipeOpen('three');
-  await expect.poll(() => leftEdgeOf('three')).toBeLessThan(closed - 50);
+    await userEvent.click(page.getByRole('button', { name: 'Remove desk' }));
 
-  await userEvent.click(page.getByRole('button', { name: 'Remove one' }));
-
-  await expect.element(row('one')).not.toBeInTheDocument();
-  await expect.poll(() => leftEdgeOf('two')).toBe(closed);
-  await expect.poll(() => leftEdgeOf('three')).toBe(closed);
-  await expect.poll(() => leftEdgeOf('four')).toBe(closed);
+    await expect.element(row('desk')).not.toBeInTheDocument();
+    await expect.poll(() => leftEdgeOf('shelf')).toBe(leftEdgeOfClosedRow);
+    await expect.poll(() => leftEdgeOf('floor')).toBe(leftEdgeOfClosedRow);
+    await expect.poll(() => leftEdgeOf('ceiling')).toBe(leftEdgeOfClosedRow);
+  });
 });
 
 function row(name: string) {
@@ -60,7 +66,7 @@ function leftEdgeOf(name: string) {
   return row(name).element().getBoundingClientRect().left;
 }
 
-/** Drags a row to the left, which uncovers its button for removing it. */
+/** Drags a row to the left. */
 async function swipeOpen(name: string) {
   await userEvent.dragAndDrop(row(name), row(name), {
     sourcePosition: { x: 250, y: 20 },

@@ -7,11 +7,12 @@ import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
 import { TaskEditLocation } from './taskEditor/taskEdit';
 import { generateVacuumInitialState } from './taskEditor/vacuumTaskState';
 
-const lamp = createWhiteLamp('lamp');
-const vacuum = createVacuum('vacuum');
-const purifier = createAirPurifier('purifier');
+/*
+ * A task says what some devices do in a routine or timer. Its editor has fields for lamps, vacuums and air purifiers,
+ * but the task only contains those for the selected devices. In the task, the names of the vacuum's fields are shorter.
+ * `airPuvra` is the air purifier.
+ */
 
-/** The fields for each type of device, all of them filled in. */
 const lampFields = { power: true, brightness: 40, sceneId: 105 };
 const vacuumFields = {
   vacuumCleanerStart: true,
@@ -22,13 +23,13 @@ const vacuumFields = {
 const purifierFields = {
   power: true,
   sceneId: 201,
-  runningModeActive: false,
+  runningModeActive: false, // the scene is used, but the editor remembers the mode
   runningMode: 5,
   duration: 10,
   powerOffOption: true,
 };
 
-it('names the selected room in place of its devices, but lists all of them', () => {
+it('a task is named after rooms and the other devices, but lists all devices', () => {
   const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
   const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
   const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
@@ -53,78 +54,88 @@ it('names the selected room in place of its devices, but lists all of them', () 
 });
 
 describe('a task for lamps', () => {
+  const lamp = createWhiteLamp('lamp');
+
   it('contains only the fields for lamps', () => {
-    expect(buildPartFor(lamp)).toStrictEqual({ lampTask: lampFields });
+    expect(buildFromAllFields(lamp)).toStrictEqual({ lampTask: lampFields });
   });
 
   it('has no brightness and no scene if it switches the lamps off', () => {
-    expect(buildPartFor(lamp, { lamp: { ...lampFields, power: false } })).toStrictEqual({
-      lampTask: { power: false, brightness: 0, sceneId: 0 },
+    const switchOff = { ...lampFields, power: false };
+    expect(buildFromAllFields(lamp, { lamp: switchOff })).toStrictEqual({
+      lampTask: { power: false, brightness: 0, sceneId: 0 }, // tasks for lamps need all fields, so 0 means none
     });
   });
 });
 
 describe('a task for a vacuum', () => {
+  const vacuum = createVacuum('vacuum');
+
   it('contains only the fields for vacuums', () => {
-    expect(buildPartFor(vacuum)).toStrictEqual({
+    expect(buildFromAllFields(vacuum)).toStrictEqual({
       vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 },
     });
   });
 
-  it('has no mode if it stops the vacuum', () => {
+  it('has no mode and no suction power if it stops the vacuum', () => {
     const stop = { ...vacuumFields, vacuumCleanerStart: false };
-
-    expect(buildPartFor(vacuum, { vacuum: stop })).toStrictEqual({ vacuumCleanerTask: { start: false } });
+    expect(buildFromAllFields(vacuum, { vacuum: stop })).toStrictEqual({
+      vacuumCleanerTask: { start: false },
+    });
   });
 
-  it('only docks if the vacuum should return to its dock', () => {
-    const dock = { ...vacuumFields, vacuumCleanerDockStatus: true };
-
-    expect(buildPartFor(vacuum, { vacuum: dock })).toStrictEqual({ vacuumCleanerTask: { dock: true } });
+  it('sends the vacuum to its dock instead of starting it if both were chosen', () => {
+    const startAndDock = { ...vacuumFields, vacuumCleanerStart: true, vacuumCleanerDockStatus: true };
+    expect(buildFromAllFields(vacuum, { vacuum: startAndDock })).toStrictEqual({
+      vacuumCleanerTask: { dock: true },
+    });
   });
 
-  it('opens as it was saved', () => {
-    const { vacuumCleanerTask } = buildPartFor(vacuum);
-    const task = { name: '', devices: [], rooms: [], groups: [], vacuumCleanerTask };
-
+  it('fills the same fields when the editor opens it again', () => {
+    const task = { name: '', devices: [], rooms: [], groups: [], ...buildFromAllFields(vacuum) };
     expect(generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task })).toMatchObject(vacuumFields);
   });
 });
 
 describe('a task for an air purifier', () => {
+  const purifier = createAirPurifier('purifier');
+
   it('contains only the fields for purifiers', () => {
-    expect(buildPartFor(purifier)).toStrictEqual({ airPuvraTask: purifierFields });
+    expect(buildFromAllFields(purifier)).toStrictEqual({ airPuvraTask: purifierFields });
   });
 
   it('has no mode and no duration if none are chosen', () => {
-    const { runningMode, duration, ...rest } = purifierFields;
-
-    expect(buildPartFor(purifier, { airPuvra: { ...rest, duration: 0 } })).toStrictEqual({
-      airPuvraTask: rest,
+    const withoutChoices = { ...purifierFields, runningMode: undefined, duration: 0 };
+    expect(buildFromAllFields(purifier, { airPuvra: withoutChoices })).toStrictEqual({
+      airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true },
     });
   });
 
-  it('has no scenario if it switches the purifier off', () => {
-    expect(buildPartFor(purifier, { airPuvra: { ...purifierFields, power: false } })).toStrictEqual({
+  // Tasks for purifiers need these four fields, so 0 and `false` mean that nothing is chosen.
+  it('loses all other choices if it switches the purifier off', () => {
+    const switchOff = { ...purifierFields, power: false };
+    expect(buildFromAllFields(purifier, { airPuvra: switchOff })).toStrictEqual({
       airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
     });
   });
 });
 
-it('contains nothing for devices that can’t run tasks', () => {
+it('a task for a device that can’t run tasks has none of the fields', () => {
   const fountain = { localDeviceId: 'fountain', productId: ProductIds.PET_WATER_FOUNTAIN };
-
-  expect(buildPartFor(fountain)).toStrictEqual({});
+  expect(buildFromAllFields(fountain)).toStrictEqual({});
 });
 
-/** Returns the part of the task that says what the device does. */
-function buildPartFor(device: DeviceRecord, change: Partial<TaskEditorStates> = {}) {
+/**
+ * Fills in all fields of the editor, selects a device, and returns the task without its name and its lists of devices,
+ * rooms and groups.
+ */
+function buildFromAllFields(device: DeviceRecord, changedFields: Partial<TaskEditorStates> = {}) {
   const { name, devices, rooms, groups, ...part } = buildScheduleTask({
     lamp: lampFields,
     vacuum: vacuumFields,
     airPuvra: purifierFields,
     entities: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
-    ...change,
+    ...changedFields,
   });
   return part;
 }

@@ -1,15 +1,16 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { purifierTask } from '#/control/testing/schedules';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { chooseDevices, chooseScenario } from '#/effects/testing/choose';
 import {
   button,
-  chooseOnOpenScreen,
   EmptyScreen,
   openScreen,
   openScreenParams,
@@ -18,8 +19,19 @@ import {
 import { EditTaskScreen } from './EditTaskScreen';
 import { TaskItem } from './TaskItem';
 
-const lampTask = { power: true, brightness: 20, sceneId: 0 };
-const task: ScheduleTask = { name: 'lamp', devices: ['lamp'], rooms: [], groups: [], lampTask };
+/*
+ * A task says what some devices do in a routine or timer. The form of the routine lists its tasks. Each task is edited
+ * on a screen of its own, which passes the result back to the form.
+ */
+
+/** A task that dims the lamp to 20 %. */
+const task: ScheduleTask = {
+  name: 'lamp',
+  devices: ['lamp'],
+  rooms: [],
+  groups: [],
+  lampTask: { power: true, brightness: 20, sceneId: 0 },
+};
 
 const screens = {
   Form: () => <TaskItem task={task} onPress={openTask} handleRemoveTask={handleRemoveTask} />,
@@ -29,7 +41,10 @@ const screens = {
 };
 
 let home: ReturnType<typeof openTestControls>;
+const save = button('Save task');
+/** The form receives a saved task. */
 const handleSubmitTask = vi.fn<(task: ScheduleTask) => void>();
+/** The form removes the task. */
 const handleRemoveTask = vi.fn();
 
 beforeEach(async () => {
@@ -48,70 +63,81 @@ describe('a new task', () => {
     }),
   );
 
-  it('cannot be saved without devices, and has no button to remove it', async () => {
-    await expect.element(button('Save task')).toBeDisabled();
+  it('can’t be saved without devices, and has no button to remove it', async () => {
+    await expect.element(page.getByText('please select')).toBeVisible();
+    await expect.element(save).toBeDisabled();
     await expect.element(button('Remove')).not.toBeInTheDocument();
   });
 
-  it('can only have devices of one type that no other task has', async () => {
-    await expect.element(page.getByText('please select')).toBeVisible();
-    await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-
+  it('opens a list of devices that allows only one type, and none with another task', async () => {
+    await openListOfDevices();
     expect(openScreenParams()).toMatchObject({
-      alreadyTaskedDevices: ['lamp of another task'],
-      mainRoute: 'routine',
       multipleTypeOfDeviceSelectionDisabled: true,
+      alreadyTaskedDevices: ['lamp of another task'],
+      mainRoute: 'routine', // leaves out devices that can't store another routine
     });
   });
 
-  it('is passed to the form only once, after its screen has closed', async () => {
+  it('dims lamps to half their brightness, unless the user changes that', async () => {
+    await chooseLamp();
+    await userEvent.click(save);
+    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({
+      ...task,
+      lampTask: { power: true, brightness: 50, sceneId: 0 },
+    });
+  });
+
+  it('is passed to the form after its screen has closed', async () => {
     let screenAtSubmit: string | undefined;
     handleSubmitTask.mockImplementation(() => {
       screenAtSubmit = openScreen();
     });
     await chooseLamp();
-
-    await userEvent.dblClick(button('Save task'));
-
-    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({
-      ...task,
-      lampTask: { power: true, brightness: 50, sceneId: 0 },
-    });
+    await userEvent.dblClick(save);
+    expect(handleSubmitTask).toHaveBeenCalledOnce();
     expect(screenAtSubmit).toBe('Form');
+  });
+
+  it('isn’t saved by a late tap, when another screen is already in front', async () => {
+    await chooseLamp();
+    const saveButton = save.element() as HTMLElement;
+    await openListOfDevices();
+    saveButton.click();
+    expect(handleSubmitTask).not.toHaveBeenCalled();
+    expect(openScreen()).toBe(ModalRoute.SELECT_DEVICES);
   });
 });
 
-describe('while a task is open', () => {
-  it('a device that another phone removes is dropped', async () => {
+describe('if another phone removes something while a task is open,', () => {
+  it('the task loses the device that was removed', async () => {
     home.addDevice('strip', {});
     navigate(ModalRoute.EDIT_TASK, { task: { ...task, devices: ['lamp', 'strip'] }, handleSubmitTask });
-    await expect.element(button('Save task')).toBeEnabled();
+    await expect.element(save).toBeEnabled();
 
     home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'strip' }));
-    await userEvent.click(button('Save task'));
+    await userEvent.click(save);
 
-    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(task);
+    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });
   });
 
-  it('it can no longer be saved if another phone removes its only device', async () => {
+  it('the task can’t be saved if it has no device left', async () => {
     navigate(ModalRoute.EDIT_TASK, { task, handleSubmitTask });
-    await expect.element(button('Save task')).toBeEnabled();
+    await expect.element(save).toBeEnabled();
 
     home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'lamp' }));
-
-    await expect.element(button('Save task')).toBeDisabled();
+    await expect.element(save).toBeDisabled();
   });
 
-  it('a scene that another phone removes is dropped', async () => {
+  it('the task loses the scene that was removed', async () => {
     const campfire = { id: 150, label: 'Campfire', colors: ['#ff8000'], commands: '', rgb_cwww: true };
     home.store.dispatch(effectActions.setEffects([campfire]));
-    const withScene = { ...task, lampTask: { ...lampTask, sceneId: campfire.id } };
-    navigate(ModalRoute.EDIT_TASK, { task: withScene, handleSubmitTask });
+    const withCampfire = { ...task, lampTask: { ...task.lampTask!, sceneId: campfire.id } };
+    navigate(ModalRoute.EDIT_TASK, { task: withCampfire, handleSubmitTask });
     await expect.element(page.getByText('Campfire')).toBeVisible();
 
     home.store.dispatch(effectActions.setEffects([]));
     await expect.element(page.getByText('Campfire')).not.toBeInTheDocument();
-    await userEvent.click(button('Save task'));
+    await userEvent.click(save);
 
     expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(task);
   });
@@ -119,66 +145,56 @@ describe('while a task is open', () => {
 
 describe('a device that this phone doesn’t know', () => {
   const taskWithUnknownDevice = { ...task, devices: ['lamp', 'unknown'] };
+  beforeEach(() => navigate(ModalRoute.EDIT_TASK, { task: taskWithUnknownDevice, handleSubmitTask }));
 
   it('stays in the task', async () => {
-    navigate(ModalRoute.EDIT_TASK, { task: taskWithUnknownDevice, handleSubmitTask });
-
-    await userEvent.click(button('Save task'));
-
+    await userEvent.click(save);
     expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(taskWithUnknownDevice);
   });
 
-  it('is dropped if the user chooses devices again', async () => {
-    navigate(ModalRoute.EDIT_TASK, { task: taskWithUnknownDevice, handleSubmitTask });
+  it('leaves the task if the user chooses its devices again', async () => {
     await chooseLamp();
-
-    await userEvent.click(button('Save task'));
-
-    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(task);
+    await userEvent.click(save);
+    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });
   });
 });
 
-it('saves a task for an air purifier only with a duration or a scenario', async () => {
-  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  const forOneMinute = {
-    power: true,
-    sceneId: 0,
-    runningModeActive: false,
-    duration: 1,
-    powerOffOption: true,
-  };
-  const { lampTask: _, ...rest } = task;
-  navigate(ModalRoute.EDIT_TASK, {
-    task: { ...rest, devices: ['purifier'], airPuvraTask: forOneMinute },
+describe('a task for an air purifier', () => {
+  beforeEach(async () => {
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+    navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
+    await expect.element(save).toBeEnabled();
   });
-  await expect.element(button('Save task')).toBeEnabled();
 
-  await setDurationToZero();
-  await expect.element(button('Save task')).toBeDisabled();
-  await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+  it('can’t be saved without a duration', async () => {
+    await changeDurationFromOneMinuteToZero();
+    await expect.element(save).toBeDisabled();
+    await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+  });
 
-  const SMOKING_SCENARIO = 201;
-  await userEvent.click(page.getByRole('button', { name: 'Scene' }));
-  chooseOnOpenScreen('handleSelectScenario', SMOKING_SCENARIO);
-  await expect.element(button('Save task')).toBeEnabled();
+  it('can be saved without a duration if it has a scene', async () => {
+    await changeDurationFromOneMinuteToZero();
+    await userEvent.click(page.getByRole('button', { name: 'Scene' }));
+    const smoking = 201;
+    chooseScenario(smoking);
+    await expect.element(save).toBeEnabled();
+  });
 });
 
-describe('a task in its form', () => {
+describe('a task in the form of its routine', () => {
   it('shows the current names of its devices', async () => {
-    const newName = { localDeviceId: 'lamp', name: 'Reading lamp' };
-    home.store.dispatch(deviceActions.updateDeviceWithoutSync(newName));
-
+    const renamedLamp = { localDeviceId: 'lamp', name: 'Reading lamp' };
+    home.store.dispatch(deviceActions.updateDeviceWithoutSync(renamedLamp));
     await expect.element(page.getByText('Reading lamp', { exact: true })).toBeVisible();
   });
 
   it('opens with its saved values', async () => {
-    await openFromForm();
-
+    await pressTaskInForm();
     await expect.element(page.getByRole('slider')).toHaveTextContent('20%');
   });
 
   it('is removed only after a confirmation', async () => {
-    await openFromForm();
+    await pressTaskInForm();
 
     await userEvent.click(button('Remove'));
     await userEvent.click(button('No'));
@@ -196,17 +212,21 @@ function openTask() {
   navigate(ModalRoute.EDIT_TASK, { task, handleRemoveTask });
 }
 
-async function openFromForm() {
+async function pressTaskInForm() {
   await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' }));
 }
 
-async function chooseLamp() {
+async function openListOfDevices() {
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-  chooseOnOpenScreen('handleSelectDevices', [home.store.getState().devices.lamp]);
+  expect(openScreen()).toBe(ModalRoute.SELECT_DEVICES);
 }
 
-/** Turns the duration from one minute down to zero. */
-async function setDurationToZero() {
+async function chooseLamp() {
+  await openListOfDevices();
+  chooseDevices([home.store.getState().devices.lamp!]);
+}
+
+async function changeDurationFromOneMinuteToZero() {
   await userEvent.click(page.getByRole('button', { name: 'Duration' }));
   const minutes = page.getByRole('slider', { name: 'minutes' });
   await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');

@@ -8,7 +8,7 @@ import { LogScreen } from './LogScreen';
 
 const Stack = createStackNavigator();
 
-test('renders only visible entries, however long the trace is', async () => {
+test('a trace of 5,000 entries opens with only some of them rendered, and can be cleared', async () => {
   const traces = Array.from({ length: 5000 }, (_, index) => ({
     tag: 'TCP',
     ts: '2026-01-01T12:00:00.000Z',
@@ -24,8 +24,10 @@ test('renders only visible entries, however long the trace is', async () => {
     </NavigationContainer>,
   );
   await expect.element(page.getByText('TITLE: Entry 0', { exact: true })).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 500));
+
+  await new Promise((resolve) => setTimeout(resolve, 500)); // lists render more entries after the first ones
   expect(page.getByText(/^TITLE/).elements().length).toBeLessThan(300);
+
   await page.getByText('Clear Monitor Logs').click();
   await expect.element(page.getByText(/^TITLE/).first()).not.toBeInTheDocument();
 });

@@ -3,7 +3,7 @@ import { authService } from '#/communication/cloud/api/authService';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { environmentChanged } from '#/core/environment';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { createDeferred } from '#/devices/testing/createDeferred';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { changeEnvironment } from './changeEnvironment';
 
 vi.mock('#/platform/push', () => ({ getPushSubscriptionId: async () => 'phone' }));
@@ -12,7 +12,11 @@ vi.mock('#/core/appStorage', () => ({ appAsyncStorage: { getItem: async () => nu
 
 const openStore = () => createTestStore([accountSlice]);
 let store: ReturnType<typeof openStore>;
+/** The old cloud's response to the removal of this phone from its push service, the last request of a logout. */
 let lastResponse: ReturnType<typeof createDeferred<void>>;
+/** The key under which the phone stores the chosen cloud. */
+const ENVIRONMENT_KEY = 'tovra-env';
+
 const getToken = () => store.getState().account.accountToken;
 
 beforeEach(() => {
@@ -23,21 +27,21 @@ beforeEach(() => {
   vi.spyOn(authService, 'deletePushToken').mockReturnValue(lastResponse.promise);
 });
 
-it('logs out, and switches to the new cloud after the last response of the old one', async () => {
+it('the app switches to another cloud only after the logout has ended in the old one', async () => {
   const onEnvironmentChange = vi.fn();
   environmentChanged.listen(onEnvironmentChange);
 
   const changed = changeEnvironment('test');
   await vi.waitFor(() => expect(getToken()).toBe(''));
-  expect(setItem).not.toHaveBeenCalledWith('tovra-env', expect.anything());
+  expect(setItem).not.toHaveBeenCalledWith(ENVIRONMENT_KEY, expect.anything());
 
   lastResponse.resolve();
   await changed;
-  expect(setItem).toHaveBeenCalledWith('tovra-env', 'test');
+  expect(setItem).toHaveBeenCalledWith(ENVIRONMENT_KEY, 'test');
   expect(onEnvironmentChange).toHaveBeenCalledOnce();
 });
 
-it('also logs out a user who has logged in to the old cloud again in the meantime', async () => {
+it('a user who logs in again during the switch is logged out, because the token is for the old cloud', async () => {
   const changed = changeEnvironment('test');
   await vi.waitFor(() => expect(getToken()).toBe(''));
 

@@ -10,6 +10,7 @@ import { ExploreNavigator } from './ExploreNavigator';
 const Tab = createBottomTabNavigator();
 const Home = () => null;
 const seenVersion = () => getSpotlightVersion(getState());
+/** Makes the cloud offer this version of the news. */
 const publish = (currentSpotlightVersion: number) =>
   dispatch(appActions.setConfig({ ...getConfig(getState()), currentSpotlightVersion }));
 
@@ -22,14 +23,17 @@ test('news counts as seen only while its tab is open', async () => {
       </Tab.Navigator>
     </NavigationContainer>,
   );
+
   await page.getByRole('tab', { name: 'News' }).click();
   await expect.poll(seenVersion).toBe(1);
   publish(3);
   await expect.poll(seenVersion).toBe(3);
+
   await page.getByRole('tab', { name: 'Home' }).click();
-  publish(2);
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  publish(2); // the cloud may also return to older news
+  await new Promise((resolve) => setTimeout(resolve, 200)); // enough for a wrong update
   expect(seenVersion()).toBe(3);
+
   await page.getByRole('tab', { name: 'News' }).click();
   await expect.poll(seenVersion).toBe(2);
 });

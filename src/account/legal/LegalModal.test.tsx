@@ -55,7 +55,7 @@ it('fetches the terms of use again after a change of language', async () => {
 
   getTermsOfUse.mockResolvedValue(german);
   await i18n.changeLanguage('de');
-  navigate(ModalRoute.TERMS_OF_USE);
+  navigate(ModalRoute.TERMS_OF_USE); // `openTerms` expects the English title
 
   await expect.element(page.getByText('freundlich')).toBeVisible();
 });

@@ -5,7 +5,7 @@ import { appActions, getConfig } from '#/core/appSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { createDeferred } from '#/devices/testing/createDeferred';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { button, EmptyScreen, openScreen } from '#/effects/testing/showScreens';
 import { pressBackKey } from '#/platform/backKey';
 import { soundPlayer } from '#/platform/soundPlayer';
@@ -27,7 +27,8 @@ const sounds = natureSounds.map((sound) => ({ ...sound, soundURL }));
 const fire = sounds.find(({ title }) => title.en === 'Fire Crackling')!;
 const winter = sounds.find(({ title }) => title.en === 'Winter')!;
 
-const handleAudioAction = vi.fn();
+/** Receives the sound that the user has selected. */
+const onSelect = vi.fn();
 
 beforeEach(async () => {
   dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
@@ -39,7 +40,7 @@ beforeEach(async () => {
 
 describe('a preview', () => {
   beforeEach(async () => {
-    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
+    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
     await button('Fire Crackling').click();
     await expect.poll(getPlayingSound).toBe('Fire Crackling');
   });
@@ -57,14 +58,14 @@ describe('a preview', () => {
 
     await expect.poll(openScreen).toBe(Route.TAB);
     await expect.poll(getPlayingSound).toBeNull();
-    expect(handleAudioAction).not.toHaveBeenCalled();
+    expect(onSelect).not.toHaveBeenCalled();
   });
 });
 
-it('doesn’t stop the sound of a scene when the screen is closed', async () => {
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
+it('closing the screen doesn’t stop the sound of a scene', async () => {
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
   await button('Winter').click();
-  await natureSoundPlayer.startPlayback(fire);
+  await natureSoundPlayer.startPlayback(fire); // as when a scene with this sound starts
 
   await button('close').click();
 
@@ -72,33 +73,41 @@ it('doesn’t stop the sound of a scene when the screen is closed', async () => 
   expect(getPlayingSound()).toBe('Fire Crackling');
 });
 
-it('deselects the selected sound with another tap', async () => {
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction, selectedSound: winter });
+it('another tap on the selected sound deselects it', async () => {
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect, selectedSound: winter });
 
   await button('Winter').click();
   await button('Save').click();
 
   await expect.poll(openScreen).toBe(Route.TAB);
-  expect(handleAudioAction).toHaveBeenCalledExactlyOnceWith(undefined);
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith(undefined);
 });
 
-it('passes a saved sound on before it is downloaded, and closes no other screen after the download', async () => {
-  const download = createDeferred();
-  downloadMissingSound.mockReturnValueOnce(download.promise);
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
-  await button('Winter').click();
+describe('a sound that is still being downloaded after the user has saved it', () => {
+  let download: ReturnType<typeof createDeferred<void>>;
+  beforeEach(async () => {
+    download = createDeferred();
+    downloadMissingSound.mockReturnValueOnce(download.promise);
+    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
+    await button('Winter').click();
+    await button('Save').click();
+  });
 
-  await button('Save').click();
-  expect(handleAudioAction).toHaveBeenCalledExactlyOnceWith(winter);
-  expect(getPlayingSound()).toBeNull();
-  expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
+  it('is already selected, but no longer plays', () => {
+    expect(onSelect).toHaveBeenCalledExactlyOnceWith(winter);
+    expect(getPlayingSound()).toBeNull();
+    expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS); // which stays open until the download ends
+  });
 
-  await button('close').click();
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction });
-  download.resolve();
-  // Lets the first screen close, if it does.
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
+  it('doesn’t close the screen if the user has closed and reopened it since', async () => {
+    await button('close').click();
+    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
+
+    download.resolve();
+
+    await new Promise((resolve) => setTimeout(resolve)); // time for the app to notice the end of the download
+    expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
+  });
 });
 
 /** Returns the title of the sound that is playing. */

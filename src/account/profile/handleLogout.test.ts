@@ -32,11 +32,11 @@ afterEach(() => {
 });
 
 describe('a logout', () => {
-  const deletePushToken = () => vi.spyOn(authService, 'deletePushToken');
+  const spyOnDeletion = () => vi.spyOn(authService, 'deletePushToken');
 
   it('removes the phone from the cloud’s push service', async () => {
     getPushSubscriptionId.mockResolvedValue('phone');
-    const deletion = deletePushToken().mockResolvedValue(undefined);
+    const deletion = spyOnDeletion().mockResolvedValue(undefined);
 
     await logOut();
 
@@ -46,7 +46,7 @@ describe('a logout', () => {
 
   it('succeeds even if the cloud doesn’t remove the phone', async () => {
     getPushSubscriptionId.mockResolvedValue('phone');
-    const deletion = deletePushToken().mockRejectedValue(new Error('refused'));
+    const deletion = spyOnDeletion().mockRejectedValue(new Error('refused'));
 
     await logOut();
 
@@ -60,7 +60,7 @@ describe('a logout', () => {
     ['never receives its push id', () => new Promise<string>(() => {})],
   ])('succeeds without a request if the phone %s', async (_, readPushId) => {
     getPushSubscriptionId.mockImplementation(readPushId);
-    const deletion = deletePushToken();
+    const deletion = spyOnDeletion();
 
     await logOut();
 
@@ -82,7 +82,7 @@ describe('a logout', () => {
   }
 });
 
-it('removes all device states, even one that a link reports while it is closing', async () => {
+it('a logout removes all device states, even one that a link reports while it is closing', async () => {
   const report = () =>
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
   report();
@@ -90,6 +90,7 @@ it('removes all device states, even one that a link reports while it is closing'
     localDeviceId: 'lamp',
     type: ConnectionType.local,
     status: ConnectionStatus.connected,
+    // Closing the link releases its client, which then reports once more.
     client: { release: report } as Partial<DeviceClient> as DeviceClient,
   });
 
@@ -99,10 +100,10 @@ it('removes all device states, even one that a link reports while it is closing'
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
 
-it('stops the sound of a scene', async () => {
+it('a logout stops the sound of a scene', async () => {
   const stopAudio = vi.fn();
   class TestAudio extends EventTarget {
-    load = stopAudio;
+    load = stopAudio; // the player stops a sound by removing its address and calling `load`
     removeAttribute() {}
   }
   vi.stubGlobal('Audio', TestAudio);

@@ -21,6 +21,7 @@ const api = vi.hoisted(() => ({
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
+/** Some accounts have been created with blanks around the address. */
 const user = { firstName: 'Ada', email: ' Ada@example.com ', isConfirmedEmail: true };
 const noNetwork = new Error('no network');
 
@@ -52,22 +53,32 @@ describe('a new name', () => {
     expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
   });
 
-  it('stays in the form, but isn’t stored, if the cloud refuses it or is out of reach', async () => {
-    await userEvent.fill(field('Name'), 'Grace');
-
+  it('stays in the form if the cloud refuses it', async () => {
     api.profileEdit.mockResolvedValueOnce(REFUSED);
+
+    await userEvent.fill(field('Name'), 'Grace');
     await userEvent.click(button('Save'));
     await vi.waitFor(() => expect(api.profileEdit).toHaveBeenCalledOnce());
 
+    await expectUnsavedName('Grace');
+  });
+
+  it('stays in the form if the cloud is out of reach', async () => {
     api.profileEdit.mockRejectedValueOnce(noNetwork);
+
+    await userEvent.fill(field('Name'), 'Grace');
     await userEvent.click(button('Save'));
     await closeAlert(GENERAL_ERROR);
 
-    expect(openScreen()).toBe('Form');
-    await expect.element(field('Name')).toHaveValue('Grace');
-    await expect.element(button('Save')).toBeEnabled();
-    expect(getState().account.user.firstName).toBe('Ada');
+    await expectUnsavedName('Grace');
   });
+
+  async function expectUnsavedName(name: string) {
+    await expect.element(button('Save')).toBeEnabled();
+    await expect.element(field('Name')).toHaveValue(name);
+    expect(openScreen()).toBe('Form');
+    expect(getState().account.user.firstName).toBe('Ada');
+  }
 });
 
 describe('a new password', () => {
@@ -94,17 +105,19 @@ describe('a new password', () => {
     expect(api.profileChangePassword).toHaveBeenCalledExactlyOnceWith(' old ', 'quite another');
   });
 
-  it('doesn’t end the login if the old password is wrong, or if the cloud is out of reach', async () => {
+  it.each([
+    [
+      'the old password is wrong',
+      { answer: async () => ({ statusCode: 400, code: 'incorrect_password' }), alert: 'Invalid password' },
+    ],
+    ['the cloud is out of reach', { answer: () => Promise.reject(noNetwork), alert: GENERAL_ERROR }],
+  ])('doesn’t end the login if %s', async (_, { answer, alert }) => {
+    api.profileChangePassword.mockImplementationOnce(answer);
+
     await fillIn({ old: ' old ', next: 'quite another', repeated: 'quite another' });
-
-    api.profileChangePassword.mockResolvedValueOnce({ statusCode: 400, code: 'incorrect_password' });
     await userEvent.click(button('Change password'));
-    await closeAlert('Invalid password');
 
-    api.profileChangePassword.mockRejectedValueOnce(noNetwork);
-    await userEvent.click(button('Change password'));
-    await closeAlert(GENERAL_ERROR);
-
+    await closeAlert(alert);
     await expect.element(button('Change password')).toBeEnabled();
     expect(getState().account.accountToken).toBe('token');
   });
@@ -122,7 +135,7 @@ describe('the e-mail for a forgotten password', () => {
     await expect.element(page.getByText('It goes to Ada@example.com.')).toBeVisible();
   });
 
-  it('goes to the user’s own address', async () => {
+  it('goes to the user’s own address, without blanks', async () => {
     api.profileRequestPasswordReset.mockResolvedValue({ success: true });
 
     await userEvent.click(button('Email me'));

@@ -8,6 +8,7 @@ import { AdminEntry } from './AdminEntry';
 vi.mock('#/core/environment', async (original) => ({ ...(await original<object>()), PIN: '4711' }));
 
 const version = page.getByText(/^version/);
+/** The field for the PIN. The dialog around it has the same name. */
 const pin = page.getByLabelText('PIN', { exact: true }).last();
 
 beforeEach(async () => {

@@ -12,6 +12,7 @@ const skins = [light, dark, unavailable, partnerSkin];
 const lamp = { productId: '@tovra/lamp' };
 const partnerShield = { productId: '@pmr/shield' };
 
+// Only devices that aren't from the partner bring the ordinary skins to a customer of the partner.
 describe('the skins that are offered to', () => {
   it.each([
     ['a user without devices', { isPartnerUser: false, themeId: 'light', devices: [] }, [light, dark]],

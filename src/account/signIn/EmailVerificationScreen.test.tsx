@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 
 describe('after a request for another e-mail', () => {
-  it('the user is asked to open it', async () => {
+  it('the user is asked to open the e-mail', async () => {
     api.profileRequestConfirmationEmail.mockResolvedValue({ success: true });
 
     await requestEmail();
@@ -26,7 +26,7 @@ describe('after a request for another e-mail', () => {
     expect(listAlerts()).toEqual(['Confirm your e-mail address']);
   });
 
-  it('there is no second alert if the cloud has refused', async () => {
+  it('this screen shows no alert if the cloud has refused, because the user has already seen one', async () => {
     api.profileRequestConfirmationEmail.mockResolvedValue(REFUSED);
 
     await requestEmail();
@@ -58,7 +58,7 @@ describe('after a request for another e-mail', () => {
   }
 });
 
-it('shows which address isn’t confirmed yet, and continues after it is confirmed', async () => {
+it('the user is told which address isn’t confirmed yet, and can continue once it is', async () => {
   const profile = { email: 'kim@tovra.example', isConfirmedEmail: false };
   dispatch(accountActions.setAccountToken('token'));
 

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { AuthRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
-import { createDeferred } from '#/devices/testing/createDeferred';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { button } from '#/effects/testing/showScreens';
 import { GENERAL_ERROR, REFUSED } from '../testing/failures';
 import {
@@ -15,6 +15,7 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+/** The last step of a login: the app takes on the skin of the account. */
 const changeSkin = vi.hoisted(() => vi.fn());
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
@@ -43,21 +44,34 @@ describe('a login', () => {
     openWithoutLogin(AuthRoute.LOGIN);
     const response = createDeferred<object>();
     api.profileLogin.mockReturnValue(response.promise);
-    await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
+    await typeCredentials();
 
+    // While the cloud checks the password:
     await userEvent.keyboard('{Enter}{Enter}');
     await button('Log in').click({ force: true });
     response.resolve(login);
+    // While the account is loading:
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
     await userEvent.click(passwordField);
     await userEvent.keyboard('{Enter}');
 
-    const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
-    expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
+    expect(api.profileLogin).toHaveBeenCalledOnce();
     expect(changeSkin).toHaveBeenCalledOnce();
   });
 
-  it('keeps the form busy until the account has loaded', async () => {
+  it('sends the address without blanks, but the password with them', async () => {
+    openWithoutLogin(AuthRoute.LOGIN);
+
+    await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
+    await button('Log in').click();
+
+    await expect.poll(() => changeSkin.mock.calls.length).toBe(1);
+    const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
+    expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
+  });
+
+  it('keeps the form busy until the app opens the home', async () => {
+    // The home never opens in this test.
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
     await button('Log in').click();
@@ -78,7 +92,7 @@ describe('the user stays on the form, logged out,', () => {
     ['the settings are refused', api.getSettingsFromCloud],
     ['the profile is refused', api.profileGet],
   ])('if %s', async (_, request) => {
-    request.mockResolvedValue(REFUSED);
+    request.mockResolvedValue(REFUSED); // only other failures reject the request
 
     await button('Log in').click();
 
@@ -109,7 +123,7 @@ describe('the user stays on the form, logged out,', () => {
 
 describe('going back cancels the login', () => {
   beforeEach(async () => {
-    openWithoutLogin(AuthRoute.REGISTER);
+    openWithoutLogin(AuthRoute.REGISTER); // the screen to which the user goes back
     await button('Log in').click();
     await typeCredentials();
   });
@@ -127,7 +141,7 @@ describe('going back cancels the login', () => {
     expect(changeSkin).not.toHaveBeenCalled();
   });
 
-  it('while the partner’s skin is loading', async () => {
+  it('while the skin of the account is loading', async () => {
     const skin = createDeferred();
     changeSkin.mockReturnValue(skin.promise);
     await userEvent.keyboard('{Enter}');
@@ -145,8 +159,7 @@ describe('going back cancels the login', () => {
   }
 
   async function expectNoLogin() {
-    // Lets the login continue, if it does.
-    await new Promise((resolve) => setTimeout(resolve));
+    await new Promise((resolve) => setTimeout(resolve)); // time for the app to handle the late response
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
   }
 });

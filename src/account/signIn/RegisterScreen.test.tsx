@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { createDeferred } from '#/devices/testing/createDeferred';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { button } from '#/effects/testing/showScreens';
 import {
   emailField,
@@ -64,13 +64,14 @@ describe('a registration', () => {
     });
   });
 
-  it('leads to the login with the typed values if the address has an account, also the second time', async () => {
-    api.profileRegister.mockRejectedValue({ statusCode: 409 });
+  it('leads to the login with the typed values if the address already has an account', async () => {
+    api.profileRegister.mockRejectedValue({ statusCode: 409 }); // "Conflict"
     openWithoutLogin(AuthRoute.LOGIN);
 
+    // The second time, the new values have to replace those of the first time.
     for (const password of ['long enough', 'quite another']) {
       await button('Sign up').click();
-      dispatch(accountActions.setTermsAccepted(true));
+      dispatch(accountActions.setTermsAccepted(true)); // as the checkbox does
       await userEvent.fill(firstNameField, 'Kim');
       await typeCredentials({ email: ' Kim@tovra.example ', password });
       await button('Create account').click();
@@ -101,8 +102,7 @@ describe('a registration', () => {
     await expect.element(emailField).toHaveValue('');
     response.resolve(newAccount);
 
-    // Lets the registration continue, if it does.
-    await new Promise((resolve) => setTimeout(resolve));
+    await new Promise((resolve) => setTimeout(resolve)); // time for the app to handle the late response
     expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
   });
 });

@@ -1,15 +1,18 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { dispatch, getState } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
+import { createDeferred } from '../testing/createDeferred';
+import { untilIdle } from '../testing/untilIdle';
 import { type AccountServices, accountSagas } from './accountSagas';
 import { accountActions, accountSlice, resendConfirmationEmailSignal } from './accountSlice';
 
 const ada = { id: 'ada', firstName: 'Ada', lastName: 'L', locale: 'de', isConfirmedEmail: true };
-const unconfirmedAda = { ...ada, isConfirmedEmail: false };
-const nobody = { isConfirmedEmail: false };
+/** What the app stores while it has no profile. */
+const noProfile = { isConfirmedEmail: false };
 
 /** Requests a profile from the cloud. */
 const requestProfile = vi.fn<AccountServices['profile']>();
+/** Changes a profile in the cloud. */
 const updateProfile = vi.fn<AccountServices['updateProfile']>();
 beforeEach(() => {
   requestProfile.mockReset().mockResolvedValue(ada);
@@ -25,9 +28,12 @@ describe('when the app starts', () => {
 
   it('the app’s language is sent to the cloud if the profile has another one', async () => {
     requestProfile.mockResolvedValue({ ...ada, locale: 'en' });
-    await startApp({ token: 'ada-token' });
-    const changed = { firstName: 'Ada', lastName: 'L', locale: 'de' };
-    expect(updateProfile).toHaveBeenCalledExactlyOnceWith('ada-token', changed);
+    await startApp({ token: 'ada-token', language: 'de' });
+    expect(updateProfile).toHaveBeenCalledExactlyOnceWith('ada-token', {
+      firstName: 'Ada',
+      lastName: 'L',
+      locale: 'de',
+    });
     // The stored profile is still the one that the cloud has sent.
     expect(getState().account.user.locale).toBe('en');
   });
@@ -40,62 +46,63 @@ describe('when the app starts', () => {
 
 describe('a profile whose e-mail address isn’t confirmed yet', () => {
   beforeEach(async () => {
-    requestProfile.mockResolvedValue(unconfirmedAda);
+    requestProfile.mockResolvedValue({ ...ada, isConfirmedEmail: false });
     await startApp({ token: 'ada-token' });
   });
 
   it('is not stored', () => {
-    expect(getState().account.user).toEqual(nobody);
+    expect(getState().account.user).toEqual(noProfile);
   });
 
-  it('is stored at the first check after the confirmation, even if an earlier one has failed', async () => {
-    requestProfile.mockRejectedValueOnce(new Error('Network Error')).mockResolvedValueOnce(ada);
+  it('is stored once it is confirmed, even if an earlier request has failed', async () => {
+    requestProfile.mockRejectedValueOnce(new Error('Network Error'));
+    await requestProfileAgain();
+    expect(getState().account.user).toEqual(noProfile);
 
-    dispatch(resendConfirmationEmailSignal());
-    await untilSettled();
-    expect(getState().account.user).toEqual(nobody);
-
-    dispatch(resendConfirmationEmailSignal());
-    await untilSettled();
+    requestProfile.mockResolvedValueOnce(ada);
+    await requestProfileAgain();
     expect(getState().account.user).toEqual(ada);
   });
 });
 
-describe('a late answer with a profile', () => {
-  let answer: () => void;
+describe('a profile that arrives late', () => {
+  let deliverProfile: () => void;
   beforeEach(async () => {
-    const held = new Promise<typeof ada>((resolve) => {
-      answer = () => resolve(ada);
-    });
-    requestProfile.mockReturnValueOnce(held);
+    const response = createDeferred<typeof ada>();
+    deliverProfile = () => response.resolve(ada);
+    requestProfile.mockReturnValueOnce(response.promise);
     await startApp({ token: 'ada-token' });
   });
 
   it('is ignored after a logout', async () => {
     dispatch(accountActions.logout());
-    answer();
-    await untilSettled();
-    expect(getState().account.user).toEqual(nobody);
+    deliverProfile();
+    await untilIdle();
+    expect(getState().account.user).toEqual(noProfile);
   });
 
   it('is ignored after the login of another user', async () => {
     const kim = { ...ada, id: 'kim' };
     requestProfile.mockResolvedValueOnce(kim);
     dispatch(accountActions.setAccount({ ...getState().account, accountToken: 'kim-token' }));
-    await untilSettled();
-    answer();
-    await untilSettled();
+    await untilIdle();
+
+    deliverProfile();
+    await untilIdle();
+
     expect(getState().account.user).toEqual(kim);
   });
 });
 
-async function startApp({ token }: { token: string }) {
+async function startApp({ token, language = ada.locale }: { token: string; language?: string }) {
   const store = createTestStore([accountSlice]);
   dispatch(accountActions.setAccountToken(token));
-  store.runSaga(accountSagas, { profile: requestProfile, updateProfile, currentLanguage: () => 'de' });
-  await untilSettled();
+  store.runSaga(accountSagas, { profile: requestProfile, updateProfile, currentLanguage: () => language });
+  await untilIdle();
 }
 
-async function untilSettled() {
-  await new Promise((resolve) => setTimeout(resolve));
+/** Sends a signal that only requests the profile again. Despite its name, no e-mail is sent. */
+async function requestProfileAgain() {
+  dispatch(resendConfirmationEmailSignal());
+  await untilIdle();
 }

@@ -2,18 +2,28 @@ import { describe, expect, it } from 'vitest';
 import { DarkTheme } from '../themes/navigationTheme';
 import { remoteAppConfigSchema } from './AppConfig';
 
+/*
+ * The asset host can replace the app's content: themes, sounds, news cards and more. One odd value there must neither
+ * crash the app nor cost the rest of the content.
+ */
+
+const newsCard = { id: 2, title: 'New', description: 'A lamp', imageURL: 'http://host/lamp.png' };
+
 describe('a theme from the asset host', () => {
-  it('is dropped if it is no object, or if its id is no safe file name', () => {
+  it('is dropped if it isn’t an object, or if its id can’t safely be a file name', () => {
     const { themes } = remoteAppConfigSchema.parse({
       themes: ['winter', { id: '../../../secrets' }, { id: '3' }],
     });
     expect(themes).toMatchObject([{ id: '3' }]);
   });
 
-  it('gets the default for every missing or invalid colour, with which no screen could be rendered', () => {
+  it('gets the default colour for each one that is missing or invalid', () => {
+    // One digit is missing in the first colour, and G is no digit.
     const invalid = { primary: '#FFFFF', card: '', accent: 'red', button: { text: '#12345G' } };
-    const colors = { ...invalid, text: '#ABCDEF', size: { m: 9 } };
-    const { themes } = remoteAppConfigSchema.parse({ themes: [{ id: '3', isDark: true, colors }] });
+    const valid = { text: '#ABCDEF', size: { m: 9 } };
+    const { themes } = remoteAppConfigSchema.parse({
+      themes: [{ id: '3', isDark: true, colors: { ...invalid, ...valid } }],
+    });
     expect(themes[0]!.colors).toEqual({
       ...DarkTheme,
       text: '#ABCDEF',
@@ -23,12 +33,22 @@ describe('a theme from the asset host', () => {
 });
 
 describe('the content from the asset host', () => {
-  it('contains only sounds whose id is a number, with an empty text for each missing language', () => {
-    const sounds = [
-      { id: '../../x', soundURL: 'http://host/x.mp3' },
-      { id: 4, title: { en: 'Rain' }, soundURL: 'http://host/4.mp3' },
-    ];
-    const { natureSounds } = remoteAppConfigSchema.parse({ themes: [], natureSounds: sounds });
+  it('contains only sounds whose id is a number, safe for a file name', () => {
+    const { natureSounds } = remoteAppConfigSchema.parse({
+      themes: [],
+      natureSounds: [
+        { id: '../../x', soundURL: 'http://host/x.mp3' },
+        { id: 4, soundURL: 'http://host/4.mp3' },
+      ],
+    });
+    expect(natureSounds).toMatchObject([{ id: 4 }]);
+  });
+
+  it('has empty texts where a sound lacks a language', () => {
+    const { natureSounds } = remoteAppConfigSchema.parse({
+      themes: [],
+      natureSounds: [{ id: 4, title: { en: 'Rain' }, soundURL: 'http://host/4.mp3' }],
+    });
     expect(natureSounds).toEqual([
       {
         id: 4,
@@ -41,31 +61,36 @@ describe('the content from the asset host', () => {
   });
 
   it('contains only complete news cards', () => {
-    const complete = { id: 2, title: 'New', description: 'A lamp', imageURL: 'http://host/lamp.png' };
     const { spotlightProducts } = remoteAppConfigSchema.parse({
       themes: [],
-      spotlightProducts: [{ id: 1 }, complete],
+      spotlightProducts: [{ id: 1 }, newsCard],
     });
-    expect(spotlightProducts).toEqual([complete]);
+    expect(spotlightProducts).toEqual([newsCard]);
   });
 
-  it('has no colours if they are no list', () => {
+  it('has no colours if they aren’t a list', () => {
     expect(remoteAppConfigSchema.parse({ themes: [], customColors: 'red' }).customColors).toBeUndefined();
   });
 
-  it('may have null in place of any missing field', () => {
+  it('may contain null in place of an optional value', () => {
     const label = { en: 'Warm', de: 'Warm' };
+    const temperature = { id: 1, kelvin: 2700, label };
+    const product = {
+      productId: 'x',
+      discoveryName: label,
+      deviceName: 'X',
+      manufacturer: 'M',
+      label: 'L',
+    };
+
     const config = remoteAppConfigSchema.parse({
       themes: [],
       webViewUrl: null,
-      customTemperatures: [{ id: 1, kelvin: 2700, label, g95: null }],
-      spotlightProducts: [
-        { id: 2, title: 'T', description: 'D', imageURL: 'http://host/t.png', shopURL: null },
-      ],
-      devicesMapping: [
-        { productId: 'x', discoveryName: label, deviceName: 'X', manufacturer: 'M', label: 'L', uri: null },
-      ],
+      customTemperatures: [{ ...temperature, g95: null }],
+      spotlightProducts: [{ ...newsCard, shopURL: null }],
+      devicesMapping: [{ ...product, uri: null }],
     });
+
     expect(config.customTemperatures).toHaveLength(1);
     expect(config.spotlightProducts).toHaveLength(1);
     expect(config.devicesMapping).toHaveLength(1);

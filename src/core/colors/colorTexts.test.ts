@@ -1,28 +1,44 @@
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { hexToRGB, hexToRgb, rgbToHex } from './colorTexts';
 import { getColorByKelvin } from './getColorByKelvin';
 
-test('converts colours to text, with channels of at most 255', () => {
-  expect(rgbToHex({ red: 300, green: 0, blue: 15 })).toBe('#ff000f');
-  expect(rgbToHex({ red: 127.9, green: 0, blue: 0 })).toBe('#7f0000');
-  expect(rgbToHex({ red: -1, green: 0, blue: 0 }, '#ffffff')).toBe('#ffffff');
-  expect(rgbToHex(undefined)).toBeUndefined();
+it('a colour text has two hexadecimal digits for each channel', () => {
+  expect(rgbToHex({ red: 255, green: 0, blue: 15 })).toBe('#ff000f');
+  expect(hexToRgb('#FF000F')).toEqual({ red: 255, green: 0, blue: 15 });
 });
 
-test('reads complete and partial colour texts', () => {
-  expect(hexToRgb('#A6A5AD')).toEqual({ red: 166, green: 165, blue: 173 });
-  expect(hexToRgb('#12')).toEqual({ red: 18, green: 255, blue: 255 });
+it('channels are limited to 255 and rounded down in a colour text', () => {
+  expect(rgbToHex({ red: 300, green: 127.9, blue: 0 })).toBe('#ff7f00');
+});
+
+it('an invalid or missing colour has no text, or the given default', () => {
+  expect(rgbToHex(undefined)).toBeUndefined();
+  expect(rgbToHex({ red: -1, green: 0, blue: 0 }, '#ffffff')).toBe('#ffffff');
+});
+
+it('channels that are missing in a colour text are 255', () => {
+  expect(hexToRgb('#12')).toEqual({ red: 0x12, green: 255, blue: 255 });
+});
+
+it('an empty text is no colour', () => {
   expect(hexToRgb('')).toBeUndefined();
+});
+
+it('a colour for CSS can be transparent', () => {
   expect(hexToRGB('#F28C2A')).toBe('rgb(242,140,42)');
   expect(hexToRGB('#F28C2A', 0.5)).toBe('rgba(242,140,42,0.5)');
 });
 
-test.each([
-  [undefined, '#ffb16e'],
-  [1000, '#ff4400'],
-  [6500, '#fffefa'],
-  [6600, '#ffffff'],
-  [10000, '#cadaff'],
-])('white light of %s K looks like %s', (kelvin, color) => {
+it.each([
+  [1000, 'orange', '#ff4400'],
+  [3000, 'yellowish', '#ffb16e'],
+  [6500, 'almost white', '#fffefa'],
+  [6600, 'white', '#ffffff'],
+  [10000, 'bluish', '#cadaff'],
+])('light of %i kelvin looks %s', (kelvin, _, color) => {
   expect(getColorByKelvin(kelvin)).toBe(color);
+});
+
+it('light of an unknown temperature looks like 3000 kelvin', () => {
+  expect(getColorByKelvin(undefined)).toBe('#ffb16e');
 });

@@ -1,48 +1,60 @@
 import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
-describe('white light added to a colour channel', () => {
+describe('a colour channel to which a lamp adds white light', () => {
+  // `mixColor` returns how bright the channel looks, from 0 to 255. White light of 50 % or more hides the
+  // colour completely, so 25 % hides half of it.
+  const channel = 100;
+  const halfWhite = 178; // halfway between 100 and 255, rounded
+
   it.each([
-    ['changes nothing at 0 %', { channel: 0, warm: 0, cold: 0, looksLike: 0 }],
-    ['replaces half of the colour at 25 % warm white', { channel: 100, warm: 25, cold: 0, looksLike: 178 }],
-    ['replaces half of the colour at 25 % cold white', { channel: 100, warm: 0, cold: 25, looksLike: 178 }],
-  ])('%s', (_, { channel, warm, cold, looksLike }) => {
-    expect(mixColor(channel, warm, cold)).toBe(looksLike);
+    ['stays the same at 0 %', { warmWhite: 0, coldWhite: 0, looksLike: channel }],
+    ['looks half white at 25 % warm white', { warmWhite: 25, coldWhite: 0, looksLike: halfWhite }],
+    ['looks half white at 25 % cold white', { warmWhite: 0, coldWhite: 25, looksLike: halfWhite }],
+  ])('%s', (_, { warmWhite, coldWhite, looksLike }) => {
+    expect(mixColor(channel, warmWhite, coldWhite)).toBe(looksLike);
   });
 
-  it('replaces the whole colour by that of the warm white', () => {
-    expect(mixColor(0, 100, 0, 150)).toBe(150);
+  // Warm white contains less blue than pure white, which has 255. So `mixColor` gets the amount for the blue channel.
+  const blueOfWarmWhite = 150;
+
+  it('looks warm white at 100 % warm white', () => {
+    const light = { warmWhite: 100, coldWhite: 0 };
+    expect(mixColor(0, light.warmWhite, light.coldWhite, blueOfWarmWhite)).toBe(blueOfWarmWhite);
   });
 
-  it('looks cold if there is as much cold white as warm white', () => {
-    expect(mixColor(0, 50, 50, 150)).toBe(255);
+  it('looks cold white, not warm white, if both hide the colour', () => {
+    const light = { warmWhite: 50, coldWhite: 50 };
+    const blueOfColdWhite = 255;
+    expect(mixColor(0, light.warmWhite, light.coldWhite, blueOfWarmWhite)).toBe(blueOfColdWhite);
   });
 });
 
-it.each([
-  ['#FFF', true],
-  ['#aB12eF', true],
-  ['#ffff', false],
-  ['ffffff', false],
-  ['#ggg', false],
-  ['#fff\n', false],
-  ['', false],
-])('%j is a colour: %s', (text, isValid) => {
-  expect(isValidHex(text)).toBe(isValid);
+it.each(['#FFF', '#aB12eF'])('%s is a colour', (text) => {
+  expect(isValidHex(text)).toBe(true);
 });
 
-describe('colours are equal', () => {
+it.each(['#ffff', 'ffffff', '#ggg', '#fff\n', ''])('%j is no colour', (text) => {
+  expect(isValidHex(text)).toBe(false);
+});
+
+describe('a list of colours counts as equal', () => {
   const red = { red: 255, green: 0, blue: 0 };
-  const dimmedRed = { ...red, brightness: 5 };
-  const almostRed = { ...red, blue: 1 };
+  const almostRed = { red: 255, green: 0, blue: 1 };
 
-  it('if they look the same', () => {
-    expect(areAllColorsEqual([red])).toBe(true);
-    expect(areAllColorsEqual([red, dimmedRed])).toBe(true);
+  it('only if all channels are the same', () => {
+    expect(areAllColorsEqual([red, red])).toBe(true);
     expect(areAllColorsEqual([red, almostRed])).toBe(false);
   });
 
-  it('only if there are any', () => {
+  it('even if the brightness differs', () => {
+    const brightRed = { ...red, brightness: 100 };
+    const dimmedRed = { ...red, brightness: 5 };
+    expect(areAllColorsEqual([brightRed, dimmedRed])).toBe(true);
+  });
+
+  it('if it has one colour, but not if it is empty', () => {
+    expect(areAllColorsEqual([red])).toBe(true);
     expect(areAllColorsEqual([])).toBe(false);
   });
 });

@@ -1,5 +1,5 @@
 import { configureStore } from '@reduxjs/toolkit';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '../account/accountSlice';
 import { actionMirror } from './actionMirror';
 
@@ -9,41 +9,48 @@ vi.mock('./debugSocket', async (original) => ({
   debugSocket: { send: sendToDebugServer },
 }));
 
-const devices = { lamp: { name: 'Lamp', aesKey: 'secret-key', accessToken: 'secret-token' } };
-const createStore = () =>
-  configureStore({
+describe('a developer’s debug server', () => {
+  beforeEach(() => sendToDebugServer.mockReset());
+
+  it('receives each action with the state before and after it', () => {
+    createStore().dispatch(accountActions.updateProfile({ id: 'ada' }));
+
+    expect(sendToDebugServer).toHaveBeenCalledOnce();
+    const [event, { actionType, payload, prev, next }] = sendToDebugServer.mock.calls[0]!;
+    expect(event).toBe('SUBSCRIBE_STORE_ACTION');
+    expect({ actionType, payload }).toEqual({
+      actionType: 'account/updateProfile',
+      payload: { id: 'ada' },
+    });
+    expect(prev.account.user.id).toBeUndefined();
+    expect(next.account.user.id).toBe('ada');
+  });
+
+  it('receives no secrets', () => {
+    const store = createStore({ lamp: { aesKey: 'secret-key', accessToken: 'secret-token', name: 'Lamp' } });
+    store.dispatch(accountActions.setAccountToken('secret-login'));
+    store.dispatch({
+      type: 'wifi/setWifiCredentials',
+      payload: { ssid: 'home', password: 'secret-password' },
+    });
+
+    expect(sendToDebugServer).toHaveBeenCalledTimes(2);
+    const everything = JSON.stringify(sendToDebugServer.mock.calls);
+    expect(everything).toContain('"name":"Lamp"');
+    expect(everything).toContain('"ssid":"home"');
+    expect(everything).not.toContain('secret');
+  });
+
+  it('receives no actions for music, which are dispatched many times a second', () => {
+    const colorOfMusic = { type: 'signal/audioStream' };
+    createStore().dispatch(colorOfMusic);
+    expect(sendToDebugServer).not.toHaveBeenCalled();
+  });
+});
+
+function createStore(devices: object = {}) {
+  return configureStore({
     reducer: { account: accountSlice.reducer, devices: () => devices },
     middleware: (defaults) => defaults().concat(actionMirror),
   });
-
-beforeEach(() => sendToDebugServer.mockReset());
-
-it('sends each action with the state before and after it', () => {
-  createStore().dispatch(accountActions.updateProfile({ id: 'ada' }));
-  expect(sendToDebugServer).toHaveBeenCalledOnce();
-  expect(sendToDebugServer.mock.calls[0]).toMatchObject([
-    'SUBSCRIBE_STORE_ACTION',
-    {
-      actionType: 'account/updateProfile',
-      payload: { id: 'ada' },
-      prev: { devices: { lamp: { name: 'Lamp' } } },
-      next: { account: { user: { id: 'ada' } } },
-    },
-  ]);
-  expect(sendToDebugServer.mock.calls[0]![1].prev.account.user.id).toBeUndefined();
-});
-
-it('sends no secrets', () => {
-  const store = createStore();
-  store.dispatch(accountActions.setAccountToken('secret-login'));
-  store.dispatch({ type: 'wifi/setWifiCredentials', payload: { ssid: 'home', password: 'secret-password' } });
-
-  expect(sendToDebugServer).toHaveBeenCalledTimes(2);
-  expect(sendToDebugServer.mock.calls[1]![1].payload.ssid).toBe('home');
-  expect(JSON.stringify(sendToDebugServer.mock.calls)).not.toContain('secret');
-});
-
-it('leaves out actions that are dispatched many times a second', () => {
-  createStore().dispatch({ type: 'signal/audioStream' });
-  expect(sendToDebugServer).not.toHaveBeenCalled();
-});
+}

@@ -1,29 +1,50 @@
+import { createServer } from 'node:http';
 import { Server } from 'socket.io';
-import { expect, it, vi } from 'vitest';
-import { DEBUG_SERVER_IP as host } from '../environment';
-import { debugSocket, SUBSCRIBE_EVENTS } from './debugSocket';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
+const address = vi.hoisted(() => ({ host: '' }));
 vi.mock('../environment', async () => {
   const { testSubnet } = await import('../../../simulated-home/testing/testSubnet');
-  return { DEBUG_SERVER_IP: `${testSubnet()}.1` };
+  address.host = `${testSubnet()}.1`;
+  return { DEBUG_SERVER_IP: address.host };
 });
 
-it('buffers events until the debug server is available, and sends them in order', async () => {
-  const circle: Record<string, unknown> = {};
-  circle.self = circle;
-  debugSocket.send(SUBSCRIBE_EVENTS.CONSOLE, circle);
-  for (const tag of ['first', 'second']) debugSocket.send(SUBSCRIBE_EVENTS.CONSOLE, { tag });
-
-  const { createServer } = await import('node:http');
-  const http = createServer().listen(2510, host);
-  const server = new Server(http);
-  const received: unknown[] = [];
-  const transports: string[] = [];
-  server.on('connection', (socket) => {
-    transports.push(socket.conn.transport.name);
-    socket.on(SUBSCRIBE_EVENTS.CONSOLE, (payload) => received.push(payload));
+describe('a developer’s debug server', () => {
+  let app: typeof import('./debugSocket');
+  let server: Server | undefined;
+  beforeEach(async () => {
+    vi.resetModules();
+    app = await import('./debugSocket');
   });
-  await vi.waitFor(() => expect(received).toEqual([{ tag: 'first' }, { tag: 'second' }]));
-  expect(transports).toEqual(['websocket']);
-  await server.close();
+  afterEach(() => server?.close());
+
+  it('receives what the app has sent before the server was started, in order', async () => {
+    app.debugSocket.send('SUBSCRIBE_CONSOLE', { tag: 'first' });
+    app.debugSocket.send('SUBSCRIBE_CONSOLE', { tag: 'second' });
+
+    const received = startDebugServer();
+
+    await vi.waitFor(() => expect(received).toEqual([{ tag: 'first' }, { tag: 'second' }]));
+  });
+
+  it('receives all events but those that can’t be converted to JSON', async () => {
+    const circle = { itself: {} };
+    circle.itself = circle;
+    const received = startDebugServer();
+
+    app.debugSocket.send('SUBSCRIBE_CONSOLE', circle);
+    app.debugSocket.send('SUBSCRIBE_CONSOLE', { tag: 'next' });
+
+    await vi.waitFor(() => expect(received).toEqual([{ tag: 'next' }]));
+  });
+
+  /** Starts a server that only accepts websockets. Returns the list to which it adds what it receives. */
+  function startDebugServer() {
+    const received: unknown[] = [];
+    server = new Server(createServer().listen(2510, address.host), { transports: ['websocket'] });
+    server.on('connection', (socket) => {
+      socket.on('SUBSCRIBE_CONSOLE', (event) => received.push(event));
+    });
+    return received;
+  }
 });

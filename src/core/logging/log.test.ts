@@ -4,54 +4,65 @@ import { dispatch, provideStore } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
 import { log, logS, setDebugMode, warn, warnS } from './log';
 
+/*
+ * `log` writes a note for developers, and `warn` a warning. `logS` and `warnS` do the same, but get a scope first: the
+ * name of the function that calls them. For `log` and `warn`, the scope is always "tovra".
+ */
+
 /** The messages that the crash reporter has received, with their tags. */
 const reports = vi.hoisted(() => [] as object[]);
 vi.mock('./crashReports', () => {
-  const tags = {};
+  const tags = {}; // the reporter keeps them until they are set again
   const reporter = {
     getCurrentScope: () => ({ setTags: (added: object) => Object.assign(tags, added) }),
     captureMessage: (message: string, level: string) => reports.push({ message, level, ...tags }),
   };
   return { withCrashReporter: (use: (to: typeof reporter) => void) => use(reporter) };
 });
-const printLog = vi.spyOn(console, 'log');
-const printWarning = vi.spyOn(console, 'warn');
 
+/** The lines that were printed to the console, by the function that printed them. */
+let printed: { log: string[]; warn: string[] };
 beforeEach(() => {
   reports.length = 0;
-  printLog.mockReset().mockReturnValue();
-  printWarning.mockReset().mockReturnValue();
+  printed = { log: [], warn: [] };
+  vi.spyOn(console, 'log').mockImplementation((...parts) => void printed.log.push(parts.join('')));
+  vi.spyOn(console, 'warn').mockImplementation((...parts) => void printed.warn.push(parts.join('')));
 });
+afterEach(() => void vi.restoreAllMocks());
 
-it('reports a warning without a user while the app is still creating its store', () => {
-  provideStore(undefined as never);
-  warn('too early', new Error('no store yet'));
-  expect(reports).toEqual([
-    { message: 'too early Error: no store yet', level: 'warning', Scope: 'App: tovra', userID: '' },
-  ]);
-});
-
-describe('for a user who is logged in', () => {
+describe('for users', () => {
   beforeEach(() => {
     createTestStore([accountSlice]);
     dispatch(accountActions.updateProfile({ id: 'ada' }));
   });
 
   it('a warning is reported with its scope and the user, and not printed', () => {
-    warnS('first', 'a', 1);
-    expect(reports).toEqual([{ message: 'a 1', level: 'warning', Scope: 'App: first', userID: 'ada' }]);
-    expect(printLog).not.toHaveBeenCalled();
+    warnS('firmware', 'no image', 404);
+    expect(reports).toEqual([
+      { message: 'no image 404', level: 'warning', Scope: 'App: firmware', userID: 'ada' },
+    ]);
+    expect(printed).toEqual({ log: [], warn: [] });
   });
 
   it('a warning without a scope or message is reported as well', () => {
-    warnS(undefined);
+    const missingScope = undefined; // "App" is used instead, after the "App: " that precedes every scope
+    warnS(missingScope);
     expect(reports).toEqual([{ message: '', level: 'warning', Scope: 'App: App', userID: 'ada' }]);
   });
 
+  it('a warning is reported without a user while the app is still creating its store', () => {
+    const noStore = undefined as never;
+    provideStore(noStore);
+    warn('too early', new Error('no store yet'));
+    expect(reports).toEqual([
+      { message: 'too early Error: no store yet', level: 'warning', Scope: 'App: tovra', userID: '' },
+    ]);
+  });
+
   it('a note is neither reported nor printed', () => {
-    logS('quiet', 'note');
+    logS('firmware', 'up to date');
     expect(reports).toEqual([]);
-    expect(printLog).not.toHaveBeenCalled();
+    expect(printed).toEqual({ log: [], warn: [] });
   });
 });
 
@@ -59,17 +70,15 @@ describe('in debug mode', () => {
   beforeEach(() => setDebugMode(true));
   afterEach(() => setDebugMode(false));
 
-  it('notes are printed', () => {
-    log('note');
-    expect(printLog).toHaveBeenCalledExactlyOnceWith('log', ' - scope: ', 'tovra', ' msg: ', 'note');
-    expect(printWarning).not.toHaveBeenCalled();
+  it('a note is printed', () => {
+    log('up to date');
+    expect(printed).toEqual({ log: ['log - scope: tovra msg: up to date'], warn: [] });
   });
 
-  it('warnings are printed, and not reported', () => {
-    warnS('scope', 'careful');
-    const line = ['warning', ' - scope: ', 'scope', ' msg: ', 'careful'];
-    expect(printLog).toHaveBeenCalledExactlyOnceWith(...line);
-    expect(printWarning).toHaveBeenCalledExactlyOnceWith(...line);
+  it('a warning is printed twice, as a warning and as a note, but not reported', () => {
+    warnS('firmware', 'no image');
+    const line = 'warning - scope: firmware msg: no image';
+    expect(printed).toEqual({ log: [line], warn: [line] });
     expect(reports).toEqual([]);
   });
 });

@@ -1,5 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Logger } from './logger';
+
+/*
+ * The logger prints lines for developers. Each begins with a tag, which says what part of the app it comes from.
+ */
 
 const sendToDebugServer = vi.hoisted(() => vi.fn());
 vi.mock('./debugSocket', async (original) => ({
@@ -17,26 +21,37 @@ beforeEach(() => {
   logger = new Logger();
 });
 
-it('does nothing outside development', () => {
-  logger.error('Tag', 'text');
+it('nothing is logged outside development', () => {
+  logger.error('Firmware', 'no image');
   expect(print).not.toHaveBeenCalled();
   expect(sendToDebugServer).not.toHaveBeenCalled();
 });
 
-it('prints a line with its tag in colour, and sends it to the debug server', () => {
-  logger.isDevMode = true;
-  logger.error('Tag', 'text', 1);
-  expect(print).toHaveBeenCalledExactlyOnceWith('\x1b[31mTag\x1b[0m:', 'text', 1);
-  expect(sendToDebugServer).toHaveBeenCalledExactlyOnceWith('SUBSCRIBE_CONSOLE', {
-    tag: 'Tag',
-    args: [['text', 1]],
-    platform: 'android',
+describe('during development', () => {
+  beforeEach(() => {
+    logger.isDevMode = true;
   });
-});
 
-it('leaves out lines with a tag that logs too much', () => {
-  logger.isDevMode = true;
-  logger.warn('CloudConnectionManager', 'text');
-  expect(printWarning).not.toHaveBeenCalled();
-  expect(sendToDebugServer).not.toHaveBeenCalled();
+  it('an error is printed with its tag in red', () => {
+    logger.error('Firmware', 'no image', 404);
+    const [red, normal] = ['\x1b[31m', '\x1b[0m'];
+    // Not with console.error, which would open the developer overlay on a handset.
+    expect(print).toHaveBeenCalledExactlyOnceWith(`${red}Firmware${normal}:`, 'no image', 404);
+  });
+
+  it('each line is sent to the debug server', () => {
+    logger.error('Firmware', 'no image', 404);
+    expect(sendToDebugServer).toHaveBeenCalledExactlyOnceWith('SUBSCRIBE_CONSOLE', {
+      tag: 'Firmware',
+      args: [['no image', 404]],
+      platform: 'android',
+    });
+  });
+
+  it('lines from a part that logs too much are left out', () => {
+    const noisyPart = 'CloudConnectionManager'; // one of several on a list in the logger
+    logger.warn(noisyPart, 'connected');
+    expect(printWarning).not.toHaveBeenCalled();
+    expect(sendToDebugServer).not.toHaveBeenCalled();
+  });
 });

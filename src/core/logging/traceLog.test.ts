@@ -5,11 +5,17 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 
+/*
+ * A trace records one step of the app for support. The administrator switches recording on. Traces are shown in the app
+ * and stored in a file on the phone, one encrypted line each.
+ */
+
 const KEYS = { TRACE_ENCRYPTION_KEY: 'k'.repeat(24), TRACE_ENCRYPTION_IV: 'v'.repeat(16) };
 
+/** Contains the phone's files. */
 let folder: string;
 let phone: TestPhone;
-/** The phone handles files in order, so an answer means that everything before has been written. */
+/** Waits until the phone has written all traces to the file. `startApp` sets this function. */
 let untilWritten: () => Promise<unknown>;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'trace-'));
@@ -19,85 +25,97 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-describe('a trace', () => {
-  it('is not recorded while recording is switched off', async () => {
-    const app = await startApp();
-    app.addTrace('Test', { title: 'too early', data: {} });
-    expect(app.titles()).toEqual([]);
-    expect(await readFile(traceFile(), 'utf8')).toBe('');
+it('nothing is recorded until recording is switched on', async () => {
+  const app = await startApp();
+  app.record('Too early');
+  expect(app.shownTraces()).toEqual([]);
+  await untilWritten();
+  expect(await readFile(traceFile(), 'utf8')).toBe('');
+});
+
+describe('while recording is switched on', () => {
+  let app: Awaited<ReturnType<typeof startApp>>;
+  beforeEach(async () => {
+    app = await startApp();
+    app.toggleTraceState(); // recording is switched off at first
   });
 
-  it('is stored after all earlier ones, encrypted so that support can read it', async () => {
-    const app = await startApp();
-    app.toggleTraceState();
+  it('traces are stored in order, encrypted so that support can read them', async () => {
     const titles = Array.from({ length: 20 }, (_, index) => `Step ${index} – größer`);
-    for (const title of titles) app.addTrace('Test', { title, data: { title } });
+    for (const title of titles) app.record(title, { room: 'Küche' });
     await untilWritten();
 
-    const lines = (await readFile(traceFile(), 'utf8')).trimEnd().split('\n');
-    const records = lines.map(decrypt);
-    expect(records.map(({ title }) => title)).toEqual(titles);
-    expect(records[0]).toMatchObject({ tag: 'Test', data: { title: 'Step 0 – größer' } });
+    const traces = (await readFile(traceFile(), 'utf8')).trimEnd().split('\n').map(decrypt);
+    expect(traces.map(({ title }) => title)).toEqual(titles);
+    expect(traces[0]).toMatchObject({ tag: 'Test', data: { room: 'Küche' } });
   });
 
-  it('is shown after a restart as well', async () => {
-    const app = await startApp();
-    app.toggleTraceState();
-    app.addTrace('Test', { title: 'Küche', data: {} });
-    app.addTrace('Test', { title: 'Büro', data: {} });
-    expect(app.titles()).toEqual(['Küche', 'Büro']);
-    expect((await restartApp()).titles()).toEqual(['Küche', 'Büro']);
-  });
+  it('traces are shown, even after a restart', async () => {
+    app.record('Küche');
+    app.record('Büro');
+    expect(app.shownTraces()).toEqual(['Küche', 'Büro']);
 
-  it('is still recorded after a restart', async () => {
-    const app = await startApp();
-    app.toggleTraceState();
     const restarted = await restartApp();
-    restarted.addTrace('Test', { title: 'still on', data: {} });
-    expect(restarted.titles()).toEqual(['still on']);
+    expect(restarted.shownTraces()).toEqual(['Küche', 'Büro']);
+  });
+
+  it('a restart doesn’t end the recording', async () => {
+    const restarted = await restartApp();
+    restarted.record('Still on');
+    expect(restarted.shownTraces()).toEqual(['Still on']);
+  });
+
+  // The record of the deletion is only written to the file, which the app reads when it starts.
+  it('deleted traces leave a record of the deletion, shown after a restart', async () => {
+    app.record('Old');
+    await app.deleteAllLogs();
+    app.record('New');
+    expect(app.shownTraces()).toEqual(['New']);
+
+    const restarted = await restartApp();
+    expect(restarted.shownTraces()).toEqual(['ALL TRACES ARE DELETED', 'New']);
+  });
+
+  // Traces with a gap would be misleading.
+  it('no traces are shown after a restart if one of them can’t be read', async () => {
+    app.record('Readable');
+    await untilWritten();
+    const unreadableLine = Buffer.from('not encrypted').toString('base64');
+    await appendFile(traceFile(), `${unreadableLine}\n`);
+
+    const restarted = await restartApp();
+    expect(restarted.shownTraces()).toEqual([]);
   });
 });
 
-it('replaces deleted traces with a record of the deletion', async () => {
-  const app = await startApp();
+it('a build without keys shows traces, but stores none', async () => {
+  const app = await startApp({ keys: {} });
   app.toggleTraceState();
-  app.addTrace('Test', { title: 'old', data: {} });
-  await app.deleteAllLogs();
-  app.addTrace('Test', { title: 'new', data: {} });
-  expect(app.titles()).toEqual(['new']);
-  expect((await restartApp()).titles()).toEqual(['ALL TRACES ARE DELETED', 'new']);
-});
-
-it("shows no traces at all if one of them can't be read", async () => {
-  const app = await startApp();
-  app.toggleTraceState();
-  app.addTrace('Test', { title: 'readable', data: {} });
-  await untilWritten();
-  await appendFile(traceFile(), 'bm90IG91cnM=\n');
-  expect((await restartApp()).titles()).toEqual([]);
-});
-
-it('shows traces without a key, but stores nothing', async () => {
-  const app = await startApp({});
-  app.toggleTraceState();
-  app.addTrace('Test', { title: 'private', data: {} });
-  expect(app.titles()).toEqual(['private']);
+  app.record('Private');
+  expect(app.shownTraces()).toEqual(['Private']);
   await untilWritten();
   await expect(readFile(traceFile())).rejects.toThrow('ENOENT');
 });
 
-/** Starts a phone with the files in `folder`, and the app's trace log. */
-async function startApp(buildSettings: Record<string, string> = KEYS) {
+/** Starts a phone with the files in `folder`, and the app's trace log on it. */
+async function startApp({ keys = KEYS }: { keys?: Partial<typeof KEYS> } = {}) {
   vi.resetModules();
-  vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => buildSettings[key] }));
+  vi.doMock('#/platform/buildSettings', () => ({
+    getBuildSetting: (name: keyof typeof KEYS) => keys[name],
+  }));
   phone = await (await import('#/platform/testing/startTestPhone')).startTestPhone({ folder });
   const { addTrace } = await import('./trace');
   const { traceManager, useTraceStore } = await import('./traceLog');
   const { documents } = await import('#/platform/documents');
+  // The phone handles files in order, so its answer means that everything before has been written.
   untilWritten = () => documents.exists('trace.txt');
   await traceManager.setup();
-  const titles = () => useTraceStore.getState().traces.map(({ title }) => title);
-  return { ...traceManager, addTrace, titles };
+  return {
+    ...traceManager,
+    record: (title: string, data = {}) => addTrace('Test', { title, data }),
+    /** Returns the titles of the traces that the app shows. */
+    shownTraces: () => useTraceStore.getState().traces.map(({ title }) => title),
+  };
 }
 
 async function stopApp() {

@@ -1,6 +1,6 @@
 import { configureStore } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSagas } from '../account/accountSagas';
 import { accountActions, accountSlice } from '../account/accountSlice';
 import { cloudQueries } from './cloudQueries';
@@ -12,52 +12,64 @@ vi.mock('../environment', async (original) => ({
   getApiEndpoint: async () => 'https://cloud.home',
 }));
 
-let store: ReturnType<typeof createStore>;
-beforeEach(() => {
-  fakeCloud.reset();
-  fakeCloud.respond.mockResolvedValue({ body: { count: 3 } });
-  store = createStore();
-  store.dispatch(accountActions.setAccountToken('my-token'));
+/** The number of air filters that a user has replaced. After some, there is a reward. */
+describe('the filter usage', () => {
+  let store: ReturnType<typeof createStore>;
+  beforeEach(() => {
+    fakeCloud.reset();
+    fakeCloud.respond.mockResolvedValue({ body: { count: 3 } });
+    store = createStore();
+    store.dispatch(accountActions.setAccountToken('my-token'));
+  });
+
+  it('is requested with the token of the current user', async () => {
+    await getFilterUsage();
+    expect(fakeCloud.requests).toMatchObject([
+      {
+        url: 'https://cloud.home/qr-code-devices/filter-usage',
+        headers: { Authorization: 'Bearer my-token' },
+      },
+    ]);
+  });
+
+  it('is requested without a token while nobody is logged in', async () => {
+    store.dispatch(accountActions.setAccountToken(''));
+    await getFilterUsage();
+    expect(fakeCloud.requests[0]!.headers).toEqual({ 'Content-Type': 'application/json' });
+  });
+
+  it('is requested only once, even if several screens need it', async () => {
+    await getFilterUsage();
+    expect((await getFilterUsage()).data).toEqual({ count: 3 });
+    expect(fakeCloud.requests).toHaveLength(1);
+  });
+
+  it('is forgotten at a logout', async () => {
+    await getFilterUsage();
+    store.dispatch(accountActions.logout());
+    expect(cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data).toBeUndefined();
+  });
+
+  it('lacks the values that are invalid', async () => {
+    const unreadable = { toString: 1 }; // converting it to a number or a text would throw
+    fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: unreadable, maturityDate: 'soon' } });
+    expect((await getFilterUsage()).data).toEqual({ count: 3 });
+  });
+
+  it('has the status of a refused request, but not its content', async () => {
+    fakeCloud.respond.mockResolvedValue({ status: 401, body: { secret: 1 } });
+    const { data, error } = await getFilterUsage();
+    expect(data).toBeUndefined();
+    expect(error).toMatchObject({ status: 401 });
+    expect(JSON.stringify(error)).not.toContain('secret');
+  });
+
+  function getFilterUsage() {
+    return store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate());
+  }
 });
 
-it('requests the filter usage with the token of the current user', async () => {
-  await getFilterUsage();
-  expect(fakeCloud.requests).toMatchObject([
-    { url: 'https://cloud.home/qr-code-devices/filter-usage', headers: { Authorization: 'Bearer my-token' } },
-  ]);
-});
-
-it('sends no token while nobody is logged in', async () => {
-  store.dispatch(accountActions.setAccountToken(''));
-  await getFilterUsage();
-  expect(fakeCloud.requests[0]!.headers).toEqual({ 'Content-Type': 'application/json' });
-});
-
-it('returns the status of a refused request, but not its content', async () => {
-  fakeCloud.respond.mockResolvedValue({ status: 401, body: { secret: 1 } });
-  const { data, error } = await getFilterUsage();
-  expect(data).toBeUndefined();
-  expect(error).toMatchObject({ status: 401 });
-  expect(JSON.stringify(error)).not.toContain('secret');
-});
-
-it('treats invalid values as missing', async () => {
-  fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: { toString: 1 }, maturityDate: 'soon' } });
-  expect((await getFilterUsage()).data).toEqual({ count: 3 });
-});
-
-it('requests the filter usage only once', async () => {
-  await getFilterUsage();
-  expect((await getFilterUsage()).data).toEqual({ count: 3 });
-  expect(fakeCloud.requests).toHaveLength(1);
-});
-
-it('forgets the filter usage at a logout', async () => {
-  await getFilterUsage();
-  store.dispatch(accountActions.logout());
-  expect(cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data).toBeUndefined();
-});
-
+/** Creates a store with the account sagas, since they clear the cache at a logout. */
 function createStore() {
   const sagas = createSagaMiddleware();
   const created = configureStore({
@@ -70,8 +82,4 @@ function createStore() {
     currentLanguage: () => undefined,
   });
   return created;
-}
-
-function getFilterUsage() {
-  return store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate());
 }

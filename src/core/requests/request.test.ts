@@ -1,12 +1,17 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { requestJson } from './request';
+import { fakeCloud } from './testing/fakeCloud';
 
-it('never sends a request that has expired while the phone was asleep', async () => {
-  const late = requestJson({
+vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
+
+it('a request that has expired while the phone was asleep is not sent', async () => {
+  const aMinuteAgo = Date.now() - 60_000;
+  const expired = requestJson({
     method: 'POST',
     url: 'http://home/',
+    requestedAt: aMinuteAgo,
     timeout: 11_000,
-    requestedAt: Date.now() - 60_000,
   });
-  await expect(late).rejects.toThrow('timeout of 11000 ms exceeded');
+  await expect(expired).rejects.toThrow('timeout of 11000 ms exceeded');
+  expect(fakeCloud.requests).toEqual([]);
 });

@@ -4,66 +4,83 @@ import { getContrast, layColor } from '../colors/contrast';
 import { makeReadable } from './readableColors';
 import { type Color, themes } from './themes';
 
-const BLACK = { red: 0, green: 0, blue: 0 };
+// The lowest contrasts at which texts can be read, drawings recognised, and light noticed.
+const FOR_TEXTS = 4.5;
+const FOR_DRAWINGS = 3;
+const FOR_LIGHT = 1.5;
 
 describe.each(themes)('in the theme $name', ({ colors }) => {
   const theme = makeReadable(colors);
-  const background = layColor(theme.background, layColor(theme.backgroundSecondary, BLACK));
-  const card = layColor(theme.card, background);
-  const secondCard = layColor(theme.cardSecondary, background);
+  const { background, card, secondCard } = getVisibleGrounds(theme);
 
-  it.each<[string, Color]>([
-    ['text', theme.text],
-    ['accent', theme.accent],
-    ['quiet', theme.quiet],
-    ['danger', theme.danger],
-    ['success', theme.success],
-    ['button.outline', theme.button.outline],
-  ])('texts in the colour "%s" are readable on the background and on cards', (_, color) => {
-    expect(getWeakestContrast(color, [background, card, secondCard])).toBeGreaterThanOrEqual(4.5);
+  it.each([
+    ['normal', theme.text],
+    ['selected', theme.accent],
+    ['less important', theme.quiet],
+    ['dangerous', theme.danger],
+    ['successful', theme.success],
+    ['outlined', theme.button.outline],
+  ])('%s texts are readable on the background and on cards', (_, color) => {
+    expect(getLowestContrast(color, [background, card, secondCard])).toBeGreaterThanOrEqual(FOR_TEXTS);
   });
 
-  it.each<[string, Color]>([
-    ['tone', theme.tone],
-    ['icon.border', theme.icon.border],
-  ])('drawings in the colour "%s" are visible on cards', (_, color) => {
-    expect(getWeakestContrast(color, [card, secondCard])).toBeGreaterThanOrEqual(3);
+  it.each([
+    ['drawings', theme.tone],
+    ['borders of icons', theme.icon.border],
+  ])('%s are visible on cards', (_, color) => {
+    expect(getLowestContrast(color, [card, secondCard])).toBeGreaterThanOrEqual(FOR_DRAWINGS);
   });
 
   it('tabs are visible on the background', () => {
-    expect(getWeakestContrast(theme.tab.active, [background])).toBeGreaterThanOrEqual(3);
-    expect(getWeakestContrast(theme.tab.inactive, [background])).toBeGreaterThanOrEqual(3);
+    expect(getLowestContrast(theme.tab.active, [background])).toBeGreaterThanOrEqual(FOR_DRAWINGS);
+    expect(getLowestContrast(theme.tab.inactive, [background])).toBeGreaterThanOrEqual(FOR_DRAWINGS);
   });
 
-  it.each(['#ffa757', '#ffcea6', '#ff0000', '#0000ff'])(
-    'the light %s is drawn in its own colour',
-    (light) => {
-      expect(theme.drawLight(light)).toBe(light);
-    },
-  );
-
-  it.each(['#fffefa', '#ffff00', '#22306e', '#201000'])('the light %s is visible on a card', (light) => {
-    expect(getWeakestContrast(theme.drawLight(light)!, [card])).toBeGreaterThanOrEqual(1.5);
+  it.each([
+    ['warm white', '#ffa757'],
+    ['pale orange', '#ffcea6'],
+    ['red', '#ff0000'],
+    ['blue', '#0000ff'],
+  ])('a lamp’s %s light is drawn in its own colour', (_, light) => {
+    expect(theme.drawLight(light)).toBe(light);
   });
-});
 
-it('colours that are readable stay as they are in the theme', () => {
-  const winter = themes.find(({ name }) => name === 'Tovra Winter')!;
-  const { accent, tone, tab } = makeReadable(winter.colors);
-  expect({ accent, tone, activeTab: tab.active }).toEqual({
-    accent: '#9AD3FF',
-    tone: '#9AD3FF',
-    activeTab: '#1399E4',
+  it.each([
+    ['white', '#fffefa'],
+    ['yellow', '#ffff00'],
+    ['dark blue', '#22306e'],
+    ['almost black', '#201000'],
+  ])('a lamp’s %s light is visible on a card, if necessary in a stronger colour', (_, light) => {
+    expect(getLowestContrast(theme.drawLight(light)!, [card])).toBeGreaterThanOrEqual(FOR_LIGHT);
   });
 });
 
-it('selected elements have the colour of texts if the accent is too pale', () => {
-  const light = themes.find(({ name }) => name === 'Tovra Light')!;
-  const { accent, text } = makeReadable(light.colors);
-  expect(accent).toBe(text);
+it('a theme’s own colours are used where they are readable', () => {
+  const winter = themes.find(({ name }) => name === 'Tovra Winter')!.colors;
+  const readable = makeReadable(winter);
+  expect(readable.accent).toBe(winter.accent);
+  expect(readable.tone).toBe(winter.accent); // drawings use the accent, too
+  expect(readable.tab.active).toBe(winter.tab.active);
 });
 
-/** Returns the lowest contrast that a colour has on any of these grounds. */
-function getWeakestContrast(color: Color, grounds: RGBColor[]) {
+it('selected texts look like normal ones if the theme’s accent is too pale', () => {
+  const themeWithPaleAccent = themes.find(({ name }) => name === 'Tovra Light')!.colors;
+  expect(makeReadable(themeWithPaleAccent).accent).toBe(themeWithPaleAccent.text);
+});
+
+/** Returns what users see behind texts and drawings. Backgrounds and cards may be half transparent. */
+function getVisibleGrounds(theme: ReturnType<typeof makeReadable>) {
+  const black = { red: 0, green: 0, blue: 0 };
+  const behindBackground = layColor(theme.backgroundSecondary, black);
+  const background = layColor(theme.background, behindBackground);
+  return {
+    background,
+    card: layColor(theme.card, background),
+    secondCard: layColor(theme.cardSecondary, background),
+  };
+}
+
+/** Returns the contrast of a colour on the ground where it is hardest to see. */
+function getLowestContrast(color: Color, grounds: RGBColor[]) {
   return Math.min(...grounds.map((ground) => getContrast(layColor(color, ground), ground)));
 }

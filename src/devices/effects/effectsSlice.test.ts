@@ -23,33 +23,34 @@ beforeEach(() => {
 describe('the list of effects', () => {
   it('contains the built-in scenes and the user’s own effects', () => {
     store.dispatch(effectActions.addEffect(mine));
-
-    expect(getEffects(store.getState())).toEqual([...scenes, mine]);
+    expect(shownEffects()).toEqual([...scenes, mine]);
   });
 
-  it('merges an update into its effect, and ignores one for an unknown effect', () => {
+  it('changes only the given fields of an effect', () => {
     store.dispatch(effectActions.addEffect(mine));
-
     store.dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
-    store.dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
-
-    expect(getEffects(store.getState())).toEqual([...scenes, { ...mine, label: 'Ours' }]);
+    expect(shownEffects()).toEqual([...scenes, { ...mine, label: 'Ours' }]);
   });
 
-  it('finds an effect by its id until it is deleted', () => {
+  it('ignores the change of an unknown effect', () => {
+    store.dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
+    expect(shownEffects()).toEqual(scenes);
+  });
+
+  it('finds an effect by its id until the effect is deleted', () => {
     store.dispatch(effectActions.addEffect(mine));
-    expect(find(mine.id)).toEqual(mine);
+    expect(findEffect(mine.id)).toEqual(mine);
 
     store.dispatch(effectActions.deleteEffect(mine.id));
-    expect(find(mine.id)).toBeUndefined();
+    expect(findEffect(mine.id)).toBeUndefined();
   });
 
   it('finds nothing without an id', () => {
-    expect(find(0)).toBeUndefined();
-    expect(find(undefined)).toBeUndefined();
+    expect(findEffect(0)).toBeUndefined();
+    expect(findEffect(undefined)).toBeUndefined();
   });
 
-  it('contains only the built-in scenes after a reset, and sounds are on again', () => {
+  it('contains only the built-in scenes after a reset, which also switches sounds on again', () => {
     store.dispatch(effectActions.setEffects([]));
     store.dispatch(effectActions.setAutoPlayState(false));
 
@@ -59,23 +60,35 @@ describe('the list of effects', () => {
   });
 });
 
+/** Other apps save effects in the same account. What they have added has to survive when this app saves the list. */
 describe('effects from the cloud', () => {
-  it('lose values that mean nothing', () => {
-    store.dispatch(
-      effectActions.setEffects(repairEffects([{ ...mine, duration: 0, icon: null, sound: null }, null])),
-    );
-
-    expect(getAllEffects(store.getState())).toEqual([mine]);
+  it('lose values that are empty', () => {
+    const withEmptyValues = { ...mine, duration: 0, icon: null, sound: null };
+    receive([withEmptyValues, null]);
+    expect(savedEffects()).toEqual([mine]);
   });
 
-  it('keep values that only other apps can use, but the app doesn’t see them', () => {
-    const fromOtherApp = { ...mine, duration: '15', sound: 'rain', mood: 'calm' };
-    store.dispatch(effectActions.setEffects(repairEffects([fromOtherApp])));
+  it('are shown without an invalid value, but saved with it', () => {
+    const soundOfOtherApp = { ...mine, sound: 'rain' }; // in this app, a sound is an object
+    receive([soundOfOtherApp]);
+    expect(shownEffects()).toEqual([mine]);
+    expect(savedEffects()).toEqual([soundOfOtherApp]);
+  });
 
-    expect(getAllEffects(store.getState())).toEqual([{ ...fromOtherApp, duration: 15 }]);
-    expect(getEffects(store.getState())).toEqual([{ ...mine, duration: 15, mood: 'calm' }]);
-    // If this were a new object each time, components would render again.
-    expect(find(mine.id)).toBe(find(mine.id));
+  it('keep fields that this app doesn’t have', () => {
+    receive([{ ...mine, mood: 'calm' }]);
+    expect(shownEffects()).toEqual([{ ...mine, mood: 'calm' }]);
+    expect(savedEffects()).toEqual([{ ...mine, mood: 'calm' }]);
+  });
+
+  it('have a number where another app has saved it as a text', () => {
+    receive([{ ...mine, duration: '15' }]);
+    expect(savedEffects()).toEqual([{ ...mine, duration: 15 }]);
+  });
+
+  it('stay the same objects, so that components don’t render again', () => {
+    receive([{ ...mine, sound: 'rain' }]);
+    expect(findEffect(mine.id)).toBe(findEffect(mine.id));
   });
 
   it.each<[string, object]>([
@@ -84,15 +97,28 @@ describe('effects from the cloud', () => {
     ['an invalid label', { label: { en: 'Mine' } }],
     ['an invalid script', { commands: 5 }],
     ['an invalid id', { id: 'nine' }],
-  ])('are hidden but kept for the cloud if they have %s', (_, invalidField) => {
+  ])('are hidden but still saved if they have %s', (_, invalidField) => {
     const invalid = { ...mine, ...invalidField };
-    store.dispatch(effectActions.setEffects([invalid, mine]));
-
-    expect(getEffects(store.getState())).toEqual([mine]);
-    expect(getAllEffects(store.getState())).toEqual([invalid, mine]);
+    receive([invalid, mine]);
+    expect(shownEffects()).toEqual([mine]);
+    expect(savedEffects()).toEqual([invalid, mine]);
   });
 });
 
-function find(id: number | undefined) {
+function receive(effects: unknown[]) {
+  store.dispatch(effectActions.setEffects(repairEffects(effects)));
+}
+
+/** Returns the effects that the app shows. */
+function shownEffects() {
+  return getEffects(store.getState());
+}
+
+/** Returns the effects that the app sends to the cloud when it saves the list. */
+function savedEffects() {
+  return getAllEffects(store.getState());
+}
+
+function findEffect(id: number | undefined) {
   return getEffectById(id)(store.getState());
 }

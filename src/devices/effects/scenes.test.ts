@@ -1,18 +1,17 @@
 import { describe, expect, it } from 'vitest';
+import { FULL, lampStep, purifierPhase } from '../testing/scripts';
 import type { Effect } from './effect';
-import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCommands';
+import { convertEffectCommand, type EffectStep } from './effectCommands';
 import { scenes } from './effectsSlice';
-
-const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
 
 describe('every built-in scene', () => {
   it('has its own id', () => {
     const ids = new Set(scenes.map(({ id }) => id));
-
     expect(ids.size).toBe(scenes.length);
   });
 
-  it('keeps the id that routines and automations store', () => {
+  it('keeps its id, which routines and automations have stored', () => {
+    // Some examples are enough to notice a shifted list.
     expect(scenes.map(({ id, label }) => `${id} ${label}`)).toEqual(
       expect.arrayContaining([
         '103 Night Light',
@@ -32,70 +31,88 @@ describe('every built-in scene', () => {
     );
   });
 
-  it('fits into a device’s memory', () => {
+  it('fits into a device’s memory, which has room for 600 characters', () => {
     for (const { commands } of scenes) expect(commands.length).toBeLessThanOrEqual(600);
   });
 
   it('consists of complete steps if it is for lamps', () => {
-    const completeSteps = /^(5ch( \d+){7};p \d+;)+$/;
-
-    for (const { commands } of lampScenes) expect(commands).toMatch(completeSteps);
+    const stepsWithSevenValuesAndWait = /^(5ch( \d+){7};p \d+;)+$/;
+    const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
+    for (const { commands } of lampScenes) expect(commands).toMatch(stepsWithSevenValuesAndWait);
   });
 });
 
 describe('the built-in scene', () => {
-  it('"Night Light" is a constant warm light', () => {
-    expect(findScene('Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
+  it('"Night Light" is a constant light: a little red, with some green and white', () => {
+    const percent = FULL / 100;
+    const light = {
+      red: Math.floor(15 * percent),
+      green: Math.floor(5 * percent),
+      coldWhite: Math.floor(2 * percent),
+    };
+    expect(findScene('Night Light').commands).toBe(lampStep({ ...light, fade: 500, wait: 1000 }));
   });
 
-  it('"Magic Mood" is dimmed and fades between colours', () => {
-    const firstStep = '5ch 65535 27242 53456 0 0 35535 2400;p 1180;';
-
-    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${firstStep}5ch 30326 33924 65535 `));
+  it('"Magic Mood" is dimmed, and starts by fading from pink to blue', () => {
+    const pink = { red: 65_535, green: 27_242, blue: 53_456 }; // #ff6ad0
+    const blue = { red: 30_326, green: 33_924, blue: 65_535 }; // #7684ff
+    const dimmed = { brightness: 35_535 };
+    const [first, second] = convertEffectCommand(findScene('Magic Mood'));
+    expect(first).toMatchObject({ ...pink, ...dimmed, transition: 2400, duration: 1180 });
+    expect(second).toMatchObject({ ...blue, ...dimmed });
   });
 
-  it('"Vigor" uses the whole memory of a device', () => {
-    expect(findScene('Vigor').commands).toHaveLength(600);
+  it('"Vigor" flashes in eight colours, and is almost dark after each', () => {
+    const steps = convertEffectCommand(findScene('Vigor'));
+    const isAlmostDark = ({ red, green, blue }: EffectStep) => Math.max(red, green, blue) === 257; // of 65535
+    expect(steps).toHaveLength(16);
+    expect(steps.filter(isAlmostDark)).toHaveLength(8);
+    expect(isAlmostDark(steps[0]!)).toBe(false);
+    expect(isAlmostDark(steps[1]!)).toBe(true);
   });
 
   it('"Fireplace" has a sound', () => {
     expect(findScene('Fireplace').sound?.title.en).toBe('Fire Crackling');
   });
 
-  const MINUTE = 60_000;
-  it.each([
-    // If these were shorter, a lamp that has dimmed for the night would light up again.
-    { label: 'Good morning', minutes: 24 * 60 },
-    { label: 'Good evening', minutes: 24 * 60 },
-    { label: 'Good night', minutes: 24 * 60 },
-    { label: 'Yoga', minutes: 60 },
-    { label: 'Pomodoro', minutes: 130 },
-    { label: 'Pomodoro short', minutes: 30 },
-  ])('$label repeats after $minutes minutes', ({ label, minutes }) => {
-    const steps = convertEffectCommand(findScene(label));
+  it.each(['Good morning', 'Good evening', 'Good night'])(
+    '"%s" repeats only after a day, so that its last light stays on',
+    (label) => {
+      expect(getMinutes(findScene(label))).toBe(24 * 60);
+    },
+  );
 
-    expect(steps.reduce((sum, { duration }) => sum + duration, 0)).toBe(minutes * MINUTE);
+  it.each([
+    ['Yoga', 60],
+    ['Pomodoro', 130],
+    ['Pomodoro short', 30],
+  ])('"%s" takes %i minutes', (label, minutes) => {
+    expect(getMinutes(findScene(label))).toBe(minutes);
   });
 });
 
-describe('the built-in scenario', () => {
-  it('"Smoking" takes 10 minutes', () => {
+describe('the built-in scene for air purifiers', () => {
+  it('"Smoking" takes 10 minutes, most of them in pet mode', () => {
     expect(findScene('smoking')).toMatchObject({
-      commands: 'rm 7 7;p 420000;rm 3 3;p 180000;',
+      commands: purifierPhase({ mode: 'pet', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
       duration: 10,
     });
   });
 
-  it('"Way home" starts in pet mode and continues in gust mode', () => {
-    const [petMode, gustMode] = [7, 3];
-
-    expect(convertAirPuvraScenarioCommand(findScene('home_way'))).toMatchObject([
-      { runningMode: petMode, duration: 10 },
-      { runningMode: gustMode, duration: 50 },
-    ]);
+  it('"Way home" takes an hour, most of it in gust mode', () => {
+    expect(findScene('home_way')).toMatchObject({
+      commands: purifierPhase({ mode: 'pet', minutes: 10 }) + purifierPhase({ mode: 'gust', minutes: 50 }),
+      duration: 60,
+    });
   });
 });
 
 function findScene(label: string): Effect {
   return scenes.find((scene) => scene.label === label)!;
+}
+
+/** Returns how long a lamp's scene takes until it repeats. */
+function getMinutes(scene: Effect): number {
+  const milliseconds = convertEffectCommand(scene).reduce((sum, { duration }) => sum + duration, 0);
+  return milliseconds / 60_000;
 }

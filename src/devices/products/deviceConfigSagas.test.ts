@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import type { HttpAnswer, HttpRequest } from '#/platform/http';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { untilIdle } from '#/core/testing/untilIdle';
 import { type DevicesState, deviceActions, devicesSlice } from '../devicesSlice';
-import { createDeferred } from '../testing/createDeferred';
 import { configUpdatesSagas } from './deviceConfigSagas';
 import {
   configUpdateSignal,
@@ -12,66 +13,70 @@ import {
 } from './deviceConfigSlice';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
-const sendHttp = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>());
-vi.mock('#/platform/http', () => ({ sendHttp }));
+/*
+ * The cloud has a configuration for each product, which says what the product can do. The app fetches those of the
+ * user's products.
+ */
+
+vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 vi.mock('#/core/environment', async (original) => ({
   ...(await original<object>()),
   getApiEndpoint: async () => 'https://api.home',
 }));
 
-/** A product for which the app has a built-in configuration, and one that it has never heard of. */
+/** The app has a built-in configuration for this product. */
 const LAMP = '@tovra.lighting.cw-ww.e27';
-const FUTURE = '@tovra.lighting.future';
+/** The app has never heard of this product. */
+const NEW_PRODUCT = '@tovra.lighting.future';
 
 let store: ReturnType<typeof openStore>;
+/** The configurations that the app has stored, by product. */
 const configs = () => store.getState().deviceConfig;
 
 beforeEach(() => {
-  sendHttp.mockReset().mockImplementation(answerWithConfig);
+  fakeCloud.reset();
+  fakeCloud.respond.mockImplementation(respondWithConfig);
   store = openStore();
 });
 afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('when the list of devices arrives', () => {
-  it('sends one request for each product, and none for a device without one', async () => {
-    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE, LAMP, undefined)));
-    await requestsToFinish();
-
-    const urls = sendHttp.mock.calls.map(([{ url }]) => url);
-    expect(urls).toEqual([
-      `https://api.home/config/product/${LAMP}`,
-      `https://api.home/config/product/${FUTURE}`,
+describe('when the app reads the user’s devices from the cloud', () => {
+  it('it requests the configuration of each product once', async () => {
+    await receiveDevices([LAMP, NEW_PRODUCT, LAMP]);
+    expect(fakeCloud.requests).toMatchObject([
+      { url: `https://api.home/config/product/${LAMP}` },
+      { url: `https://api.home/config/product/${NEW_PRODUCT}` },
     ]);
-    expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP), [FUTURE]: cloudConfig(FUTURE) });
+    expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP), [NEW_PRODUCT]: cloudConfig(NEW_PRODUCT) });
   });
 
-  it('sends the requests again only after a minute', async () => {
-    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
-    await requestsToFinish();
-    sendHttp.mockClear();
-
-    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
-    await requestsToFinish();
-    expect(sendHttp).not.toHaveBeenCalled();
-
-    vi.setSystemTime(Date.now() + 60_000);
-    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
-    await requestsToFinish();
-    expect(sendHttp).toHaveBeenCalledTimes(2);
+  it('it requests and stores nothing for a device without a product', async () => {
+    await receiveDevices([undefined]);
+    expect(fakeCloud.requests).toEqual([]);
+    expect(configs()).toEqual({});
   });
 
-  it('changes nothing if the cloud has nothing new', async () => {
+  it('it requests a configuration again only after a minute', async () => {
+    vi.setSystemTime('2026-03-01T12:00:00Z');
+    await receiveDevices([LAMP]);
+    await receiveDevices([LAMP]);
+    expect(fakeCloud.requests).toHaveLength(1);
+
+    vi.setSystemTime('2026-03-01T12:01:00Z');
+    await receiveDevices([LAMP]);
+    expect(fakeCloud.requests).toHaveLength(2);
+  });
+
+  it('it changes nothing if the cloud responds with "not modified"', async () => {
     store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
     const configsBefore = configs();
-    const notModified = httpAnswer(304);
-    sendHttp.mockResolvedValue(notModified);
+    fakeCloud.respond.mockResolvedValue({ status: 304 });
 
-    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
-    await requestsToFinish();
+    await receiveDevices([LAMP, NEW_PRODUCT]);
 
-    expect(sendHttp).toHaveBeenCalledTimes(2);
+    expect(fakeCloud.requests).toHaveLength(2);
     expect(configs()).toBe(configsBefore);
   });
 });
@@ -81,82 +86,80 @@ describe('when another phone changes the list of devices', () => {
     store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
   });
 
-  it('sends no request if all products are known', async () => {
-    store.dispatch(deviceActions.setDevicesFromSocket(devicesWith(LAMP)));
-    await requestsToFinish();
-
-    expect(sendHttp).not.toHaveBeenCalled();
+  it('the app requests nothing if it knows all products', async () => {
+    await receiveDevicesFromOtherPhone([LAMP]);
+    expect(fakeCloud.requests).toEqual([]);
   });
 
-  it('fetches the configuration of a new product', async () => {
-    store.dispatch(deviceActions.setDevicesFromSocket(devicesWith(LAMP, FUTURE)));
-    await requestsToFinish();
-
-    expect(configs()[FUTURE]).toEqual(cloudConfig(FUTURE));
+  it('the app fetches the configuration of a new product', async () => {
+    await receiveDevicesFromOtherPhone([LAMP, NEW_PRODUCT]);
+    expect(configs()[NEW_PRODUCT]).toEqual(cloudConfig(NEW_PRODUCT));
   });
+
+  async function receiveDevicesFromOtherPhone(productIds: string[]) {
+    store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
+    await untilIdle();
+  }
 });
 
-describe('while the cloud is out of reach', () => {
+describe('if the cloud can’t be reached', () => {
   beforeEach(async () => {
     store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-    sendHttp.mockRejectedValue(new Error('No route to host'));
-    store.dispatch(deviceActions.setDevices(devicesWith(LAMP, FUTURE)));
-    await requestsToFinish();
+    fakeCloud.respond.mockRejectedValue(new Error('No route to host'));
+    await receiveDevices([LAMP, NEW_PRODUCT]);
   });
 
-  it('uses the built-in configurations', () => {
-    expect(configs()).toEqual({
-      [LAMP]: getLocalConfigByProductId(LAMP),
-      [FUTURE]: { productId: FUTURE, error: true },
-    });
-    expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBeUndefined();
+  it('a known product gets its built-in configuration', () => {
+    expect(configs()[LAMP]).toEqual(getLocalConfigByProductId(LAMP));
   });
 
-  it('replaces them as soon as the cloud responds again', async () => {
-    sendHttp.mockImplementation(answerWithConfig);
-    store.dispatch(configUpdateSignal());
-    await requestsToFinish();
+  it('a new product gets an error in place of a configuration', () => {
+    expect(configs()[NEW_PRODUCT]).toEqual({ productId: NEW_PRODUCT, error: true });
+    expect(typeOf(NEW_PRODUCT)).toBeUndefined();
+  });
 
-    expect(getDeviceTypeByProductId(FUTURE)(store.getState())).toBe('light');
+  it('the next update replaces the error', async () => {
+    fakeCloud.respond.mockImplementation(respondWithConfig);
+    await updateConfigs();
+    expect(typeOf(NEW_PRODUCT)).toBe('light');
   });
 });
 
 it.each([
-  ['new', FUTURE],
+  ['new', NEW_PRODUCT],
   ['known', LAMP],
-])(
-  'keeps the configuration of a %s product if a request fails after a later one has succeeded',
-  async (_, id) => {
-    const olderVersion = { ...cloudConfig(LAMP), configVersion: 1 };
-    store.dispatch(deviceConfigActions.addDeviceConfig(olderVersion));
-    const slowResponse = createDeferred<HttpAnswer>();
-    sendHttp.mockReturnValueOnce(slowResponse.promise);
-    store.dispatch(deviceActions.setDevices(devicesWith(id)));
-    await requestsToFinish();
+])('a late failure doesn’t cost a %s product the configuration of a later request', async (_, productId) => {
+  store.dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
+  const slowResponse = createDeferred<FakeResponse>();
+  fakeCloud.respond.mockReturnValueOnce(slowResponse.promise);
+  await receiveDevices([productId]);
 
-    store.dispatch(configUpdateSignal());
-    await requestsToFinish();
-    slowResponse.reject(new Error('Connection lost'));
-    await requestsToFinish();
+  await updateConfigs();
+  slowResponse.reject(new Error('Connection lost'));
+  await untilIdle();
 
-    expect(sendHttp).toHaveBeenCalledTimes(2);
-    expect(configs()[id]).toEqual(cloudConfig(id));
-  },
-);
+  expect(fakeCloud.requests).toHaveLength(2);
+  expect(configs()[productId]).toEqual(cloudConfig(productId));
+});
 
-it.each([
-  ['a relative path, which is never requested', { productId: '../../../auth/profile', requests: 0 }],
-  ['the name of a built-in property', { productId: '__proto__', requests: 1 }],
-])('survives a device whose product id is %s', async (_, { productId, requests }) => {
-  sendHttp.mockResolvedValue(httpAnswer(200, { message: 'no configuration' }));
+describe('a device whose product id is made up', () => {
+  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: { message: 'no configuration' } }));
 
-  store.dispatch(deviceActions.setDevices(devicesWith(productId)));
-  await requestsToFinish();
+  it('can’t lead a request to another address', async () => {
+    await receiveDevices(['../../../auth/profile', '__proto__']);
+    expect(fakeCloud.requests).toMatchObject([{ url: 'https://api.home/config/product/__proto__' }]);
+  });
 
-  expect(sendHttp).toHaveBeenCalledTimes(requests);
-  expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
-  store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-  expect(getDeviceTypeByProductId(LAMP)(store.getState())).toBe('light');
+  it.each(['../../../auth/profile', '__proto__'])(
+    'gets an error in place of a configuration, and other devices still get theirs: %s',
+    async (productId) => {
+      await receiveDevices([productId]);
+      expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
+
+      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+      expect(typeOf(LAMP)).toBe('light');
+    },
+  );
 });
 
 function openStore() {
@@ -165,26 +168,32 @@ function openStore() {
   return opened;
 }
 
-/** Returns one device for each product. */
-function devicesWith(...productIds: (string | undefined)[]): DevicesState {
+/** Stores a list with one device for each product, as it comes from the cloud, and waits for all requests. */
+async function receiveDevices(productIds: (string | undefined)[]) {
+  store.dispatch(deviceActions.setDevices(devicesOf(productIds)));
+  await untilIdle();
+}
+
+/** Fetches the configurations of all products again, however recent they are. */
+async function updateConfigs() {
+  store.dispatch(configUpdateSignal());
+  await untilIdle();
+}
+
+function devicesOf(productIds: (string | undefined)[]): DevicesState {
   const devices = productIds.map((productId, index) => ({ localDeviceId: `device ${index}`, productId }));
   return Object.fromEntries(devices.map((device) => [device.localDeviceId, device])) as DevicesState;
+}
+
+function typeOf(productId: string) {
+  return getDeviceTypeByProductId(productId)(store.getState());
 }
 
 function cloudConfig(productId: string) {
   return { productId, configVersion: 99, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
 }
 
-async function answerWithConfig({ url }: HttpRequest): Promise<HttpAnswer> {
+async function respondWithConfig({ url }: { url: string }): Promise<FakeResponse> {
   const productId = url.slice(url.indexOf('@'));
-  return httpAnswer(200, cloudConfig(productId));
-}
-
-function httpAnswer(status: number, body?: unknown): HttpAnswer {
-  return { status, headers: {}, body: new TextEncoder().encode(JSON.stringify(body)) };
-}
-
-/** Waits for all requests, which are answered immediately here. */
-function requestsToFinish() {
-  return new Promise((resolve) => setTimeout(resolve));
+  return { body: cloudConfig(productId) };
 }

@@ -3,40 +3,43 @@ import { ProductIds } from '../../core/productIds';
 import { features, supportsFeature } from './features';
 
 const { FADE_IN_FADE_OUT, MUSIC_SYNC, ROUTINE_ACTION_RUN } = features;
-const { E27, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD } = ProductIds;
+const { E27: WHITE_LAMP, LED_STRIP_RGBCW, AIR_PUVRA, VANTERI_BLACK_SHIELD: LED_SHIELD } = ProductIds;
 const NEWEST = 'V9.9.9.9999';
 
-describe('without a stored configuration', () => {
+const device = (productId: string, firmwareVersion?: string) => ({ productId, firmwareVersion });
+
+describe('if the phone has stored no configuration of the product', () => {
+  const nothingStored = {};
+
   it.each([
-    { productId: E27, firmwareVersion: 'V1.1.1.104', feature: FADE_IN_FADE_OUT },
-    { productId: LED_STRIP_RGBCW, firmwareVersion: 'V0.0.0.1', feature: MUSIC_SYNC },
-    { productId: AIR_PUVRA, firmwareVersion: undefined, feature: ROUTINE_ACTION_RUN },
-  ])('$productId with firmware $firmwareVersion supports $feature', ({ feature, ...device }) => {
-    expect(supportsFeature(device, {}, feature)).toBe(true);
+    ['a lamp can fade from V1.1.1.104 on', device(WHITE_LAMP, 'V1.1.1.104'), FADE_IN_FADE_OUT],
+    ['a strip can follow music with any known firmware', device(LED_STRIP_RGBCW, 'V0.0.0.1'), MUSIC_SYNC],
+    ['a purifier needs only one command to start a scene', device(AIR_PUVRA), ROUTINE_ACTION_RUN],
+  ])('%s', (_, supporting, feature) => {
+    expect(supportsFeature(supporting, nothingStored, feature)).toBe(true);
   });
 
   it.each([
-    { productId: E27, firmwareVersion: 'V1.1.1.103', feature: FADE_IN_FADE_OUT },
-    { productId: LED_STRIP_RGBCW, firmwareVersion: undefined, feature: MUSIC_SYNC },
-    { productId: VANTERI_BLACK_SHIELD, firmwareVersion: NEWEST, feature: ROUTINE_ACTION_RUN },
-    { productId: 'constructor', firmwareVersion: NEWEST, feature: ROUTINE_ACTION_RUN },
-  ])('$productId with firmware $firmwareVersion doesn’t support $feature', ({ feature, ...device }) => {
-    expect(supportsFeature(device, {}, feature)).toBe(false);
+    ['a lamp can’t fade before V1.1.1.104', device(WHITE_LAMP, 'V1.1.1.103'), FADE_IN_FADE_OUT],
+    ['a strip can’t follow music with unknown firmware', device(LED_STRIP_RGBCW), MUSIC_SYNC],
+    ['the LED shield needs two commands to start a scene', device(LED_SHIELD, NEWEST), ROUTINE_ACTION_RUN],
+    ['an unknown product has no features', device('constructor', NEWEST), ROUTINE_ACTION_RUN],
+  ])('%s', (_, lacking, feature) => {
+    expect(supportsFeature(lacking, nothingStored, feature)).toBe(false);
   });
 });
 
-describe('with a stored configuration', () => {
-  const lamp = { productId: E27, firmwareVersion: 'V1.1.1.104' };
+describe('if the phone has stored a configuration of the product', () => {
+  const lampThatCouldFade = device(WHITE_LAMP, NEWEST);
 
-  it('a device has no other features than those in it', () => {
-    const withoutTraits = { productId: E27, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
-
-    expect(supportsFeature(lamp, { [E27]: withoutTraits }, FADE_IN_FADE_OUT)).toBe(false);
+  it('a lamp can only do what the configuration lists', () => {
+    const listsNothing = { productId: WHITE_LAMP, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
+    const stored = { [WHITE_LAMP]: listsNothing };
+    expect(supportsFeature(lampThatCouldFade, stored, FADE_IN_FADE_OUT)).toBe(false);
   });
 
-  it('a device has no features if the configuration couldn’t be fetched', () => {
-    const errorRecord = { productId: E27, error: true as const };
-
-    expect(supportsFeature(lamp, { [E27]: errorRecord }, FADE_IN_FADE_OUT)).toBe(false);
+  it('a lamp has no features if an error was stored in place of the configuration', () => {
+    const stored = { [WHITE_LAMP]: { productId: WHITE_LAMP, error: true as const } };
+    expect(supportsFeature(lampThatCouldFade, stored, FADE_IN_FADE_OUT)).toBe(false);
   });
 });

@@ -5,12 +5,18 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { scenes } from '#/devices/effects/effectsSlice';
-import { FIRST_FREE_ID, pretendEffectsCloud } from '../testing/pretendEffectsCloud';
-import { button, chooseOnOpenScreen, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
+import { FULL, lampStep } from '#/devices/testing/scripts';
+import { chooseScene } from '../testing/choose';
+import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
+import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 
-const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn() }));
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+/*
+ * An effect is a list of steps, each with a colour and a duration. On this screen, a user creates one for a kind of
+ * lamps: colour lamps (`rgb_cwww`), white lamps (`cwww`) or the LED shield (`rgb`).
+ */
+
+vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
 const screens = {
   [Route.TAB]: EmptyScreen,
@@ -18,16 +24,14 @@ const screens = {
   [ModalRoute.IMPORT_EFFECT]: EmptyScreen,
 };
 
-const FIREPLACE = 108;
-
 let home: ReturnType<typeof openTestControls>;
-let cloud: ReturnType<typeof pretendEffectsCloud>;
 
 const save = button('Save');
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const untilClosed = () => expect.poll(openScreen).toBe(Route.TAB);
 
 beforeEach(async () => {
-  cloud = pretendEffectsCloud(api);
+  effectsCloud.reset();
   home = openTestControls();
   await showScreens(home, screens);
 });
@@ -50,24 +54,23 @@ describe('a new effect', () => {
     await openFirstStep();
     await userEvent.fill(field('HEX'), 'FF8000');
     await setDurationToTwoSeconds();
-
     await save.click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(cloud.effects.at(-1)).toMatchObject({
+    const orange = { red: FULL, green: 32_896, blue: 0 }; // in hexadecimal, 32896 is 8080
+    expect(effectsCloud.effects.at(-1)).toMatchObject({
       label: 'Mine',
       colors: ['#ff8000'],
       rgb_cwww: true,
-      commands: '5ch 65535 32896 0 0 0 65535 0;p 2000;',
+      commands: lampStep({ ...orange, fade: 0, wait: 2000 }),
     });
   });
 
-  it('gets another name than the built-in scene with the same name', async () => {
+  it('gets another name if a built-in scene has the same one', async () => {
     await userEvent.fill(field('Name'), 'Party ');
     await save.click();
-
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(cloud.effects.at(-1)?.label).toBe('Party copy');
+    await untilClosed();
+    expect(effectsCloud.effects.at(-1)?.label).toBe('Party copy');
   });
 
   it('doesn’t replace an effect that another phone has created in the meantime', async () => {
@@ -79,37 +82,41 @@ describe('a new effect', () => {
       commands: '',
       rgb: true,
     };
-    cloud.store([fromOtherPhone]);
+    effectsCloud.store([fromOtherPhone]);
 
     await save.click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(cloud.find(FIRST_FREE_ID)).toEqual(fromOtherPhone);
-    expect(cloud.find(FIRST_FREE_ID + 1)?.label).toBe('Mine');
-    expect(home.store.getState().effects.list).toMatchObject(cloud.effects);
+    expect(effectsCloud.find(FIRST_FREE_ID)).toEqual(fromOtherPhone);
+    expect(effectsCloud.find(FIRST_FREE_ID + 1)?.label).toBe('Mine');
+    expect(home.store.getState().effects.list).toMatchObject(effectsCloud.effects);
   });
 });
 
-describe('the colour of a step', () => {
-  it.each([
-    { input: 'HEX', typed: '08F', shown: 'R0G136B255' },
-    { input: 'HEX', typed: '#ff8000 ', shown: 'R255G128B0' },
-    { input: 'red', typed: '12,', shown: 'R12G136B0' },
-    { input: 'green', typed: '', shown: 'R255G0B0' },
-    { input: 'blue', typed: '300', shown: 'R255G136B255' },
-  ])('is $shown if the user changes orange by typing $typed into $input', async ({ input, typed, shown }) => {
+describe('in an orange step,', () => {
+  beforeEach(async () => {
     navigate(ModalRoute.ADD_EFFECT, { rgb_cwww: true });
     await openFirstStep();
     await userEvent.fill(field('HEX'), 'FF8800');
-    await expect.poll(listSteps).toEqual([expect.stringContaining('R255G136B0')]);
+    await expect.poll(shownColor).toEqual({ red: 255, green: 136, blue: 0 });
+  });
 
+  it.each([
+    ['a short hex colour works', { input: 'HEX', typed: '08F', color: { red: 0, green: 136, blue: 255 } }],
+    [
+      '"#" and spaces are ignored',
+      { input: 'HEX', typed: '#ff8000 ', color: { red: 255, green: 128, blue: 0 } },
+    ],
+    ['commas are ignored', { input: 'red', typed: '12,', color: { red: 12, green: 136, blue: 0 } }],
+    ['an empty field means 0', { input: 'green', typed: '', color: { red: 255, green: 0, blue: 0 } }],
+    ['300 means 255', { input: 'blue', typed: '300', color: { red: 255, green: 136, blue: 255 } }],
+  ])('%s', async (_, { input, typed, color }) => {
     await userEvent.fill(field(input), typed);
-
-    await expect.poll(listSteps).toEqual([expect.stringContaining(shown)]);
+    await expect.poll(shownColor).toEqual(color);
   });
 });
 
-describe('if an effect can’t be saved, the editor keeps it and can save it later:', () => {
+describe('a new effect stays in the editor and can be saved later', () => {
   let stepsBefore: unknown;
 
   beforeEach(async () => {
@@ -120,37 +127,32 @@ describe('if an effect can’t be saved, the editor keeps it and can save it lat
     stepsBefore = listSteps();
   });
 
-  it('the cloud refuses it', async () => {
-    api.addUpdateEffects.mockResolvedValueOnce(undefined);
-
+  it('if the cloud refuses it', async () => {
+    effectsCloud.refuseNextSave();
     await save.click();
 
     await expectNothingLost();
+    // The app's API has already told the user about the refusal.
     expect(document.querySelector('[role=alertdialog]')).toBeNull();
-    await expectSavedNow();
+    await expectCanBeSaved();
   });
 
-  it('the cloud doesn’t return its effects', async () => {
-    api.getEffects.mockRejectedValueOnce(new Error('Network Error'));
-
+  it('if the cloud doesn’t return the other effects, which are read first', async () => {
+    effectsCloud.failNextRead();
     await save.click();
     await button('OK').click();
 
     await expectNothingLost();
-    await expectSavedNow();
+    await expectCanBeSaved();
   });
 
-  it('the cloud saves it, but its response is lost', async () => {
-    api.addUpdateEffects.mockImplementationOnce(async (effects: Effect[]) => {
-      cloud.store(effects);
-      throw new Error('Network Error');
-    });
-
+  it('if the cloud has saved it, but its response is lost', async () => {
+    effectsCloud.loseNextResponse();
     await save.click();
     await button('OK').click();
 
     await expectNothingLost();
-    await expectSavedNow();
+    await expectCanBeSaved();
   });
 
   async function expectNothingLost() {
@@ -159,36 +161,55 @@ describe('if an effect can’t be saved, the editor keeps it and can save it lat
     expect(home.store.getState().effects.list).toEqual(scenes);
   }
 
-  async function expectSavedNow() {
+  async function expectCanBeSaved() {
     await save.click();
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(cloud.effects.at(-1)).toMatchObject({ id: FIRST_FREE_ID, label: 'Mine', cwww: true });
+    await untilClosed();
+    expect(effectsCloud.effects.at(-1)).toMatchObject({ id: FIRST_FREE_ID, label: 'Mine', cwww: true });
   }
 });
 
-it('imports the steps and the sound of a scene, and "undo" restores the old steps', async () => {
-  navigate(ModalRoute.ADD_EFFECT, { rgb: true });
-  await expect.poll(listSteps).toHaveLength(1);
-  const stepsBefore = listSteps();
+describe('when the user imports the scene "Fireplace"', () => {
+  let stepsBefore: unknown;
+  beforeEach(async () => {
+    navigate(ModalRoute.ADD_EFFECT, { rgb: true });
+    await expect.poll(listSteps).toHaveLength(1);
+    stepsBefore = listSteps();
 
-  await button('Import effect').click();
-  chooseOnOpenScreen('handleSelectScene', FIREPLACE);
-  await expect.poll(listSteps).toHaveLength(2);
-  await expect.element(page.getByText('Fire Crackling')).toBeVisible();
+    await button('Import effect').click();
+    const fireplace = 108;
+    chooseScene(fireplace);
+  });
 
-  await button('undo').click();
-  expect(listSteps()).toEqual(stepsBefore);
+  it('its two steps and its sound replace those of the effect', async () => {
+    await expect.poll(listSteps).toHaveLength(2);
+    await expect.element(page.getByText('Fire Crackling')).toBeVisible();
+  });
+
+  it('"undo" restores the old steps', async () => {
+    await expect.poll(listSteps).toHaveLength(2);
+    await button('undo').click();
+    await expect.poll(listSteps).toEqual(stepsBefore);
+  });
 });
 
-/** Returns the texts of all steps. */
+/** Returns the texts of all steps: their channels and durations. */
 function listSteps() {
   return [...document.querySelectorAll('[aria-expanded]')].map((step) => step.textContent);
 }
 
-async function openFirstStep() {
-  await page.getByRole('button', { name: 'CW' }).click();
+/** Returns the colour in the text of the only step, such as "R255G136B0CW0%WW0%5s". */
+function shownColor() {
+  const [step] = listSteps();
+  const [red, green, blue] = /R(\d+)G(\d+)B(\d+)/.exec(step!)!.slice(1).map(Number);
+  return { red, green, blue };
 }
 
+async function openFirstStep() {
+  const nameOfColdWhite = 'CW';
+  await page.getByRole('button', { name: nameOfColdWhite }).click();
+}
+
+/** Replaces the five seconds on the keypad for durations, whose last two digits are hundredths. */
 async function setDurationToTwoSeconds() {
   await button('00:00:05:00').click();
   for (const key of ['backspace', 'backspace', 'backspace', '2', '00']) await button(key).click();

@@ -7,152 +7,156 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
-import { FIRST_FREE_ID, pretendEffectsCloud } from '../testing/pretendEffectsCloud';
+import { FULL, lampStep, REPEAT } from '#/devices/testing/scripts';
+import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
 import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { EditEffectScreen } from './EditEffectScreen';
 
-const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn(), deleteEffects: vi.fn() }));
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
 const screens = { [Route.TAB]: EmptyScreen, [ModalRoute.EDIT_EFFECT]: EditEffectScreen };
 
+/** A built-in scene without a sound. */
 const romantic = scenes.find(({ label }) => label === 'Romantic')!;
+/** A built-in scene with a sound. */
 const fireplace = scenes.find(({ label }) => label === 'Fireplace')!;
 
 let home: ReturnType<typeof openTestControls>;
-let cloud: ReturnType<typeof pretendEffectsCloud>;
 
 const name = page.getByRole('textbox', { name: 'Name', exact: true });
 const save = button('Save');
+const untilClosed = () => expect.poll(openScreen).toBe(Route.TAB);
 
 beforeEach(async () => {
-  cloud = pretendEffectsCloud(api);
+  effectsCloud.reset();
   home = openTestControls();
   await showScreens(home, screens);
 });
 
-describe('an effect that is edited', () => {
-  it('plays on its lamp as soon as it is saved', async () => {
+describe('an effect that the user edits', () => {
+  it('plays at once on the lamp from whose screen it was opened', async () => {
     addLamp('lamp', {});
-    open(romantic, 'lamp');
+    openEffectOfLamp(romantic, 'lamp');
     await expect.element(name).toHaveValue('Romantic');
 
     await save.click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
     expect(takeMessages()).toMatchObject([
       {
         lamp: 'lamp',
         action: 'routine_run',
         scene: String(romantic.id),
-        commands: `${romantic.commands}l 0;`,
+        commands: romantic.commands + REPEAT,
       },
     ]);
   });
 
-  it('loses its sound if the user removes it', async () => {
+  it('loses its sound if the user removes the sound', async () => {
     const winter = natureSounds.find(({ title }) => title.en === 'Winter')!;
-    const withSound = { ...romantic, sound: winter };
-    cloud.store([withSound]);
-    home.store.dispatch(effectActions.updateEffect(withSound));
+    const romanticWithWinter = { ...romantic, sound: winter };
+    effectsCloud.store([romanticWithWinter]);
+    home.store.dispatch(effectActions.updateEffect(romanticWithWinter));
     open(romantic);
 
     await button('Remove Winter').click();
     await save.click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(cloud.find(romantic.id)).not.toHaveProperty('sound');
-    expect(storedEffect(romantic.id)).toEqual({ ...romantic, colors: expect.anything(), sound: undefined });
+    expect(effectsCloud.find(romantic.id)).not.toHaveProperty('sound');
+    const calculatedAgain = expect.anything();
+    expect(storedEffect(romantic.id)).toEqual({ ...romantic, colors: calculatedAgain, sound: undefined });
   });
 
   it('keeps the steps that another phone has just changed if it is only renamed', async () => {
     open(romantic);
     await expect.element(name).toHaveValue('Romantic');
-    const blueSteps = { colors: ['#0000FF'], commands: '5ch 0 0 65535 0 0 65535 0;p 1000;' };
-    cloud.store([{ ...romantic, ...blueSteps }]);
+    const blueStep = { colors: ['#0000FF'], commands: lampStep({ blue: FULL, fade: 0, wait: 1000 }) };
+    effectsCloud.store([{ ...romantic, ...blueStep }]);
 
     await userEvent.fill(name, 'Blue hour');
     await save.click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(cloud.find(romantic.id)).toMatchObject({ label: 'Blue hour', ...blueSteps });
+    expect(effectsCloud.find(romantic.id)).toMatchObject({ label: 'Blue hour', ...blueStep });
   });
 });
 
-describe('while several lamps play an effect', () => {
+describe('an effect that two lamps play, opened from the first lamp’s screen,', () => {
   const playing = { status: 'on', mode: 'cmd', active_scene: String(romantic.id) };
 
   beforeEach(() => {
-    addLamp('lamp', playing);
-    addLamp('other lamp', { ...playing, active_scene: romantic.id });
-    addLamp('lamp with a colour', { ...playing, mode: 'rgb' });
+    addLamp('first lamp', playing);
+    addLamp('second lamp', { ...playing, active_scene: romantic.id }); // some lamps report a number
+    addLamp('lamp that shows a colour', { ...playing, mode: 'rgb' });
     addLamp('lamp that is off', { ...playing, status: 'off' });
     addLamp('lamp with another scene', { ...playing, active_scene: String(fireplace.id) });
-    open(romantic, 'lamp');
+    openEffectOfLamp(romantic, 'first lamp');
   });
 
-  it('a new name is only sent to the lamp whose effects are open', async () => {
+  it('is only sent to the first lamp if it was just renamed', async () => {
     await userEvent.fill(name, 'Date');
     await save.click();
-
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(takeMessages()).toMatchObject([{ lamp: 'lamp', scene: String(romantic.id) }]);
+    await untilClosed();
+    expect(takeMessages()).toMatchObject([{ lamp: 'first lamp', scene: String(romantic.id) }]);
   });
 
-  it('changed steps are sent to all of them', async () => {
+  it('is sent to both lamps if its steps were changed', async () => {
     await button('Add color').click();
     await save.click();
-
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(takeMessages()).toMatchObject([
-      { lamp: 'lamp', scene: String(romantic.id) },
-      { lamp: 'other lamp', scene: String(romantic.id) },
-    ]);
+    await untilClosed();
+    expectSentToBothLamps();
   });
 
-  it('changed steps are only sent once the cloud has confirmed them', async () => {
+  it('isn’t sent if the cloud refuses the new steps', async () => {
     await button('Add color').click();
-    const refuse = async () => undefined;
-    const saveAndLoseResponse = async (effects: Effect[]) => {
-      cloud.store(effects);
-      throw new Error('Network Error');
-    };
-    api.addUpdateEffects.mockImplementationOnce(refuse).mockImplementationOnce(saveAndLoseResponse);
-
+    effectsCloud.refuseNextSave();
     await save.click();
     await expect.element(save).toBeEnabled();
+    expect(takeMessages()).toEqual([]);
+  });
+
+  it('is only sent after a second attempt if the cloud’s first response is lost', async () => {
+    await button('Add color').click();
+    effectsCloud.loseNextResponse();
     await save.click();
     await button('OK').click();
     expect(takeMessages()).toEqual([]);
 
     await save.click();
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(takeMessages()).toMatchObject([{ lamp: 'lamp' }, { lamp: 'other lamp' }]);
+    await untilClosed();
+    expectSentToBothLamps();
   });
 
-  it('removing the effect clears their active scene', async () => {
-    api.deleteEffects.mockResolvedValueOnce('');
-
+  it('no longer counts as active on both lamps after it was removed', async () => {
     await button('Remove effect').click();
     await button('Yes').click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
+    const none = '0';
     expect(takeMessages()).toMatchObject([
-      { lamp: 'lamp', active_scene: '0' },
-      { lamp: 'other lamp', active_scene: '0' },
+      { lamp: 'first lamp', active_scene: none },
+      { lamp: 'second lamp', active_scene: none },
     ]);
   });
+
+  function expectSentToBothLamps() {
+    expect(takeMessages()).toMatchObject([
+      { lamp: 'first lamp', scene: String(romantic.id) },
+      { lamp: 'second lamp', scene: String(romantic.id) },
+    ]);
+  }
 });
 
-it('copies an effect with its sound and the changes in the editor, and leaves the original alone', async () => {
+it('a copy has the effect’s sound and the changes in the editor, which the original lacks', async () => {
   open(fireplace);
   await userEvent.fill(name, 'Hearth');
-
   await button('Duplicate effect').click();
+  await untilClosed();
 
-  await expect.poll(openScreen).toBe(Route.TAB);
-  expect(cloud.effects).toEqual([
-    ...scenes,
+  const originals = scenes;
+  expect(effectsCloud.effects).toEqual([
+    ...originals,
     expect.objectContaining({
       id: FIRST_FREE_ID,
       label: 'Hearth copy',
@@ -161,30 +165,41 @@ it('copies an effect with its sound and the changes in the editor, and leaves th
   ]);
 });
 
-it('can’t save or copy an effect without steps until "undo" restores them', async () => {
-  open(romantic);
+describe('an effect whose steps the user has removed', () => {
   const copy = button('Duplicate effect');
-  await expect.element(copy).toBeEnabled();
-  const stepCount = countSteps();
+  let stepCount: number;
 
-  for (const remove of page.getByRole('button', { name: 'Remove', exact: true }).elements())
-    (remove as HTMLElement).click();
-  await expect.poll(countSteps).toBe(0);
-  await expect.element(copy).toBeDisabled();
-  await expect.element(save).toBeDisabled();
+  beforeEach(async () => {
+    open(romantic);
+    await expect.element(copy).toBeEnabled();
+    stepCount = countSteps();
+    for (const remove of page.getByRole('button', { name: 'Remove', exact: true }).elements())
+      (remove as HTMLElement).click();
+    await expect.poll(countSteps).toBe(0);
+  });
 
-  for (let step = 0; step < stepCount; step++) await button('undo').click();
-  await expect.element(copy).toBeEnabled();
-  expect(countSteps()).toBe(stepCount);
+  it('can’t be saved or copied', async () => {
+    await expect.element(save).toBeDisabled();
+    await expect.element(copy).toBeDisabled();
+  });
+
+  it('can be copied again after "undo" has restored the steps', async () => {
+    for (let step = 0; step < stepCount; step++) await button('undo').click();
+    await expect.element(copy).toBeEnabled();
+    expect(countSteps()).toBe(stepCount);
+  });
 });
 
 function addLamp(id: string, state: DeviceState) {
-  const firmwareThatPlaysAtOnce = 'V1.1.1.310';
-  home.addDevice(id, state, { firmwareVersion: firmwareThatPlaysAtOnce });
+  const firmwareThatNeedsOneCommand = 'V1.1.1.310';
+  home.addDevice(id, state, { firmwareVersion: firmwareThatNeedsOneCommand });
 }
 
-/** Opens an effect, as one of a lamp's effects if the lamp is given. */
-function open({ id }: Effect, localDeviceId?: string) {
+function open({ id }: Effect) {
+  navigate(ModalRoute.EDIT_EFFECT, { effectId: id });
+}
+
+function openEffectOfLamp({ id }: Effect, localDeviceId: string) {
   navigate(ModalRoute.EDIT_EFFECT, { effectId: id, localDeviceId });
 }
 
@@ -193,6 +208,7 @@ function takeMessages() {
   return home.takeSent().map(([lamp, message]) => ({ lamp, ...message }));
 }
 
+/** Returns an effect as the phone has stored it. */
 function storedEffect(id: number) {
   return home.store.getState().effects.list.find((effect) => effect.id === id);
 }

@@ -1,36 +1,57 @@
 import { describe, expect, it } from 'vitest';
 import { convertEffectCommand } from '#/devices/effects/effectCommands';
-import { scenes } from '#/devices/effects/effectsSlice';
+import { lampScenes } from '#/devices/effects/lampScenes';
+import { FULL } from '#/devices/testing/scripts';
 import { createStep as createTestStep } from '../testing/effectSteps';
 import { createStep, getStepColor, toCommands, toShownChannels, toStoredChannels } from './effectSteps';
 
-it('writes every light scene exactly as it was read', () => {
-  const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
+it.each(lampScenes)(
+  'the script of the scene "$label" stays the same if it is parsed and written again',
+  (scene) => {
+    expect(toCommands(convertEffectCommand(scene))).toBe(scene.commands);
+  },
+);
 
-  for (const scene of lampScenes) expect(toCommands(convertEffectCommand(scene))).toBe(scene.commands);
-});
+// The channels of a lamp range from 0 to `FULL`, which is 65535.
+const [HALF, QUARTER, FIFTEEN_PERCENT, FIVE_PERCENT, TWO_PERCENT] = [
+  32_768, 16_384, 9830, 3276, 1310,
+] as const;
 
-describe('the 16-bit channels of a device', () => {
+describe('the channels of a lamp', () => {
   it('are shown from 0 to 255 for colours, and in percent for whites', () => {
-    const nightLight = createTestStep('night light', { red: 9830, green: 3276, coldWhite: 1310 });
-
-    expect(toShownChannels(nightLight)).toEqual({ red: 38, green: 13, blue: 0, coldWhite: 2, warmWhite: 0 });
+    const step = createTestStep('step', {
+      red: FULL,
+      green: FIVE_PERCENT,
+      coldWhite: TWO_PERCENT,
+      warmWhite: FULL,
+    });
+    expect(toShownChannels(step)).toEqual({
+      red: 255,
+      green: 13, // 5 % of 255
+      blue: 0,
+      coldWhite: 2,
+      warmWhite: 100,
+    });
   });
 
-  it('are calculated from the values that the user enters', () => {
-    expect(toStoredChannels({ green: 128, warmWhite: 50 })).toEqual({ green: 32_896, warmWhite: 32_768 });
+  it('are calculated from what the user enters', () => {
+    expect(toStoredChannels({ green: 255, warmWhite: 50 })).toEqual({ green: FULL, warmWhite: HALF });
   });
 });
 
-describe('the colour in which a step is shown', () => {
-  const FULL = 65_535;
-
+describe('on the screen,', () => {
   it.each([
-    ['warm white', { channels: { warmWhite: FULL }, color: '#ffdc96' }],
-    ['cold white', { channels: { coldWhite: FULL }, color: '#ffffff' }],
-    ['red mixed with some white', { channels: { red: FULL, warmWhite: 16_384 }, color: '#ff6e4b' }],
-    ['a night light', { channels: { red: 9830, green: 3276, coldWhite: 1310 }, color: '#2f170a' }],
-  ])('is right for %s', (_, { channels, color }) => {
+    ['warm white light looks yellowish', { channels: { warmWhite: FULL }, color: '#ffdc96' }],
+    ['cold white light looks white', { channels: { coldWhite: FULL }, color: '#ffffff' }],
+    [
+      'red light with some white looks pale',
+      { channels: { red: FULL, warmWhite: QUARTER }, color: '#ff6e4b' },
+    ],
+    [
+      'a night light looks dark brown',
+      { channels: { red: FIFTEEN_PERCENT, green: FIVE_PERCENT, coldWhite: TWO_PERCENT }, color: '#2f170a' },
+    ],
+  ])('%s', (_, { channels, color }) => {
     expect(getStepColor(createTestStep('step', channels))).toBe(color);
   });
 });

@@ -1,43 +1,37 @@
 import { describe, expect, it } from 'vitest';
-import { blue, red } from '../testing/effectSteps';
+import { blue, createStep, red } from '../testing/effectSteps';
 import { toCommands } from './effectSteps';
 import { createEffectStore, type EffectState } from './effectStore';
 
-it('changes only the step with the key', () => {
-  const store = createEffectStore([red, blue]);
-
-  store.getState().changeStep(blue.key, { green: 257 });
-
-  expect(store.getState().colorEffects).toEqual([red, { ...blue, green: 257 }]);
-});
-
-it('removes only the step with the key', () => {
-  const store = createEffectStore([red, blue]);
-
-  store.getState().removeStep(red.key);
-
-  expect(store.getState().colorEffects).toEqual([blue]);
-});
-
-describe('adding a step', () => {
-  it('appends a copy with its own key', () => {
-    const store = createEffectStore([red]);
-
-    store.getState().addStep(red);
-
-    const [, copy] = store.getState().colorEffects;
-    expect(copy).toEqual({ ...red, key: expect.any(String) });
-    expect(copy?.key).not.toBe(red.key);
+/** The store of the effect editor contains the steps of an effect: its colours, one after another. */
+describe('the steps in the editor', () => {
+  it('stay the same when another step is changed', () => {
+    const store = createEffectStore([red, blue]);
+    store.getState().changeStep(blue.key, { duration: 9000 });
+    expect(store.getState().colorEffects).toEqual([red, { ...blue, duration: 9000 }]);
   });
 
-  it('is possible until the script has 700 characters', () => {
-    const store = createEffectStore([]);
+  it('stay there when another step is removed', () => {
+    const store = createEffectStore([red, blue]);
+    store.getState().removeStep(red.key);
+    expect(store.getState().colorEffects).toEqual([blue]);
+  });
 
-    while (store.getState().addStep(red));
+  it('end with the step that was added last, which is a copy with its own key', () => {
+    const store = createEffectStore([red, blue]);
+    store.getState().addStep(red);
+    expect(store.getState().colorEffects).toEqual([red, blue, { ...red, key: expect.any(String) }]);
+    expect(store.getState().colorEffects[2]!.key).not.toBe(red.key);
+  });
+
+  // Devices have no room for much longer scripts. The step that reaches the limit is still added.
+  it('can be added until their script has 700 characters', () => {
+    const store = createEffectStore([]);
+    addUntilRefused(store);
 
     const steps = store.getState().colorEffects;
-    const stepsBeforeLast = steps.slice(1);
-    expect(toCommands(stepsBeforeLast).length).toBeLessThan(700);
+    const stepsBeforeLastAddition = steps.slice(0, -1);
+    expect(toCommands(stepsBeforeLastAddition).length).toBeLessThan(700);
     expect(toCommands(steps).length).toBeGreaterThanOrEqual(700);
   });
 });
@@ -45,7 +39,7 @@ describe('adding a step', () => {
 describe('undo', () => {
   it.each<[string, (state: EffectState) => void]>([
     ['a new step', ({ addStep }) => addStep(red)],
-    ['a change of a step', ({ changeStep }) => changeStep(red.key, { green: 257 })],
+    ['a change of a step', ({ changeStep }) => changeStep(red.key, { duration: 9000 })],
     ['the removal of a step', ({ removeStep }) => removeStep(red.key)],
     ['the removal of all steps', ({ setColorEffects }) => setColorEffects([])],
   ])('reverts %s', (_, change) => {
@@ -58,23 +52,23 @@ describe('undo', () => {
     expect(store.getState().colorEffects).toEqual([red, blue]);
   });
 
-  it('reverts one change at a time, back to the start', () => {
+  it('reverts one change at a time, and nothing once all are reverted', () => {
     const store = createEffectStore([red]);
     const { changeStep, removeStep, undo } = store.getState();
-    changeStep(red.key, { green: 257 });
+    changeStep(red.key, { duration: 9000 });
     removeStep(red.key);
 
     undo();
-    expect(store.getState().colorEffects).toEqual([{ ...red, green: 257 }]);
+    expect(store.getState().colorEffects).toEqual([{ ...red, duration: 9000 }]);
     undo();
     expect(store.getState().colorEffects).toEqual([red]);
     undo();
     expect(store.getState().colorEffects).toEqual([red]);
   });
 
-  it('ignores a step that was refused because the script is too long', () => {
+  it('reverts the last step that was added, even if another one was refused after it', () => {
     const store = createEffectStore([]);
-    while (store.getState().addStep(red));
+    addUntilRefused(store);
     const { length } = store.getState().colorEffects;
 
     store.getState().undo();
@@ -82,3 +76,9 @@ describe('undo', () => {
     expect(store.getState().colorEffects).toHaveLength(length - 1);
   });
 });
+
+/** Adds steps until the editor refuses one, because a device couldn't store the script. */
+function addUntilRefused(store: ReturnType<typeof createEffectStore>) {
+  let isAdded = true;
+  while (isAdded) isAdded = store.getState().addStep(createStep('new step'));
+}

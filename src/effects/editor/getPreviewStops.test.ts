@@ -1,43 +1,52 @@
-import { expect, it } from 'vitest';
-import { blue, createStep, red } from '../testing/effectSteps';
+import { describe, expect, it } from 'vitest';
+import { FULL } from '#/devices/testing/scripts';
+import { createStep } from '../testing/effectSteps';
 import { getPreviewStops } from './getPreviewStops';
+
+/*
+ * The preview is a bar that shows the colours of an effect over time, from 0 to 1. Each step has three stops: the
+ * colour from which it fades, its own colour after the fade, and the same colour at its end.
+ */
 
 const RED = '#ff0000';
 const BLUE = '#0000ff';
 
-it('changes colours abruptly between steps without fades', () => {
-  expect(getPreviewStops([red, blue])).toEqual([
-    { at: 0, color: BLUE },
-    { at: 0, color: RED },
-    { at: 0.5, color: RED },
-    { at: 0.5, color: RED },
-    { at: 0.5, color: BLUE },
-    { at: 1, color: BLUE },
-  ]);
-});
+const redStep = createStep('red', { red: FULL, duration: 1000, transition: 0 });
+const blueStep = createStep('blue', { blue: FULL, duration: 1000, transition: 0 });
 
-it('fades from the previous step, and from the last to the first', () => {
-  const halfOfStep = red.duration / 2;
-  const longerThanStep = 9 * blue.duration;
+describe('the preview of an effect', () => {
+  it('changes its colour abruptly if the steps have no fades', () => {
+    expect(getPreviewStops([redStep, blueStep])).toEqual([
+      // the red step
+      { at: 0, color: BLUE },
+      { at: 0, color: RED },
+      { at: 0.5, color: RED },
+      // the blue step
+      { at: 0.5, color: RED },
+      { at: 0.5, color: BLUE },
+      { at: 1, color: BLUE },
+    ]);
+  });
 
-  const stops = getPreviewStops([
-    { ...red, transition: halfOfStep },
-    { ...blue, transition: longerThanStep },
-  ]);
+  it('fades from step to step, and to the first one from the last', () => {
+    const fadingForHalfOfItsTime = { ...redStep, transition: 500 };
+    const fadingForAllOfItsTime = { ...blueStep, transition: 9000 };
 
-  expect(stops).toEqual([
-    { at: 0, color: BLUE },
-    { at: 0.25, color: RED },
-    { at: 0.5, color: RED },
-    { at: 0.5, color: RED },
-    { at: 1, color: BLUE },
-    { at: 1, color: BLUE },
-  ]);
-});
+    expect(getPreviewStops([fadingForHalfOfItsTime, fadingForAllOfItsTime])).toEqual([
+      // the red step
+      { at: 0, color: BLUE },
+      { at: 0.25, color: RED },
+      { at: 0.5, color: RED },
+      // the blue step
+      { at: 0.5, color: RED },
+      { at: 1, color: BLUE },
+      { at: 1, color: BLUE },
+    ]);
+  });
 
-it('leaves out steps without a duration', () => {
-  const noDuration = createStep('no duration', { duration: 0 });
-
-  expect(getPreviewStops([red, noDuration, blue])).toEqual(getPreviewStops([red, blue]));
-  expect(getPreviewStops([noDuration])).toEqual([]);
+  it('leaves out steps without a duration', () => {
+    const noTime = createStep('no time', { duration: 0 });
+    expect(getPreviewStops([redStep, noTime, blueStep])).toEqual(getPreviewStops([redStep, blueStep]));
+    expect(getPreviewStops([noTime])).toEqual([]);
+  });
 });

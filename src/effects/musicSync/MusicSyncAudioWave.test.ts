@@ -4,78 +4,102 @@ import { encodeColorDatagram } from './colorDatagram';
 import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
 import { tone } from './testing/tone';
 
+/*
+ * Music sync turns sound into a colour for the lamps. The pitch decides the hue, and the volume the brightness: three
+ * times the loudness, but at least 0.3 and at most 1. The phone delivers the sound in short blocks.
+ */
+
 const { PARTY, ROMANTIC } = ColorModes;
 
-let wave: MusicSyncAudioWave;
+/** The volume that is measured for a tone with the loudness 1. */
+const FULL_VOLUME = 512;
 
+let wave: MusicSyncAudioWave;
 beforeEach(() => {
   wave = new MusicSyncAudioWave();
 });
 
-/** Plays a tone in party mode. The loudness is from 0 to 1. */
-const play = (hertz: number, loudness?: number) =>
-  wave.update(createAudioWaveform(tone(hertz, loudness)), PARTY);
-
 describe('the colour of a tone', () => {
+  // Channels range from 0 to 255. They are low here, since the first tone always has the lowest brightness.
   it.each([
-    { mode: PARTY, hertz: 1200, red: 63, green: 77, blue: 0 },
-    { mode: ROMANTIC, hertz: 1200, red: 64, green: 0, blue: 77 },
-    { mode: PARTY, hertz: 3000, red: 0, green: 77, blue: 71 },
-  ])('follows its pitch: $hertz Hz in mode $mode', ({ mode, hertz, red, green, blue }) => {
-    const color = wave.update(createAudioWaveform(tone(hertz)), mode);
-
-    expect(color.maxFrequency).toBe(hertz);
-    expect(color.lastMagnitudeValue).toBeCloseTo(512, 0);
-    expect([...encodeColorDatagram(color.calculatedColor)]).toEqual([2, 5, red, green, blue]);
+    ['1200 Hz is olive green in party mode', { hertz: 1200, mode: PARTY, red: 63, green: 77, blue: 0 }],
+    ['3000 Hz is turquoise in party mode', { hertz: 3000, mode: PARTY, red: 0, green: 77, blue: 71 }],
+    ['1200 Hz is violet in romantic mode', { hertz: 1200, mode: ROMANTIC, red: 64, green: 0, blue: 77 }],
+  ])('follows its pitch: %s', (_, { hertz, mode, red, green, blue }) => {
+    const { calculatedColor } = wave.update(createAudioWaveform(tone(hertz)), mode);
+    const beginningOfColor = [2, 5]; // lamps recognise a colour by these two bytes
+    expect([...encodeColorDatagram(calculatedColor)]).toEqual([...beginningOfColor, red, green, blue]);
   });
 
-  it('gets brighter with the volume', () => {
-    expect(play(1200, 0.1).hueValue).toBe(0.3);
-    expect(play(1200, 0.2).hueValue).toBeCloseTo(0.6, 2);
-    expect(play(1200, 0.4).hueValue).toBe(1);
+  it('is as bright as the tone is loud', () => {
+    expect(play({ hertz: 1200, loudness: 0.1 }).brightness).toBe(0.3);
+    expect(play({ hertz: 1200, loudness: 0.15 }).brightness).toBeCloseTo(0.45, 2);
+    expect(play({ hertz: 1200, loudness: 0.3 }).brightness).toBeCloseTo(0.9, 2);
+    expect(play({ hertz: 1200, loudness: 0.6 }).brightness).toBe(1); // the highest brightness
   });
 
-  it('stays dark for a hum, however loud', () => {
-    expect(play(60, 0.1).hueValue).toBe(0.3);
-    expect(play(60, 0.2).hueValue).toBe(0.3);
-    expect(play(60, 0.4).hueValue).toBe(0.3);
+  it('gets at most twice as bright from one block of sound to the next', () => {
+    expect(play({ hertz: 1200, loudness: 0.1 }).brightness).toBe(0.3);
+    const fourTimesAsLoud = play({ hertz: 1200, loudness: 0.4 });
+    expect(fourTimesAsLoud.brightness).toBe(0.6);
   });
 
-  it('changes only when a tone starts or ends', () => {
-    const SILENT = 0;
-    const LOUD = 1;
-
-    expect(play(1200, SILENT).isEqualWithPrev).toBe(true);
-    expect(play(1200, LOUD).isEqualWithPrev).toBe(false);
-    expect(play(1200, LOUD).isEqualWithPrev).toBe(true);
-    expect(play(1200, SILENT).isEqualWithPrev).toBe(false);
-    expect(play(1200, SILENT).isEqualWithPrev).toBe(true);
+  it('keeps the lowest brightness for a hum, however loud', () => {
+    expect(play({ hertz: 60, loudness: 0.1 }).brightness).toBe(0.3);
+    expect(play({ hertz: 60, loudness: 0.2 }).brightness).toBe(0.3);
+    expect(play({ hertz: 60, loudness: 0.4 }).brightness).toBe(0.3);
   });
+
+  // Lamps only receive a colour if it is new.
+  it('is new only if it differs from the one before', () => {
+    const silence = { hertz: 1200, loudness: 0 };
+    const loudTone = { hertz: 1200, loudness: 1 };
+    expect(play(silence).hasNewColor).toBe(false);
+    expect(play(loudTone).hasNewColor).toBe(true);
+    expect(play(loudTone).hasNewColor).toBe(false);
+    expect(play(silence).hasNewColor).toBe(true);
+    expect(play(silence).hasNewColor).toBe(false);
+  });
+});
+
+it('the loudest pitch and its volume are measured', () => {
+  expect(play({ hertz: 1200, loudness: 1 }).pitch).toBe(1200);
+  expect(wave.getAudioColor().lastMagnitudeValue).toBeCloseTo(FULL_VOLUME, 0);
 });
 
 describe('silence', () => {
-  it('keeps the brightness of the last tone', () => {
-    play(1200, 0.1);
-    play(1200, 0.4);
-    play(1200, 0);
+  it('has no pitch, but keeps the brightness of the last tone', () => {
+    play({ hertz: 1200, loudness: 0.1 }); // has the lowest brightness, like every first tone
+    const lastTone = play({ hertz: 1200, loudness: 0.2 });
+    const silence = play({ hertz: 1200, loudness: 0 });
 
-    expect(wave.getAudioColor()).toMatchObject({ lowSignal: true, hueValue: 0.6, maxFrequency: 0 });
+    expect(lastTone.brightness).toBeCloseTo(0.6, 2);
+    expect(silence).toMatchObject({ isSilent: true, pitch: 0, brightness: lastTone.brightness });
   });
 
-  it('is everything that isn’t louder than the sensitivity', () => {
-    const magnitude = 3;
-    const loudness = magnitude / 512;
+  it('is everything that isn’t louder than the limit that the user has chosen', () => {
+    const measuredAs3 = { hertz: 1200, loudness: 3 / FULL_VOLUME };
 
     wave.audioStreamSensitivity = 4;
-    expect(play(1200, loudness).lowSignal).toBe(true);
+    expect(play(measuredAs3).isSilent).toBe(true);
 
     wave.audioStreamSensitivity = 2.5;
-    expect(play(1200, loudness).lowSignal).toBe(false);
+    expect(play(measuredAs3).isSilent).toBe(false);
   });
 });
 
-it('needs a complete block of sound', () => {
+it('a block of sound that is too short is refused', () => {
   const halfBlock = new Uint8Array(1024);
-
   expect(() => createAudioWaveform(halfBlock)).toThrow(RangeError);
 });
+
+/** Plays one block of a tone in party mode. The loudness is from 0 to 1. */
+function play({ hertz, loudness }: { hertz: number; loudness: number }) {
+  const color = wave.update(createAudioWaveform(tone(hertz, loudness)), PARTY);
+  return {
+    brightness: color.hueValue,
+    pitch: color.maxFrequency,
+    isSilent: color.lowSignal,
+    hasNewColor: !color.isEqualWithPrev,
+  };
+}

@@ -4,7 +4,8 @@ import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf
 import { fetchState, sendCommand } from '#/control/deviceOperations';
 import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
 import type { Effect } from '#/devices/effects/effect';
-import { addLamp, OLD_FIRMWARE, settle, smoking, warmWhite } from '../testing/playingHome';
+import { REPEAT } from '#/devices/testing/scripts';
+import { addLamp, addOldLamp, settle, smoking, warmWhite } from '../testing/playingHome';
 import { playEffect } from './playEffect';
 
 let home: TestHome;
@@ -15,82 +16,80 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 describe('the script that a device receives', () => {
-  const oneCommand = { ...warmWhite, commands: '5ch 1 1 1 1 1 1 1;' };
+  const singleCommand = { ...warmWhite, commands: '5ch 1 1 1 1 1 1 1;' };
 
   it.each([
-    ['repeats a light effect', { effect: warmWhite, commands: '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;' }],
-    ['doesn’t repeat a single command', { effect: oneCommand, commands: oneCommand.commands }],
-    ['doesn’t repeat a scenario', { effect: smoking, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' }],
+    ['repeats an effect for lamps', { effect: warmWhite, commands: warmWhite.commands + REPEAT }],
+    ['doesn’t repeat a single command', { effect: singleCommand, commands: singleCommand.commands }],
+    ['doesn’t repeat a scene for air purifiers', { effect: smoking, commands: smoking.commands }],
   ])('%s', async (_, { effect, commands }) => {
-    const lamp = addLamp(home, 'lamp');
+    const device = addLamp(home, 'device');
 
-    expect(await play('lamp', effect)).toBe(true);
+    expect(await play('device', effect)).toBe('accepted');
 
-    const scene = String(effect.id);
-    expect(lamp.received).toEqual([{ type: 'routine', action: 'routine_run', id: '0', scene, commands }]);
+    expect(device.received).toEqual([
+      { type: 'routine', action: 'routine_run', id: '0', scene: String(effect.id), commands },
+    ]);
   });
 });
 
 describe('a lamp with old firmware', () => {
-  it('stores the effect and then starts it', async () => {
-    const lamp = addLamp(home, 'lamp', { firmwareVersion: OLD_FIRMWARE });
-
-    expect(await play('lamp')).toBe(true);
-
+  it('stores the effect first, and then starts it', async () => {
+    const lamp = addOldLamp(home, 'lamp');
+    expect(await play('lamp')).toBe('accepted');
     expect(lamp.received).toMatchObject([
       { action: 'put', id: '0' },
       { action: 'start', id: '0' },
     ]);
   });
 
-  it('is not started if it hasn’t confirmed that it has stored the effect', async () => {
-    const lamp = addLamp(home, 'lamp', { firmwareVersion: OLD_FIRMWARE });
-    lamp.overrideAnswer = () => null;
+  it('gets no start command if it doesn’t answer, and the app fetches its state', async () => {
+    const lamp = addOldLamp(home, 'lamp');
+    lamp.ignore();
 
-    expect(await play('lamp')).toBe(false);
+    expect(await play('lamp')).toBe('failed');
 
     expect(lamp.received).toMatchObject([{ action: 'put' }]);
-    expect(lamp.request).toHaveBeenCalledOnce();
+    expect(lamp.request).toHaveBeenCalledOnce(); // the app only calls `request` to fetch the state
   });
 });
 
-it('fails for a device that doesn’t exist', async () => {
-  expect(await play('removed lamp')).toBe(false);
+it('a lamp that was removed can’t play an effect', async () => {
+  expect(await play('removed lamp')).toBe('failed');
 });
 
-describe('a local lamp', () => {
-  it('is shown as on when it has accepted an effect', async () => {
+describe('the app shows a lamp', () => {
+  it('as on when the lamp has accepted an effect', async () => {
     addLamp(home, 'lamp');
-
     await play('lamp');
-
     expect(isShownAsOn('lamp')).toBe(true);
   });
 
-  it('is not shown as on if it doesn’t answer', async () => {
-    const lamp = addLamp(home, 'lamp');
-    lamp.overrideAnswer = () => null;
-
+  it('not as on if the lamp doesn’t answer', async () => {
+    addLamp(home, 'lamp').ignore();
     await play('lamp');
-
     expect(isShownAsOn('lamp')).toBe(false);
   });
 
-  it('is not shown as on if it was switched off in the meantime', async () => {
+  it('not as on if the user has switched it off in the meantime', async () => {
     addLamp(home, 'lamp');
-
-    const played = playEffect('lamp', warmWhite, { sendCommand, fetchState });
-    const neverDelivered = { deliver: () => new Promise<never>(() => {}) };
-    void pendingCommandsOf('lamp').submit({ status: 'off' }, neverDelivered);
-    await settle(home, played);
-
+    const played = play('lamp');
+    switchOff('lamp');
+    await played;
     expect(isShownAsOn('lamp')).toBe(false);
   });
 });
 
-/** Resolves to whether the device has accepted the effect. */
-function play(localDeviceId: string, effect: Effect = warmWhite) {
-  return settle(home, playEffect(localDeviceId, effect, { sendCommand, fetchState }));
+/** Plays an effect on a device, and waits until the device has accepted it or the app has given up. */
+async function play(localDeviceId: string, effect: Effect = warmWhite) {
+  const isAccepted = await settle(home, playEffect(localDeviceId, effect, { sendCommand, fetchState }));
+  return isAccepted ? 'accepted' : 'failed';
+}
+
+/** Switches a device off with a command that is still on its way when the test ends. */
+function switchOff(localDeviceId: string) {
+  const endlessDelivery = new Promise<never>(() => {});
+  void pendingCommandsOf(localDeviceId).submit({ status: 'off' }, { deliver: () => endlessDelivery });
 }
 
 function isShownAsOn(localDeviceId: string) {

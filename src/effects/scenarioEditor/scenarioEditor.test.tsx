@@ -9,12 +9,20 @@ import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
+import { purifierPhase } from '#/devices/testing/scripts';
+import { effectsCloud } from '../testing/effectsCloud';
 import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
-const api = vi.hoisted(() => ({ getEffects: vi.fn(), addUpdateEffects: vi.fn(), deleteEffects: vi.fn() }));
-vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+/* A scenario is a scene for air purifiers. It consists of phases, each with a mode and a duration, and then ends. */
+
+/** A built-in scenario. */
+const smoking = airPuvraScenarios.find(({ label }) => label === 'smoking')!;
+/** A scenario that the user has created. */
+const cooking: Effect = { ...smoking, id: 210, label: 'Cooking' };
+
+vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
 const screens = {
   List: EmptyScreen,
@@ -22,20 +30,14 @@ const screens = {
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
 };
 
-const smoking = airPuvraScenarios.find(({ label }) => label === 'smoking')!;
-/** A scenario that the user has created. */
-const cooking: Effect = { ...smoking, id: 210, label: 'Cooking' };
-
 let home: ReturnType<typeof openTestControls>;
 const save = button('Save');
+const untilClosed = () => expect.poll(openScreen).toBe('List');
 
 beforeEach(async () => {
-  vi.resetAllMocks();
   home = openTestControls();
+  effectsCloud.reset([...airPuvraScenarios, cooking]);
   home.store.dispatch(effectActions.setEffects([...airPuvraScenarios, cooking]));
-  api.getEffects.mockImplementation(async () => home.store.getState().effects.list);
-  api.addUpdateEffects.mockResolvedValue('');
-  api.deleteEffects.mockResolvedValue('');
   await showScreens(home, screens);
 });
 
@@ -48,9 +50,8 @@ describe('a new scenario', () => {
 
   it('can’t be saved without phases', async () => {
     await expect.element(save).toBeEnabled();
-
-    (button('Remove').element() as HTMLElement).click();
-
+    const removeOnlyPhase = button('Remove').element() as HTMLElement;
+    removeOnlyPhase.click();
     await expect.element(save).toBeDisabled();
   });
 
@@ -58,105 +59,107 @@ describe('a new scenario', () => {
     await button('Add phase').click();
     await button('Sleep mode').click();
     await save.click();
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe('List');
-    expect(savedInCloud()).toMatchObject({
-      id: 206,
+    const firstFreeId = 206;
+    expect(effectsCloud.find(firstFreeId)).toMatchObject({
       label: 'Reading',
       duration: 20,
-      commands: 'rm 3 10;p 600000;rm 6 10;p 600000;',
+      commands: purifierPhase({ mode: 'gust', minutes: 10 }) + purifierPhase({ mode: 'sleep', minutes: 10 }),
       air_purifier: true,
       icon: 'scene_star',
     });
-    expect(storedScenario(206)).toEqual(savedInCloud());
+    expect(storedScenario(firstFreeId)).toEqual(effectsCloud.find(firstFreeId));
   });
 });
 
-it('can’t save a scenario without a duration', async () => {
-  const endless = { ...cooking, duration: 0, commands: 'rm 3 0;p 0;' };
+it('a scenario can’t be saved while its phases take no time', async () => {
+  // It would repeat without a pause until someone stops it.
+  const endless = { ...cooking, duration: 0, commands: purifierPhase({ mode: 'gust', minutes: 0 }) };
   home.store.dispatch(effectActions.updateEffect(endless));
   navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: endless.id });
   await expect.element(save).toBeDisabled();
 
   await button('Add phase').click();
-
   await expect.element(save).toBeEnabled();
 });
 
-describe('changing a scenario that a purifier runs', () => {
-  const STRONGER_COMMANDS = 'rm 4 7;p 420000;rm 3 3;p 180000;';
+describe('when the user chooses a stronger mode for a scenario that a purifier runs', () => {
+  const strongerCommands =
+    purifierPhase({ mode: 'storm', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 });
 
   beforeEach(() => {
     addPurifier('purifier', { status: 'on', active_scene: String(smoking.id) });
     addPurifier('idle purifier', { status: 'on' });
   });
 
-  it.each(['cloud', 'local'] as const)('restarts it over a %s connection', async (type) => {
-    home.connect('purifier', { type });
-    const { client } = useConnectionStore.getState().getConnection('purifier')!;
-    const requestState = vi.spyOn(client!, 'request');
-
-    await makeSmokingStronger();
-
-    await expect.poll(() => requestState.mock.calls.length).toBeGreaterThan(0);
-    expect(takeMessages()).toMatchObject([
-      { to: 'purifier', action: 'routine_run', scene: String(smoking.id), commands: STRONGER_COMMANDS },
-    ]);
+  it('the cloud saves the new phases, and keeps the name of the built-in scenario', async () => {
+    await chooseStrongerMode();
+    expect(effectsCloud.find(smoking.id)).toMatchObject({
+      label: 'smoking',
+      duration: 10,
+      commands: strongerCommands,
+    });
   });
 
-  it.each(['cloud', 'local'] as const)(
-    'stores its new end over a %s connection, even if it takes as long as before',
-    async (type) => {
-      home.connect('purifier', { type });
-      home.store.dispatch(effectActions.updateEffect({ id: smoking.id, running_until: 1 }));
-      const secondsNow = Math.floor(Date.now() / 1000);
-      const TEN_MINUTES = 600;
+  describe.each(['cloud', 'local'] as const)('over a %s connection,', (type) => {
+    beforeEach(() => home.connect('purifier', { type }));
 
-      await makeSmokingStronger();
+    it('only this purifier starts the scenario again', async () => {
+      const { client } = useConnectionStore.getState().getConnection('purifier')!;
+      const requestState = vi.spyOn(client!, 'request');
 
-      expect(savedInCloud()).toMatchObject({
-        id: smoking.id,
-        label: 'smoking',
-        duration: 10,
-        commands: STRONGER_COMMANDS,
-      });
+      await chooseStrongerMode();
+
+      // The app requests their state after all commands, because purifiers don't report a restart.
+      await expect.poll(() => requestState.mock.calls.length).toBeGreaterThan(0);
+      expect(takeMessages()).toMatchObject([
+        { to: 'purifier', action: 'routine_run', scene: String(smoking.id), commands: strongerCommands },
+      ]);
+    });
+
+    it('the phone stores the scenario’s new end, even if it takes as long as before', async () => {
+      const longAgo = 1;
+      home.store.dispatch(effectActions.updateEffect({ id: smoking.id, running_until: longAgo }));
+      const now = Math.floor(Date.now() / 1000);
+      const tenMinutes = 600;
+
+      await chooseStrongerMode();
+
       await expect
         .poll(() => storedScenario(smoking.id)?.running_until)
-        .toBeGreaterThanOrEqual(secondsNow + TEN_MINUTES);
-    },
-  );
+        .toBeGreaterThanOrEqual(now + tenMinutes);
+    });
+  });
 
-  async function makeSmokingStronger() {
+  async function chooseStrongerMode() {
     navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: smoking.id });
     await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
     const modeOfFirstPhase = page.getByRole('button', { name: 'Storm mode', exact: true }).first();
     await modeOfFirstPhase.click();
     await save.click();
-    await expect.poll(openScreen).toBe('List');
+    await untilClosed();
   }
 });
 
-describe('removing a scenario that a purifier runs', () => {
+describe('when the user removes a scenario that a purifier runs', () => {
   beforeEach(() => {
     addPurifier('purifier', { status: 'on', active_scene: String(cooking.id) });
     navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: cooking.id });
   });
 
-  it('stops the purifier', async () => {
+  it('the purifier stops', async () => {
     await removeScenario();
-
-    await expect.poll(openScreen).toBe('List');
-    expect(api.deleteEffects).toHaveBeenCalledExactlyOnceWith([cooking.id]);
+    await untilClosed();
+    expect(effectsCloud.api.deleteEffects).toHaveBeenCalledExactlyOnceWith([cooking.id]);
     expect(takeMessages()).toMatchObject([{ to: 'purifier', id: '0', action: 'delete' }]);
   });
 
-  it('changes nothing if the cloud refuses', async () => {
-    const refused = undefined;
-    api.deleteEffects.mockResolvedValueOnce(refused);
-
+  it('nothing changes if the cloud refuses', async () => {
+    effectsCloud.refuseNextRemoval();
     await removeScenario();
 
-    await expect.poll(() => api.deleteEffects.mock.calls.length).toBe(1);
+    await expect.poll(() => effectsCloud.api.deleteEffects.mock.calls.length).toBe(1);
     await expect.element(save).toBeEnabled();
     expect(storedScenario(cooking.id)).toEqual(cooking);
     expect(openScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
@@ -174,11 +177,7 @@ function addPurifier(id: string, state: DeviceState) {
   home.addDevice(id, state, { productId: ProductIds.AIR_PUVRA });
 }
 
-/** Returns the scenario that was last sent to the cloud. */
-function savedInCloud(): Effect | undefined {
-  return api.addUpdateEffects.mock.lastCall?.[0][0];
-}
-
+/** Returns a scenario as the phone has stored it. */
 function storedScenario(id: number) {
   return home.store.getState().effects.list.find((effect) => effect.id === id);
 }

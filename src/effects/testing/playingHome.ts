@@ -6,17 +6,18 @@ import { scenes } from '#/devices/effects/effectsSlice';
 
 const findScene = (id: number): Effect => scenes.find((effect) => effect.id === id)!;
 
+/** An effect for lamps. */
 export const warmWhite = findScene(100);
-/** A scenario for air purifiers. */
+/** A scene for air purifiers. */
 export const smoking = findScene(201);
 
-/** The last firmware that needs two commands to play an effect: "put" to store it, and "start". */
-export const OLD_FIRMWARE = 'V1.1.1.103';
-const NEW_FIRMWARE = 'V1.1.1.310';
-
-/** Adds a colour lamp that plays an effect with one command. */
+/** Adds a colour lamp that plays an effect with one command, "routine_run". */
 export const addLamp = (home: TestHome, id: string, fields: Partial<DeviceRecord> = {}) =>
-  home.addDevice(id, { productId: ProductIds.E27_RGB, firmwareVersion: NEW_FIRMWARE, ...fields });
+  home.addDevice(id, { productId: ProductIds.E27_RGB, firmwareVersion: 'V1.1.1.310', ...fields });
+
+/** Adds a colour lamp that needs two commands to play an effect: "put" to store it, and "start". */
+export const addOldLamp = (home: TestHome, id: string) =>
+  addLamp(home, id, { firmwareVersion: 'V1.1.1.103' });
 
 const LONGER_THAN_ALL_TIMEOUTS = 25_000;
 

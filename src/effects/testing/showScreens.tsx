@@ -21,7 +21,7 @@ export async function showScreens(
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 }
 
-/** A screen that a test doesn't draw. The test calls `chooseOnOpenScreen` instead. */
+/** A screen that a test doesn't draw. `choose.ts` says what the user does there. */
 export const EmptyScreen = () => null;
 
 /** Returns the route of the open screen. */
@@ -32,13 +32,3 @@ export const openScreenParams = () => navigationRef.getCurrentRoute()?.params;
 
 /** Finds a button on the open screen. The screens below it are still on the page. */
 export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
-
-/**
- * Does what the open screen does when the user has chosen something: it closes, and passes the choice to one of the
- * handlers in its parameters.
- */
-export function chooseOnOpenScreen(handler: string, choice: unknown): void {
-  const handlers = openScreenParams() as Record<string, (choice: unknown) => void>;
-  navigationRef.goBack();
-  handlers[handler]!(choice);
-}

@@ -2,18 +2,18 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import { createDeferred } from '#/devices/testing/createDeferred';
 import { button } from '#/effects/testing/showScreens';
-import { duplicateTrigger, lampsAtNoon } from '../testing/automations';
+import { lampsAtNoon } from '../testing/automations';
 import { AutomationListView } from './AutomationListView';
 
 /** Called whenever a row renders, because each row contains one menu icon. */
-const rowRendered = vi.hoisted(() => vi.fn());
+const onRowRendered = vi.hoisted(() => vi.fn());
 vi.mock('#/icons', async (load) => ({
   ...(await load<object>()),
   KebabMenuIcon: () => {
-    rowRendered();
+    onRowRendered();
     return <div style={{ width: 24, height: 24 }} />;
   },
 }));
@@ -22,64 +22,62 @@ let home: ReturnType<typeof openTestControls>;
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
 
 beforeEach(() => {
-  rowRendered.mockClear();
+  onRowRendered.mockClear();
   saveInCloud.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
 });
 
-describe('the switch of an automation', () => {
+describe('when the user switches an automation off', () => {
   const toggle = page.getByRole('switch', { name: 'Lunch', exact: true });
 
-  it('shows that its change is being saved', async () => {
-    showAutomations('Lunch');
+  it('the automation stays enabled until the cloud has saved the change', async () => {
     const response = createDeferred();
     saveInCloud.mockReturnValueOnce(response.promise);
     const saving = page.getByRole('progressbar', { name: 'saving' });
+    showAutomations('Lunch');
 
     await userEvent.click(toggle);
-
     await expect.element(saving).toBeVisible();
+    await expect.poll(() => saveInCloud.mock.calls.length).toBe(1);
     expect(stored('Lunch')?.isEnabled).toBe(true);
 
-    await expect.poll(() => saveInCloud.mock.calls.length).toBe(1);
     response.resolve();
-
     await expect.element(saving).not.toBeInTheDocument();
     expect(stored('Lunch')?.isEnabled).toBe(false);
   });
 
-  it('goes back if the cloud refuses the change', async () => {
+  it('the automation and its switch are on again if the cloud refuses the change', async () => {
+    saveInCloud.mockRejectedValueOnce(new Error('refused'));
     showAutomations('Lunch');
-    saveInCloud.mockRejectedValueOnce(duplicateTrigger);
 
     await userEvent.click(toggle);
 
-    const alert = page.getByRole('alertdialog', { name: 'Automation service error occured' });
-    await expect.element(alert).toBeVisible();
+    const title = 'Automation service error occured'; // the app spells it like this
+    await expect.element(page.getByRole('alertdialog', { name: title })).toBeVisible();
     await userEvent.click(button('OK'));
     await expect.element(toggle).toBeChecked();
     expect(stored('Lunch')?.isEnabled).toBe(true);
   });
 
-  it('renders only its own row', async () => {
+  it('the rows of the other automations don’t render again', async () => {
     showAutomations('Lunch', ...createNames(99));
-    await expect.poll(() => rowRendered.mock.calls.length).toBe(100);
-    rowRendered.mockClear();
+    await expect.poll(() => onRowRendered.mock.calls.length).toBe(100);
+    onRowRendered.mockClear();
 
     await userEvent.click(toggle);
-
     await expect.poll(() => stored('Lunch')?.isEnabled).toBe(false);
-    // The row renders once for the user's choice, once for the store, and once when saving has ended.
-    expect(rowRendered.mock.calls.length).toBeLessThanOrEqual(3);
+
+    // The row of "Lunch" renders for the user's press, for the stored change, and when saving has ended.
+    const rendersOfLunch = 3;
+    expect(onRowRendered.mock.calls.length).toBeLessThanOrEqual(rendersOfLunch);
   });
 });
 
-describe('the menu of the last automation', () => {
+describe('the menu of the last automation in a long list', () => {
   const remove = button('Remove automation');
 
   beforeEach(async () => {
-    const moreThanFitOnTheScreen = createNames(15);
-    showAutomations(...moreThanFitOnTheScreen, 'Last');
+    showAutomations(...createNames(15), 'Last');
     await userEvent.click(button('menu Last'));
     await expect.element(remove).toBeVisible();
   });
@@ -91,7 +89,6 @@ describe('the menu of the last automation', () => {
 
   it('removes the automation and closes', async () => {
     await userEvent.click(remove);
-
     await expect.poll(() => stored('Last')).toBeUndefined();
     await expect.element(remove).not.toBeInTheDocument();
   });

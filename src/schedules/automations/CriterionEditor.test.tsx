@@ -10,8 +10,14 @@ import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens'
 import { EditConditionScreen } from './EditConditionScreen';
 import { EditTriggerScreen } from './EditTriggerScreen';
 
+/*
+ * A trigger starts an automation, and a condition says when the automation may run. Those that depend on the sun
+ * contain a position. In these tests, the phone is in Munich.
+ */
+
 const MUNICH = { latitude: 48.1, longitude: 11.5 };
 const MADRID = { latitude: 40.4, longitude: -3.7 };
+/** The position that is saved while the app doesn't know the phone's. */
 const DEFAULT_POSITION = { latitude: 53, longitude: 10 };
 
 const phone = vi.hoisted(() => ({ permission: 'granted' }));
@@ -39,7 +45,8 @@ beforeEach(async () => {
 });
 
 describe('a new condition for sunsets on Fridays', () => {
-  const FRIDAY = 5;
+  const before = page.getByRole('checkbox', { name: 'Before' });
+  const after = page.getByRole('checkbox', { name: 'After' });
 
   beforeEach(async () => {
     navigate(ModalRoute.EDIT_CONDITION, { handleSubmitCondition });
@@ -48,82 +55,84 @@ describe('a new condition for sunsets on Fridays', () => {
     await userEvent.click(page.getByRole('checkbox', { name: 'Sunset' }));
   });
 
-  it('can be saved only with "before" or "after"', async () => {
+  it('can be saved once "before" or "after" is chosen', async () => {
     await expect.element(button('Save')).toBeDisabled();
-
-    await userEvent.click(page.getByRole('checkbox', { name: 'After' }));
-
+    await userEvent.click(after);
     await expect.element(button('Save')).toBeEnabled();
   });
 
-  it('is saved with the phone’s position, and with the last choice of "before" and "after"', async () => {
-    await userEvent.click(page.getByRole('checkbox', { name: 'After' }));
-    await userEvent.click(page.getByRole('checkbox', { name: 'Before' }));
+  it('is saved with the phone’s position, and as "before" if that is chosen after "after"', async () => {
+    await userEvent.click(after);
+    await userEvent.click(before);
     await userEvent.click(button('Save'));
 
+    const beforeSunsetOnFridays = { offset: '-', dayOfWeek: [5] }; // "-" means before, "+" after
     expect(handleSubmitCondition).toHaveBeenCalledExactlyOnceWith({
       name: 'Condition 1',
-      sun: { ...MUNICH, timeZone: expect.any(String), sunSet: { offset: '-', dayOfWeek: [FRIDAY] } },
+      sun: { ...MUNICH, timeZone: expect.any(String), sunSet: beforeSunsetOnFridays },
     });
   });
 });
 
-describe('a trigger for sunrise that is renamed', () => {
+describe('a trigger for sunrise that the user renames', () => {
   const sunRise = { offset: '+5', dayOfWeek: [1] };
+  const inMadrid = { name: 'Dawn', sun: { ...MADRID, timeZone: 'UTC', sunRise } };
+  const atDefaultPosition = { name: 'Dawn', sun: { ...DEFAULT_POSITION, timeZone: 'UTC', sunRise } };
+  const renamedAndMovedToMunich = {
+    name: 'Morning',
+    sun: { ...MUNICH, timeZone: expect.any(String), sunRise },
+  };
 
   it('keeps its position, even if the phone is somewhere else', async () => {
-    openTrigger({ name: 'Dawn', sun: { ...MADRID, timeZone: 'UTC', sunRise } });
+    openTrigger(inMadrid);
     await saveAs('Morning');
-
-    expectSaved({ name: 'Morning', sun: { ...MADRID, timeZone: 'UTC', sunRise } });
+    expectSaved({ ...inMadrid, name: 'Morning' });
   });
 
-  it('gets the phone’s position if it still has the default one', async () => {
-    openTrigger({ name: 'Dawn', sun: { ...DEFAULT_POSITION, timeZone: 'UTC', sunRise } });
+  it('gets the phone’s position in place of the default one', async () => {
+    openTrigger(atDefaultPosition);
     await saveAs('Morning');
-
-    expectSaved({ name: 'Morning', sun: { ...MUNICH, timeZone: expect.any(String), sunRise } });
+    expectSaved(renamedAndMovedToMunich);
   });
 
   it('keeps the default position if the app may not read the phone’s', async () => {
     phone.permission = 'denied';
-    openTrigger({ name: 'Dawn', sun: { ...DEFAULT_POSITION, timeZone: 'UTC', sunRise } });
+    openTrigger(atDefaultPosition);
     await saveAs('Morning');
-
-    expectSaved({ name: 'Morning', sun: { ...DEFAULT_POSITION, timeZone: 'UTC', sunRise } });
+    expectSaved({ ...atDefaultPosition, name: 'Morning' });
   });
 
-  it('gets the phone’s position if the user selects the sun again', async () => {
-    openTrigger({ name: 'Dawn', sun: { ...MADRID, timeZone: 'UTC', sunRise } });
+  // This is how users move a trigger to the place where they are now.
+  it('gets the phone’s position if the user also switches from "Sun" to "Schedule" and back', async () => {
+    openTrigger(inMadrid);
     await userEvent.click(button('Schedule'));
     await userEvent.click(button('Sun'));
     await saveAs('Morning');
-
-    expectSaved({ name: 'Morning', sun: { ...MUNICH, timeZone: expect.any(String), sunRise } });
+    expectSaved(renamedAndMovedToMunich);
   });
 });
 
-describe('a trigger with a colour', () => {
-  it('keeps the colour even if its preset arrives while the trigger is open', async () => {
-    const device = {
+// The form can only keep a colour that is one of the app's presets. Any other colour is lost when the user saves.
+it('a trigger keeps its colour even if the presets arrive after the form has opened', async () => {
+  const rgb = { red: 1, green: 2, blue: 3 };
+  const preset = { id: 99, color: '#010203', label: { en: 'Ink', de: 'Tinte' } };
+  const trigger: AutomationTrigger = {
+    name: 'Dark',
+    device: {
       entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
-      service: {
-        deviceType: 'light',
-        state: { status: 'on' as const, color: { red: 1, green: 2, blue: 3 } },
-      },
-    };
-    const preset = { id: 99, color: '#010203', label: { en: 'Ink', de: 'Tinte' } };
-    home.addDevice('lamp', {});
-    openTrigger({ name: 'Ink', device });
-    await expect.element(page.getByText('Lamp as Trigger')).toBeVisible();
+      service: { deviceType: 'light', state: { status: 'on', color: rgb } },
+    },
+  };
+  home.addDevice('lamp', {});
+  openTrigger(trigger);
+  await expect.element(page.getByText('Lamp as Trigger')).toBeVisible(); // the headline of the form's lamp fields
 
-    const config = { ...getConfig(home.store.getState()), customColors: [preset] };
-    home.store.dispatch(appActions.setConfig(config));
-    await expect.element(page.getByText('Color')).toBeVisible();
-    await userEvent.click(button('Save trigger'));
+  const config = { ...getConfig(home.store.getState()), customColors: [preset] };
+  home.store.dispatch(appActions.setConfig(config));
+  await expect.element(page.getByText('Ink')).toBeVisible();
+  await userEvent.click(button('Save trigger'));
 
-    expectSaved({ name: 'Ink', device });
-  });
+  expectSaved(trigger);
 });
 
 function openTrigger(trigger: AutomationTrigger) {

@@ -5,19 +5,20 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import type { AutomationAction, DeviceServiceState } from '#/devices/schedules/automation';
-import { button, chooseOnOpenScreen, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { chooseDevices, chooseWhite } from '#/effects/testing/choose';
+import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { EditActionScreen } from './EditActionScreen';
 
 const screens = {
   Form: EmptyScreen,
   [ModalRoute.EDIT_ACTION]: EditActionScreen,
+  // The tests choose devices and whites without drawing the lists of these two screens.
   [ModalRoute.SELECT_DEVICES]: EmptyScreen,
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen,
 };
 
 const RED = { color: { red: 255, green: 0, blue: 0 } };
-const FIREPLACE = { sceneId: 108 };
-const PRECISE_WHITE = { id: 502, kelvin: 4000 };
+const FIREPLACE_SCENE = { sceneId: 108 };
 
 let home: ReturnType<typeof openTestControls>;
 const handleSubmitAction = vi.fn<(action: AutomationAction) => void>();
@@ -30,72 +31,84 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
-describe('if another device replaces the colour lamp of an action', () => {
-  it.each<[string, { productId: string; light: DeviceServiceState }]>([
-    ['a white lamp does not take over its colour', { productId: ProductIds.E27, light: RED }],
-    ['a white lamp does not take over its scene', { productId: ProductIds.E27, light: FIREPLACE }],
+// For example, an action makes a colour lamp red. If the user chooses a white lamp instead, the action only switches that
+// lamp on.
+describe('if the user replaces the colour lamp of an action,', () => {
+  const lampOn = { status: 'on', fade: { in: 0 } };
+  const purifierOn = { status: 'on' }; // actions for purifiers have no fade
+
+  it.each<[string, { productId: string; light: DeviceServiceState; saved: object }]>([
     [
-      'a vintage lamp does not take over a cold white',
-      { productId: ProductIds.G95, light: { temperature: 6500 } },
+      'a white lamp doesn’t get the old lamp’s colour',
+      { productId: ProductIds.E27, light: RED, saved: lampOn },
     ],
     [
-      'an LED shield does not take over its white',
-      { productId: ProductIds.VANTERI_BLACK_SHIELD, light: { temperature: 4000 } },
+      'a white lamp doesn’t get the old lamp’s scene for colour lamps',
+      { productId: ProductIds.E27, light: FIREPLACE_SCENE, saved: lampOn },
     ],
-    ['an air purifier does not take over its scene', { productId: ProductIds.AIR_PUVRA, light: FIREPLACE }],
-  ])('%s', async (_, { productId, light }) => {
+    [
+      'a vintage lamp doesn’t get a white that is too cold for it',
+      { productId: ProductIds.G95, light: { temperature: 6500 }, saved: lampOn },
+    ],
+    [
+      'an LED shield, which has only colours, doesn’t get a white',
+      { productId: ProductIds.VANTERI_BLACK_SHIELD, light: { temperature: 4000 }, saved: lampOn },
+    ],
+    [
+      'an air purifier doesn’t get a scene for lamps',
+      { productId: ProductIds.AIR_PUVRA, light: FIREPLACE_SCENE, saved: purifierOn },
+    ],
+  ])('%s', async (_, { productId, light, saved }) => {
     home.addDevice('replacement', {}, { productId });
     openAction(['colour lamp'], light);
 
-    await chooseDevice('replacement');
+    await selectDevice('replacement');
     await userEvent.click(button('Save action'));
 
-    expect(savedState()).toMatchObject({ status: 'on' });
-    expect(savedState()).not.toMatchObject(light);
+    expect(savedState()).toEqual(saved);
   });
 });
 
-describe('a red colour lamp that was replaced by a white lamp', () => {
+// The user opens an action for a red lamp, selects a white lamp instead, and then the first lamp again.
+describe('a red lamp that the user replaces by a white lamp and then selects again', () => {
   beforeEach(async () => {
     openAction(['colour lamp'], RED);
-    await chooseDevice('white lamp');
+    await selectDevice('white lamp');
   });
 
-  it('is red again when it is chosen again', async () => {
-    await chooseDevice('colour lamp');
-
-    await expect.element(button('delete Red')).toBeVisible();
+  it('is still red', async () => {
+    await selectDevice('colour lamp');
+    const chosenColour = button('delete Red'); // each chosen colour has a button that removes it
+    await expect.element(chosenColour).toBeVisible();
   });
 
-  it('keeps the white that was chosen in the meantime', async () => {
-    await userEvent.click(page.getByRole('button', { name: /^White/ }));
-    chooseOnOpenScreen('handleSelectColorTemperature', PRECISE_WHITE.id);
-    await chooseDevice('colour lamp');
+  it('is white if the user has chosen a white for the white lamp', async () => {
+    const whiteField = page.getByRole('button', { name: /^White/ });
+    await userEvent.click(whiteField);
+    const preciseWhite = { id: 502, kelvin: 4000 }; // one of the app's whites
+    chooseWhite(preciseWhite.id);
+    await selectDevice('colour lamp');
     await userEvent.click(button('Save action'));
 
-    expect(savedState()).toEqual({ status: 'on', temperature: PRECISE_WHITE.kelvin, fade: { in: 0 } });
+    expect(savedState()).toEqual({ status: 'on', temperature: preciseWhite.kelvin, fade: { in: 0 } });
   });
 });
 
 describe('the colour of an action for colour lamps and white lamps', () => {
-  it('is kept if the action is saved without a change', async () => {
+  it('is kept if the user saves the action without a change', async () => {
     const action = openAction(['colour lamp', 'white lamp'], RED);
-
     await userEvent.click(button('Save action'));
-
     expect(handleSubmitAction).toHaveBeenCalledExactlyOnceWith(action);
   });
 
   it('can be removed', async () => {
     openAction(['colour lamp', 'white lamp'], RED);
-
     await userEvent.click(button('delete Red'));
-
     await expect.element(button('delete Red')).not.toBeInTheDocument();
   });
 });
 
-/** Opens an action that switches these devices on with a certain light, and returns the action. */
+/** Opens an action that switches devices on with a certain light, and returns the action. */
 function openAction(deviceIds: string[], light: DeviceServiceState): AutomationAction {
   const { devices } = home.store.getState();
   const action: AutomationAction = {
@@ -107,9 +120,9 @@ function openAction(deviceIds: string[], light: DeviceServiceState): AutomationA
   return action;
 }
 
-async function chooseDevice(id: string) {
+async function selectDevice(id: string) {
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-  chooseOnOpenScreen('handleSelectDevices', [home.store.getState().devices[id]]);
+  chooseDevices([home.store.getState().devices[id]!]);
 }
 
 function savedState() {

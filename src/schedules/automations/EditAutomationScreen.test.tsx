@@ -7,14 +7,9 @@ import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import {
-  button,
-  chooseOnOpenScreen,
-  EmptyScreen,
-  openScreen,
-  showScreens,
-} from '#/effects/testing/showScreens';
-import { duplicateTrigger, lampsAtNoon } from '../testing/automations';
+import { chooseDevices } from '#/effects/testing/choose';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
+import { lampsAtNoon, refusedAsDuplicate } from '../testing/automations';
 import { AutomationScreen } from './AutomationScreen';
 import { EditActionScreen } from './EditActionScreen';
 import { EditAutomationScreen } from './EditAutomationScreen';
@@ -29,7 +24,9 @@ const screens = {
 let home: ReturnType<typeof openTestControls>;
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
 const nameInput = page.getByLabelText('Name').last();
+const save = button('Save automation');
 
+/** An automation that switches a lamp on at noon. Its only action is called "Light". */
 const lunch = lampsAtNoon('Lunch');
 const lunchWithRemovedLamp = lampsAtNoon('Lunch', ['lamp', 'removed lamp']);
 
@@ -41,83 +38,93 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
-describe('choosing other devices for an action', () => {
-  beforeEach(async () => {
-    await openAutomation({ ...lunchWithRemovedLamp, soundEnabled: true });
-    await userEvent.click(page.getByRole('button', { name: /^Light/ }));
-    await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-    const { lamp, vacuum } = home.store.getState().devices;
-    chooseOnOpenScreen('handleSelectDevices', [lamp, vacuum]);
-    await userEvent.click(button('Save action'));
-    await userEvent.click(button('Save automation'));
-    await expect.poll(openScreen).toBe('List');
-  });
+describe('if the user adds a vacuum to an action for lamps', () => {
+  it('the automation gets an action for each type of device, without removed devices', async () => {
+    await openAutomation(lunchWithRemovedLamp);
+    await chooseLampAndVacuum();
 
-  it('replaces the old devices, with one action for each type of device', () => {
     expect(stored()?.actions).toMatchObject([
       {
         name: 'Light',
         entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
         service: { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } },
       },
-      { name: 'Light', service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } } },
+      {
+        name: 'Light', // both keep the old name
+        service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } }, // by default
+      },
     ]);
   });
 
-  it('keeps everything else, except the sound, which no action plays any more', () => {
-    const { actions: _, ...rest } = lunch;
-    expect(stored()).toStrictEqual({ ...rest, actions: expect.anything() });
+  // `soundEnabled` is only stored while an action plays a sound, and none of these actions does.
+  it('the automation loses `soundEnabled`, but keeps its name, triggers and conditions', async () => {
+    await openAutomation({ ...lunch, soundEnabled: true });
+    await chooseLampAndVacuum();
+
+    const withoutSound = lunch;
+    expect(stored()).toStrictEqual({ ...withoutSound, actions: expect.any(Array) });
   });
+
+  async function chooseLampAndVacuum() {
+    await userEvent.click(page.getByRole('button', { name: /^Light/ }));
+    await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
+    const { lamp, vacuum } = home.store.getState().devices;
+    chooseDevices([lamp!, vacuum!]);
+    await userEvent.click(button('Save action'));
+    await userEvent.click(save);
+    await expect.poll(openScreen).toBe('List');
+  }
 });
 
-it('keeps the changes of another phone if the user only renames the automation', async () => {
+it('changes of another phone survive if this user only renames the automation', async () => {
   await openAutomation(lunch);
   await userEvent.fill(nameInput, 'Dinner');
   const changedByOtherPhone = { ...lunch, isEnabled: false, triggers: [], soundEnabled: true };
   home.store.dispatch(automationActions.updateAutomation(changedByOtherPhone));
 
-  await userEvent.click(button('Save automation'));
+  await userEvent.click(save);
 
   await expect.poll(stored).toEqual({ ...changedByOtherPhone, name: 'Dinner' });
 });
 
-it('still counts all available devices if an action contains a removed one', async () => {
+// The user has a lamp and a vacuum. The lamp is in an action already, so only the vacuum is available for a new one.
+it('a removed lamp in an action doesn’t reduce the number of available devices', async () => {
   await openAutomation(lunchWithRemovedLamp);
-
   await expect.element(page.getByText('Available devices: 1')).toBeVisible();
   await expect.element(page.getByText('Add new action')).toBeVisible();
 });
 
-it('drops a device that another phone removes, and cannot save an automation without any', async () => {
+it('an automation can’t be saved after another phone has removed its only device', async () => {
   await openAutomation(lunch);
-  await expect.element(button('Save automation')).toBeEnabled();
+  await expect.element(save).toBeEnabled();
 
   home.store.dispatch(deviceActions.removeDevice(home.store.getState().devices.lamp!));
 
-  await expect.element(page.getByRole('button', { name: /^Light/ })).not.toBeInTheDocument();
-  await expect.element(button('Save automation')).toBeDisabled();
+  const action = page.getByRole('button', { name: /^Light/ });
+  await expect.element(action).not.toBeInTheDocument();
+  await expect.element(save).toBeDisabled();
 });
 
-describe('an automation that the cloud refuses', () => {
+describe('if the cloud refuses a change because of a duplicate trigger,', () => {
   beforeEach(async () => {
     await openAutomation(lunch);
     await userEvent.fill(nameInput, 'Dinner');
-    saveInCloud.mockRejectedValueOnce(duplicateTrigger);
-    await userEvent.click(button('Save automation'));
+    saveInCloud.mockRejectedValueOnce(refusedAsDuplicate);
+    await userEvent.click(save);
     await expect.element(page.getByRole('alertdialog', { name: 'Duplicate trigger' })).toBeVisible();
     await userEvent.click(button('OK'));
+    saveInCloud.mockClear();
   });
 
-  it('is not stored, and its form stays open with its content', async () => {
+  it('the form stays open with the change, which isn’t stored', async () => {
     await expect.element(nameInput).toHaveValue('Dinner');
     expect(stored()?.name).toBe('Lunch');
   });
 
-  it('can be saved again, but only once by a double tap', async () => {
-    await userEvent.dblClick(button('Save automation'));
-
+  it('the user can save again, but only once by a double tap', async () => {
+    await userEvent.dblClick(save);
     await expect.poll(() => stored()?.name).toBe('Dinner');
-    expect(saveInCloud).toHaveBeenCalledTimes(2);
+    expect(saveInCloud).toHaveBeenCalledOnce();
   });
 });
 

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
@@ -10,102 +10,87 @@ import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
 import { automationWith } from '../testing/editedRecords';
 import { buildAutomationDevices } from './buildAutomationDevices';
 
+/*
+ * An automation has actions (what devices should do), triggers (what starts it) and conditions (when it may run). Each
+ * can contain the state of a device. An editor converts this state to form fields, and the fields back to a state.
+ */
+
 const {
   AUTOMATION_EDIT_ACTION: ACTION,
   AUTOMATION_EDIT_TRIGGER: TRIGGER,
   AUTOMATION_EDIT_CONDITION: CONDITION,
 } = TaskEditLocation;
 
-const lamp = createColourLamp('lamp');
-const vacuum = createVacuum('vacuum');
-const purifier = createAirPurifier('purifier');
+const red = { id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
+const warmWhite = { id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
 
-const RED = { id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
-const WARM_WHITE = { id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
-const { SPIRAL, CHARGE_GO } = VacuumCleanerWorkingModes;
-const { MAX } = SuctionPowerLevels;
-
-interface AutomationPart {
-  editor: TaskEditLocation;
-  device: DeviceRecord;
-  state: DeviceServiceState;
-}
-
-it.each<[string, AutomationPart]>([
-  [
-    'an action that turns a lamp red',
-    {
-      editor: ACTION,
-      device: lamp,
-      state: {
-        status: 'on',
-        fade: { in: 500 },
-        color: { red: 255, green: 0, blue: 0 },
-        option: { offset: '3', status: 'on' },
-      },
-    },
-  ],
-  [
-    'an action that switches a lamp off',
-    { editor: ACTION, device: lamp, state: { status: 'off', fade: { out: 200 } } },
-  ],
-  [
-    'a trigger for a lamp with a brightness and a white',
-    {
-      editor: TRIGGER,
-      device: lamp,
-      state: { status: 'on', brightness: { percentage: 40 }, temperature: WARM_WHITE.kelvin },
-    },
-  ],
-  [
-    'a condition for a lamp with a scene',
-    { editor: CONDITION, device: lamp, state: { status: 'on', sceneId: 7 } },
-  ],
-  [
-    'an action that starts a vacuum',
-    { editor: ACTION, device: vacuum, state: { cleaning: 'on', working_mode: SPIRAL, suction_power: MAX } },
-  ],
-  [
-    'an action that sends a vacuum to its dock',
-    { editor: ACTION, device: vacuum, state: { working_mode: CHARGE_GO } },
-  ],
-  [
-    'a trigger for a vacuum that returns to its dock',
-    { editor: TRIGGER, device: vacuum, state: { working_mode: CHARGE_GO, cleaning: 'on' } },
-  ],
-  [
-    'a condition for a vacuum that has stopped',
-    { editor: CONDITION, device: vacuum, state: { cleaning: 'off' } },
-  ],
-  [
-    'a trigger for a purifier with a fan level',
-    { editor: TRIGGER, device: purifier, state: { status: 'on', run_mode: 0, p_level: 3 } },
-  ],
-  [
-    'an action that starts a mode of a purifier',
-    { editor: ACTION, device: purifier, state: { status: 'on', run_mode: 1 } },
-  ],
-])('%s stays the same if it is opened and saved without a change', (_, part) => {
-  const [saved] = openAndSave(part);
-
-  expect(saved?.service?.state).toEqual(part.state);
+describe('a state of a lamp stays the same if the user opens and saves', () => {
+  it.each<[string, TaskEditLocation, DeviceServiceState]>([
+    [
+      'an action that makes it red',
+      ACTION,
+      { status: 'on', fade: { in: 500 }, color: { red: 255, green: 0, blue: 0 } },
+    ],
+    [
+      'an action with an option from another app, for which this app has no field',
+      ACTION,
+      { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
+    ],
+    ['an action that switches it off', ACTION, { status: 'off', fade: { out: 200 } }],
+    [
+      'a trigger with a brightness and a white',
+      TRIGGER,
+      { status: 'on', brightness: { percentage: 40 }, temperature: warmWhite.kelvin },
+    ],
+    ['a condition with a scene', CONDITION, { status: 'on', sceneId: 7 }],
+  ])('%s', (_, editor, state) => {
+    expect(openAndSave(editor, createColourLamp('lamp'), state)).toEqual([state]);
+  });
 });
 
-it('leaves air purifiers out of conditions', () => {
-  expect(openAndSave({ editor: CONDITION, device: purifier, state: { status: 'on' } })).toEqual([]);
+describe('a state of a vacuum stays the same if the user opens and saves', () => {
+  const { SPIRAL, CHARGE_GO: RETURN_TO_DOCK } = VacuumCleanerWorkingModes;
+  const { MAX } = SuctionPowerLevels;
+
+  it.each<[string, TaskEditLocation, DeviceServiceState]>([
+    [
+      'an action that starts it in a mode',
+      ACTION,
+      { cleaning: 'on', working_mode: SPIRAL, suction_power: MAX },
+    ],
+    ['an action that sends it to its dock', ACTION, { working_mode: RETURN_TO_DOCK }],
+    // In triggers, "cleaning" is also "on" for a vacuum that returns to its dock.
+    ['a trigger for its return to the dock', TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
+    ['a condition that it has stopped', CONDITION, { cleaning: 'off' }],
+  ])('%s', (_, editor, state) => {
+    expect(openAndSave(editor, createVacuum('vacuum'), state)).toEqual([state]);
+  });
 });
 
-/** Returns what an editor saves if it is opened for a part of an automation, and the user changes nothing. */
-function openAndSave({ editor, device, state }: AutomationPart) {
+describe('a state of an air purifier', () => {
+  const purifier = createAirPurifier('purifier');
+
+  it.each<[string, TaskEditLocation, DeviceServiceState]>([
+    ['a trigger with a fan level', TRIGGER, { status: 'on', run_mode: 0, p_level: 3 }],
+    ['an action that starts a mode', ACTION, { status: 'on', run_mode: 1 }],
+  ])('stays the same if the user opens and saves %s', (_, editor, state) => {
+    expect(openAndSave(editor, purifier, state)).toEqual([state]);
+  });
+
+  it('is left out of conditions, which don’t support purifiers', () => {
+    expect(openAndSave(CONDITION, purifier, { status: 'on' })).toEqual([]);
+  });
+});
+
+/** Opens an editor for the state of a device, and returns the states that it saves if the user changes nothing. */
+function openAndSave(editor: TaskEditLocation, device: DeviceRecord, state: DeviceServiceState) {
   const edited = automationWith(state);
-  return buildAutomationDevices(
-    editor,
-    {
-      lampState: generateLampInitialState(editor, edited, [RED], [WARM_WHITE]),
-      vacuumCleanerState: generateVacuumInitialState(editor, edited),
-      airPuvraState: generateAirPuvraInitialState(editor, edited),
-      entityState: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
-    },
-    { colors: [RED], temperatures: [WARM_WHITE] },
-  );
+  const fields = {
+    lampState: generateLampInitialState(editor, edited, [red], [warmWhite]),
+    vacuumCleanerState: generateVacuumInitialState(editor, edited),
+    airPuvraState: generateAirPuvraInitialState(editor, edited),
+    entityState: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
+  };
+  const presets = { colors: [red], temperatures: [warmWhite] };
+  return buildAutomationDevices(editor, fields, presets).map(({ service }) => service?.state);
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask, wakeup } from '#/control/testing/schedules';
 import { navigate } from '#/core/navigation/navigation';
@@ -7,23 +8,18 @@ import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
+import { saveTask } from '#/effects/testing/choose';
 import {
   button,
-  chooseOnOpenScreen,
   EmptyScreen,
   openScreen,
   openScreenParams,
   showScreens,
 } from '#/effects/testing/showScreens';
-import { takeRoutineCommands } from '../testing/takeRoutineCommands';
+import { takeRoutineChanges } from '../testing/takeRoutineChanges';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
-/** The ids of routines that this phone can't read, but keeps for other phones. */
-const { reservedIds } = vi.hoisted(() => ({ reservedIds: [] as string[] }));
-vi.mock('#/communication/cloud/document/settingsRecords', async (load) => ({
-  ...(await load<object>()),
-  idsKeptAside: () => reservedIds,
-}));
+/* A routine runs tasks at a time on some days. A task says what some devices do. The home has two lamps. */
 
 const screens = {
   [Route.ROUTINES]: EmptyScreen,
@@ -31,16 +27,14 @@ const screens = {
   [ModalRoute.EDIT_TASK]: EmptyScreen,
 };
 
-const MONDAY = 1;
-const SATURDAY = 6;
-
 const name = page.getByLabelText('Name');
 const save = button('Save routine');
+const untilClosed = () => expect.poll(openScreen).toBe(Route.ROUTINES);
 
 let home: ReturnType<typeof openTestControls>;
 
 beforeEach(async () => {
-  reservedIds.length = 0;
+  keepRoutinesOfNewerApp([]);
   home = openTestControls();
   home.addDevice('lamp', {}, { onboardingComplete: true });
   home.addDevice('other lamp', {}, { onboardingComplete: true });
@@ -49,52 +43,52 @@ beforeEach(async () => {
 
 describe('a new routine', () => {
   beforeEach(() => {
-    // The form starts with the current time.
-    vi.setSystemTime(new Date(2026, 5, 1, 7, 15));
+    const mondayAt7_15 = new Date(2026, 5, 1, 7, 15);
+    vi.setSystemTime(mondayAt7_15);
     navigate(ModalRoute.ADD_ROUTINE);
   });
-  afterEach(() => {
-    vi.useRealTimers();
-  });
+  afterEach(() => void vi.useRealTimers());
 
   it('can be saved once it has a name, a day and a task', async () => {
     await userEvent.fill(name, 'Wakeup');
     await userEvent.click(button('Monday'));
     await expect.element(save).toBeDisabled();
 
-    await addTask(['lamp']);
+    await addTaskFor(['lamp']);
     await expect.element(save).toBeEnabled();
   });
 
-  it('is stored under the first free id, with a unique name', async () => {
+  it('runs at the current time, unless the user changes that', async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
+    await userEvent.click(save);
+    await untilClosed();
+    expect(Object.values(stored())).toMatchObject([
+      { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
+    ]);
+  });
+
+  it('is stored once by a double tap, with its own id and name', async () => {
     home.store.dispatch(routineActions.addRoutine(wakeup([], { id: 201, name: 'Wakeup' })));
-    reservedIds.push('202');
+    keepRoutinesOfNewerApp([202]);
 
     await fillIn({ name: ' Wakeup ', day: 'Monday', devices: ['lamp'] });
     await userEvent.dblClick(save);
+    await untilClosed();
 
-    await expect.poll(openScreen).toBe(Route.ROUTINES);
     expect(Object.keys(stored())).toEqual(['201', '203']);
-    expect(stored()[203]).toMatchObject({
-      name: 'Wakeup 2',
-      isEnabled: true,
-      dayOfWeek: [MONDAY],
-      hour: 7,
-      minute: 15,
-    });
+    expect(stored()[203]!.name).toBe('Wakeup 2');
   });
 
-  it('is sent to its devices', async () => {
+  it('is stored on its devices', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
     await userEvent.click(save);
-
-    await expect.poll(openScreen).toBe(Route.ROUTINES);
-    expect(takeRoutineCommands(home)).toContain('lamp put');
+    await untilClosed();
+    expect(takeRoutineChanges(home)).toContain('stored on lamp');
   });
 
   it('is refused with an alert if there is no free id', async () => {
-    const allIds = Array.from({ length: 99 }, (_, index) => String(201 + index));
-    reservedIds.push(...allIds);
+    const allIds = Array.from({ length: 99 }, (_, index) => 201 + index);
+    keepRoutinesOfNewerApp(allIds);
 
     await fillIn({ name: 'One more', day: 'Monday', devices: ['lamp'] });
     await userEvent.click(save);
@@ -103,59 +97,82 @@ describe('a new routine', () => {
     await userEvent.click(button('OK'));
   });
 
-  it('cannot be at the same time as another routine of its device, even a disabled one', async () => {
-    const other = wakeup([], { hour: 7, minute: 15, tasks: [lampTask(['other lamp']), lampTask(['lamp'])] });
-    home.store.dispatch(routineActions.addRoutine({ ...other, isEnabled: false }));
+  describe('at the time of the lamp’s other routine, which is for weekdays and switched off,', () => {
+    const onWeekdays = wakeup([], {
+      id: 201,
+      dayOfWeek: [1, 2, 3, 4, 5],
+      hour: 7,
+      minute: 15,
+      tasks: [lampTask(['other lamp']), lampTask(['lamp'])],
+      isEnabled: false,
+    });
+    beforeEach(() => void home.store.dispatch(routineActions.addRoutine(onWeekdays)));
 
-    await fillIn({ name: 'Late', day: 'Monday', devices: ['lamp'] });
-    await userEvent.click(save);
-    await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
-    await userEvent.click(button('OK'));
-    expect(openScreen()).toBe(ModalRoute.ADD_ROUTINE);
-    expect(Object.keys(stored())).toEqual([String(other.id)]);
+    it('can’t run on a Monday', async () => {
+      await fillIn({ name: 'Late', day: 'Monday', devices: ['lamp'] });
+      await userEvent.click(save);
 
-    // The other routine only runs on weekdays.
-    await userEvent.click(button('Monday'));
-    await userEvent.click(button('Saturday'));
-    await userEvent.click(save);
-    await expect.poll(() => stored()[202]?.dayOfWeek).toEqual([SATURDAY]);
+      await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
+      await userEvent.click(button('OK'));
+      expect(openScreen()).toBe(ModalRoute.ADD_ROUTINE);
+      expect(Object.keys(stored())).toEqual(['201']);
+    });
+
+    it('can run on a Saturday', async () => {
+      await fillIn({ name: 'Late', day: 'Saturday', devices: ['lamp'] });
+      await userEvent.click(save);
+      await untilClosed();
+      expect(Object.keys(stored())).toEqual(['201', '202']);
+    });
   });
 });
 
-describe('the devices of a new routine', () => {
-  beforeEach(() => navigate(ModalRoute.ADD_ROUTINE));
-
-  it('are no longer available for its other tasks', async () => {
-    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
-
-    await addTask(['lamp']);
-
-    await expect.element(page.getByText('Available devices: 1')).toBeVisible();
+describe('while a new routine is open, its form', () => {
+  const availableDevices = (count: number) => page.getByText(`Available devices: ${count}`);
+  beforeEach(async () => {
+    navigate(ModalRoute.ADD_ROUTINE);
+    await expect.element(availableDevices(2)).toBeVisible();
   });
 
-  it('are still available if a task contains them but doesn’t control them', async () => {
+  it('counts a device as available until it has a task', async () => {
+    await addTaskFor(['lamp']);
+    await expect.element(availableDevices(1)).toBeVisible();
+  });
+
+  it('counts a device as available if its task says nothing for its type', async () => {
     home.addDevice('purifier', {}, { onboardingComplete: true, productId: ProductIds.AIR_PUVRA });
+    await expect.element(availableDevices(3)).toBeVisible();
 
-    await addTask(['lamp', 'purifier']);
+    await addTaskFor(['lamp', 'purifier']); // the task only says what lamps do
+    await expect.element(availableDevices(2)).toBeVisible();
 
-    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
-    await userEvent.click(button('Add new task'));
-    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+    await openNewTask();
     expect(openScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
   });
 
-  it('are dropped if another phone removes them, even while their task is being edited', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp', 'other lamp'] });
-
+  it('drops a task whose devices another phone removes', async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
+    await expect.element(save).toBeEnabled();
     removeDevice('lamp');
-    await userEvent.click(button(/^other lamp/));
-    removeDevice('other lamp');
-    chooseOnOpenScreen('handleSubmitTask', lampTask(['other lamp']));
+    await expect.element(save).toBeDisabled();
+  });
 
-    await expect.element(page.getByText('Available devices: 0')).toBeVisible();
+  it('drops such a task even if the user is editing it', async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
+    await userEvent.click(button(/^lamp/));
+    removeDevice('lamp');
+    saveTask(lampTask(['lamp']));
+
+    await expect.element(availableDevices(1)).toBeVisible();
     await expect.element(save).toBeDisabled();
   });
 });
+
+/** The phone keeps routines that only a newer version of the app can read. Their ids count as taken. */
+function keepRoutinesOfNewerApp(ids: number[]) {
+  const routines = ids.map((id) => ({ id, tasks: 'in a new format' }));
+  keepLeftOut('token', readSettingsPart('token', { routines }));
+}
 
 function stored() {
   return home.store.getState().routines;
@@ -164,14 +181,18 @@ function stored() {
 async function fillIn(routine: { name: string; day: string; devices: string[] }) {
   await userEvent.fill(name, routine.name);
   await userEvent.click(button(routine.day));
-  await addTask(routine.devices);
+  await addTaskFor(routine.devices);
 }
 
-/** Adds a task that switches on some lamps. */
-async function addTask(devices: string[]) {
+async function openNewTask() {
   await userEvent.click(button('Add new task'));
   await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
-  chooseOnOpenScreen('handleSubmitTask', lampTask(devices));
+}
+
+/** Adds a task that switches lamps on. */
+async function addTaskFor(devices: string[]) {
+  await openNewTask();
+  saveTask(lampTask(devices));
 }
 
 function removeDevice(id: string) {

@@ -1,18 +1,13 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask, wakeup } from '#/control/testing/schedules';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import {
-  button,
-  chooseOnOpenScreen,
-  EmptyScreen,
-  openScreen,
-  showScreens,
-} from '#/effects/testing/showScreens';
-import { takeRoutineCommands } from '../testing/takeRoutineCommands';
+import { saveTask } from '#/effects/testing/choose';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
+import { takeRoutineChanges } from '../testing/takeRoutineChanges';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 
 const screens = {
@@ -21,10 +16,13 @@ const screens = {
   [ModalRoute.EDIT_TASK]: EmptyScreen,
 };
 
-const routine = wakeup(['lamp']);
+const dimLamp = lampTask(['lamp'], 50);
+/** A routine with one task. */
+const wakeupRoutine = wakeup([], { tasks: [dimLamp] });
 
 const name = page.getByLabelText('Name');
 const save = button('Save routine');
+const untilClosed = () => expect.poll(openScreen).toBe(Route.ROUTINES);
 
 let home: ReturnType<typeof openTestControls>;
 
@@ -35,69 +33,98 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
-it('doesn’t send a new name to the devices', async () => {
-  openRoutine(routine);
-
+it('a new name isn’t sent to devices, which don’t store it', async () => {
+  openForm();
   await userEvent.fill(name, 'Early');
   await userEvent.click(save);
+  await untilClosed();
 
-  await expect.poll(openScreen).toBe(Route.ROUTINES);
-  expect(stored()?.name).toBe('Early');
-  expect(takeRoutineCommands(home)).toEqual([]);
+  expect(storedRoutine()?.name).toBe('Early');
+  expect(takeRoutineChanges(home)).toEqual([]);
 });
 
-it('sends a new task to all devices, and queues it for those out of reach', async () => {
-  home.connect('lamp', { status: 'unreachable' });
-  openRoutine(routine);
+describe('a routine with a new task', () => {
+  beforeEach(async () => {
+    home.connect('lamp', { status: 'unreachable' });
+    openForm();
+    await userEvent.click(button('Add new task'));
+    saveTask(lampTask(['other lamp']));
+    await userEvent.click(save);
+    await untilClosed();
+  });
 
-  await userEvent.click(button('Add new task'));
-  chooseOnOpenScreen('handleSubmitTask', lampTask(['other lamp']));
+  it('is stored on the lamps within reach, after any old version was deleted there', () => {
+    expect(storedRoutine()?.tasks).toHaveLength(2);
+    // Later commands change nothing.
+    const [first, second] = takeRoutineChanges(home);
+    expect([first, second]).toEqual(['deleted from other lamp', 'stored on other lamp']);
+  });
+
+  it('is noted for lamps out of reach, which get it later', () => {
+    expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([wakeupRoutine.id]);
+  });
+});
+
+it('a task and a time from another phone survive if this user is editing another task', async () => {
+  openForm();
+  await userEvent.fill(name, 'Early');
+  const taskOfThisUser = button(/Brightness: 50%/);
+  await userEvent.click(taskOfThisUser);
+
+  const taskOfOtherPhone = lampTask(['other lamp']);
+  store({ ...wakeupRoutine, tasks: [dimLamp, taskOfOtherPhone], hour: 7 });
+  await untilFormHasTasksForBothLamps();
+
+  const brighten = lampTask(['lamp'], 80);
+  saveTask(brighten);
   await userEvent.click(save);
 
-  await expect.poll(openScreen).toBe(Route.ROUTINES);
-  expect(stored()?.tasks).toHaveLength(2);
-  expect(takeRoutineCommands(home).slice(0, 2)).toEqual(['other lamp delete', 'other lamp put']);
-  expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([routine.id]);
+  await expect.poll(storedRoutine).toEqual({
+    ...wakeupRoutine,
+    name: 'Early',
+    tasks: [brighten, taskOfOtherPhone],
+    hour: 7,
+  });
 });
 
-it('keeps a task that another phone adds while a task is being edited', async () => {
-  const task = lampTask(['lamp']);
-  const brighterTask = lampTask(['lamp'], 80);
-  const taskFromOtherPhone = lampTask(['other lamp']);
-  openRoutine({ ...routine, tasks: [task] });
-  await userEvent.fill(name, 'Early');
-  await userEvent.click(button(/Brightness: 50%/));
+describe('when the user removes a routine', () => {
+  it('it is deleted from the phone and from its devices', async () => {
+    openForm();
+    await removeRoutine();
 
-  store({ ...routine, tasks: [task, taskFromOtherPhone], hour: 7 });
+    expect(storedRoutine()).toBeUndefined();
+    expect(takeRoutineChanges(home)).toContain('deleted from lamp');
+  });
+
+  it('its form waits a moment for the devices, but not a minute for 60 of them', async () => {
+    openForm({ deviceCount: 60 });
+    await removeRoutine();
+
+    expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
+    await untilClosed();
+  });
+
+  async function removeRoutine() {
+    await userEvent.click(button('Remove'));
+    await userEvent.click(button('Yes'));
+  }
+});
+
+/** The form counts the lamps without a task as "available". */
+async function untilFormHasTasksForBothLamps() {
   await expect.element(page.getByText('Available devices: 0')).toBeInTheDocument();
-  chooseOnOpenScreen('handleSubmitTask', brighterTask);
-  await userEvent.click(save);
-
-  const tasks = [brighterTask, taskFromOtherPhone];
-  await expect.poll(stored).toEqual({ ...routine, name: 'Early', tasks, hour: 7 });
-});
-
-it('deletes a removed routine from its devices, and closes soon even if it has 60 of them', async () => {
-  openRoutine(routine, { deviceCount: 60 });
-
-  await userEvent.click(button('Remove'));
-  await userEvent.click(button('Yes'));
-
-  expect(stored()).toBeUndefined();
-  expect(takeRoutineCommands(home)).toContain('lamp delete');
-  expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
-  await expect.poll(openScreen).toBe(Route.ROUTINES);
-});
-
-function store(changed: Routine) {
-  home.store.dispatch(routineActions.addRoutine(changed));
 }
 
-function stored() {
-  return home.store.getState().routines[routine.id];
+function store(routine: Routine) {
+  home.store.dispatch(routineActions.addRoutine(routine));
 }
 
-function openRoutine(opened: Routine, { deviceCount = 0 } = {}) {
-  store(opened);
-  navigate(ModalRoute.EDIT_ROUTINES, { routineId: opened.id, deviceCount });
+function storedRoutine() {
+  return home.store.getState().routines[wakeupRoutine.id];
+}
+
+/** Opens the form. By default, it closes at once after saving, and doesn't wait for devices. */
+function openForm({ deviceCount = 0 } = {}) {
+  store(wakeupRoutine);
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: wakeupRoutine.id, deviceCount });
 }

@@ -3,10 +3,10 @@ import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { wakeup } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { takeRoutineCommands } from '../testing/takeRoutineCommands';
+import { takeRoutineChanges } from '../testing/takeRoutineChanges';
 import { RoutineListView } from './RoutineListView';
 
-const routine = wakeup(['lamp']);
+const routine = wakeup(['lamp'], { hour: 6, minute: 30 });
 
 let home: ReturnType<typeof openTestControls>;
 
@@ -16,24 +16,25 @@ beforeEach(() => {
   home.show(<RoutineListView />);
 });
 
-describe('on a narrow phone', () => {
+describe('on a narrow phone, the list has enough space for', () => {
   const { innerWidth, innerHeight } = window;
   beforeEach(() => page.viewport(320, 640));
   afterEach(() => page.viewport(innerWidth, innerHeight));
 
   const [MO, TU, WE, TH, FR, SA, SU] = [1, 2, 3, 4, 5, 6, 7] as const;
   it.each([
-    { dayOfWeek: [SU, SA], text: 'Weekend 06:30' },
-    { dayOfWeek: [FR, MO, TU, WE, TH], text: 'Weekdays 06:30' },
-    { dayOfWeek: [WE, MO], text: 'Mo, We 06:30' },
-    { dayOfWeek: [MO, TU, WE, TH, FR, SA, SU], text: 'Every day 06:30' },
-    { dayOfWeek: [MO, TU, WE, TH, SA, SU], text: 'Mo, Tu, We, Th, Sa, Su 06:30' },
-  ])('there is enough space for $text', async ({ dayOfWeek, text }) => {
+    ['Weekend 06:30', [SU, SA]],
+    ['Weekdays 06:30', [FR, MO, TU, WE, TH]],
+    ['Mo, We 06:30', [WE, MO]],
+    ['Every day 06:30', [MO, TU, WE, TH, FR, SA, SU]],
+    ['Mo, Tu, We, Th, Sa, Su 06:30', [MO, TU, WE, TH, SA, SU]],
+  ])('"%s"', async (text, dayOfWeek) => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, dayOfWeek }));
 
-    const days = page.getByText(text);
-    await expect.element(days).toBeVisible();
-    expect(days.element().scrollWidth).toBeLessThanOrEqual(days.element().clientWidth);
+    const daysAndTime = page.getByText(text);
+    await expect.element(daysAndTime).toBeVisible();
+    const { scrollWidth, clientWidth } = daysAndTime.element();
+    expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
   });
 });
 
@@ -41,20 +42,16 @@ describe('the switch of a routine', () => {
   const isEnabled = () => home.store.getState().routines[routine.id]?.isEnabled;
 
   it('deletes the routine from its devices when it is switched off', async () => {
-    home.store.dispatch(routineActions.addRoutine(routine));
-
+    home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: true }));
     await userEvent.click(page.getByRole('switch'));
-
     expect(isEnabled()).toBe(false);
-    expect(takeRoutineCommands(home)).toContain('lamp delete');
+    expect(takeRoutineChanges(home)).toContain('deleted from lamp');
   });
 
   it('stores the routine on its devices when it is switched on', async () => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: false }));
-
     await userEvent.click(page.getByRole('switch'));
-
     expect(isEnabled()).toBe(true);
-    expect(takeRoutineCommands(home)).toContain('lamp put');
+    expect(takeRoutineChanges(home)).toContain('stored on lamp');
   });
 });

@@ -11,40 +11,57 @@ const dock = page.getByRole('switch', { name: 'Dock', exact: true });
 const mode = page.getByRole('button', { name: 'Puvra mode' });
 const suctionPower = page.getByRole('button', { name: 'Suction power' });
 
-describe('the vacuum fields of a new task', () => {
-  beforeEach(() => openTestControls().show(<VacuumFields />));
-
-  it('start the vacuum, and don’t offer its dock', async () => {
+/** A task either starts a vacuum or stops it. A vacuum that is stopped can also return to its dock. */
+describe('the fields for a vacuum in a new task', () => {
+  beforeEach(async () => {
+    openTestControls().show(<VacuumFields />);
     await expect.element(start).toBeChecked();
+  });
+
+  it('have a suction power while the vacuum is started, but no dock', async () => {
     await expect.element(suctionPower).toBeVisible();
     await expect.element(dock).not.toBeInTheDocument();
   });
 
-  it('offer only the dock if the vacuum should return to it', async () => {
-    await userEvent.click(start);
+  it('have a dock while the vacuum is stopped, but no suction power', async () => {
+    await switchOff(start);
+    await expect.element(dock).toBeVisible();
     await expect.element(suctionPower).not.toBeInTheDocument();
+  });
 
+  it('can’t start the vacuum while it returns to its dock', async () => {
+    await switchOff(start);
     await userEvent.click(dock);
     await expect.element(start).not.toBeInTheDocument();
 
-    await userEvent.click(dock);
+    await switchOff(dock);
     await expect.element(start).toBeVisible();
   });
 
-  it('forget the mode when the vacuum is stopped', async () => {
+  it('forget the chosen mode when the vacuum is stopped', async () => {
     const spotMode = page.getByRole('button', { name: 'Puvra mode: Spot' });
-    await userEvent.click(mode);
-    await userEvent.click(page.getByRole('button', { name: 'Spot' }));
-    await userEvent.click(mode);
+    await chooseMode('Spot');
     await expect.element(spotMode).toBeVisible();
 
-    await userEvent.click(start);
+    await switchOff(start);
     await userEvent.click(start);
 
     await expect.element(mode).toBeVisible();
     await expect.element(spotMode).not.toBeInTheDocument();
   });
 });
+
+async function switchOff(toggle: typeof start) {
+  await expect.element(toggle).toBeChecked();
+  await userEvent.click(toggle);
+}
+
+/** Opens the list of modes, chooses one and closes the list, whose heading then names the mode. */
+async function chooseMode(name: string) {
+  await userEvent.click(mode);
+  await userEvent.click(page.getByRole('button', { name }));
+  await userEvent.click(mode);
+}
 
 function VacuumFields() {
   const newTask = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});

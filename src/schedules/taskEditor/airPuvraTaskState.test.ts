@@ -1,56 +1,53 @@
 import { describe, expect, it } from 'vitest';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { automationWith } from '../testing/editedRecords';
 import { generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
 
-const { EDIT_TASK, AUTOMATION_EDIT_ACTION, AUTOMATION_EDIT_TRIGGER, AUTOMATION_EDIT_CONDITION } =
-  TaskEditLocation;
+/*
+ * The fields for air purifiers have one number for each mode. Automations store the same modes with two numbers:
+ * `run_mode` for automatic, sleep and pet mode, and `p_level` for the three levels of the fan.
+ */
+const fieldOfLowestLevel = 2;
+const fieldOfSleepMode = 6;
 
-/** Numbers of the purifier's protocol. Automations store other ones for the same modes. */
-const SLEEP_MODE = 6;
-const LOWEST_LEVEL = 2;
-
-describe('the air purifier fields', () => {
-  it('of a new task start the purifier for 10 minutes', () => {
-    expect(generateAirPuvraInitialState(EDIT_TASK, {})).toMatchObject({
-      power: true,
-      duration: 10,
-      runningModeActive: false,
-    });
-  });
-
-  it('of an action have its mode', () => {
-    const sleepMode = automationWith({ run_mode: 2 });
-
-    expect(generateAirPuvraInitialState(AUTOMATION_EDIT_ACTION, sleepMode)).toMatchObject({
-      runningMode: SLEEP_MODE,
-      runningModeActive: true,
-    });
-  });
-
-  it('of a trigger have its fan level', () => {
-    const lowestLevel = automationWith({ run_mode: 0, p_level: 1 });
-
-    expect(generateAirPuvraInitialState(AUTOMATION_EDIT_TRIGGER, lowestLevel)).toMatchObject({
-      runningMode: LOWEST_LEVEL,
-    });
-  });
-
-  it('of an action that switches the purifier off have no mode', () => {
-    const off = automationWith({ status: 'off' });
-
-    expect(generateAirPuvraInitialState(AUTOMATION_EDIT_ACTION, off)).toMatchObject({
-      power: false,
-      runningModeActive: false,
-    });
-  });
-
-  it('of a condition ignore its state, because conditions don’t support purifiers', () => {
-    const offInSleepMode = automationWith({ status: 'off', run_mode: 2 });
-
-    expect(generateAirPuvraInitialState(AUTOMATION_EDIT_CONDITION, offInSleepMode)).toMatchObject({
-      power: true,
-      runningModeActive: false,
-    });
+it('a new task starts a purifier for 10 minutes, without a certain mode', () => {
+  expect(generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {})).toMatchObject({
+    power: true,
+    duration: 10,
+    runningModeActive: false,
   });
 });
+
+describe('in an automation, the fields for a purifier', () => {
+  it('have its mode', () => {
+    const sleepMode = { run_mode: 2 };
+    expect(openAction(sleepMode)).toMatchObject({ runningMode: fieldOfSleepMode, runningModeActive: true });
+  });
+
+  it('have the level of its fan', () => {
+    const lowestLevel = { run_mode: 0, p_level: 1 };
+    expect(openTrigger(lowestLevel)).toMatchObject({ runningMode: fieldOfLowestLevel });
+  });
+
+  it('have no mode if the purifier is switched off', () => {
+    expect(openAction({ status: 'off' })).toMatchObject({ power: false, runningModeActive: false });
+  });
+
+  it('ignore the saved state in a condition, because conditions don’t support purifiers', () => {
+    const offInSleepMode = { status: 'off', run_mode: 2 } as const;
+    expect(openCondition(offInSleepMode)).toMatchObject({ power: true, runningModeActive: false });
+  });
+});
+
+function openAction(saved: DeviceServiceState) {
+  return generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, automationWith(saved));
+}
+
+function openTrigger(saved: DeviceServiceState) {
+  return generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, automationWith(saved));
+}
+
+function openCondition(saved: DeviceServiceState) {
+  return generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, automationWith(saved));
+}

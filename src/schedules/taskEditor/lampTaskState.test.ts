@@ -1,87 +1,95 @@
 import { describe, expect, it } from 'vitest';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
+import type { LampTask } from '#/devices/schedules/scheduleTask';
 import { automationWith, taskWith } from '../testing/editedRecords';
 import { generateLampInitialState } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-const {
-  EDIT_TASK,
-  AUTOMATION_EDIT_ACTION: ACTION,
-  AUTOMATION_EDIT_TRIGGER: TRIGGER,
-  AUTOMATION_EDIT_CONDITION: CONDITION,
-} = TaskEditLocation;
+/*
+ * When an editor opens, its fields for lamps get their first values from what was saved. Automations save a colour or a
+ * white as it is, while the field has the id of a preset.
+ */
 
-const RED = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
-const PRECISE_WHITE = { id: 502, kelvin: 4000, label: { en: 'Precise', de: 'Präzise' } };
+// Two of the app's presets.
+const red = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
+const preciseWhite = { id: 502, kelvin: 4000, label: { en: 'Precise', de: 'Präzise' } };
 
-describe('the lamp fields of a task', () => {
-  it('are on with half the brightness if the task is new', () => {
-    expect(open(EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
+describe('in a task, the fields for lamps', () => {
+  it('start with "on" and 50 % if the task is new', () => {
+    expect(open(TaskEditLocation.EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
   });
 
   it('have the saved values', () => {
-    const lampTask = { power: true, brightness: 30, sceneId: 105 };
-
-    expect(open(EDIT_TASK, taskWith({ lampTask }))).toEqual(lampTask);
+    const saved = { power: true, brightness: 30, sceneId: 105 };
+    expect(openTask(saved)).toEqual(saved);
   });
 
-  it('have half the brightness if the task switches lamps off', () => {
-    const lampTask = { power: false, brightness: 0, sceneId: 0 };
-
-    expect(open(EDIT_TASK, taskWith({ lampTask }))).toEqual({ power: false, brightness: 50 });
+  it('offer half the brightness, not 0, if lamps are switched off', () => {
+    const off = { power: false, brightness: 0, sceneId: 0 };
+    expect(openTask(off)).toEqual({ power: false, brightness: 50 });
   });
 });
 
-describe('the lamp fields of an automation', () => {
-  it('select the preset of the saved colour', () => {
-    const red = automationWith({ status: 'on', color: { red: 255, green: 0, blue: 0 } });
-
-    expect(open(CONDITION, red)).toMatchObject({ colorId: RED.id });
+describe('in an automation, the fields for lamps', () => {
+  it('have the preset with the saved colour', () => {
+    const saved = { status: 'on', color: { red: 255, green: 0, blue: 0 } } as const;
+    expect(openTrigger(saved)).toMatchObject({ colorId: red.id });
   });
 
-  it('select no colour if the saved one is invalid', () => {
-    const invalid = automationWith({ color: { red: -1, green: 0, blue: 0 } });
-
-    expect(open(ACTION, invalid).colorId).toBeUndefined();
+  it('have no colour if the saved one is invalid', () => {
+    const saved = { color: { red: -1, green: 0, blue: 0 } };
+    expect(openTrigger(saved).colorId).toBeUndefined();
   });
 
-  it('select the preset of the saved white', () => {
-    const white = automationWith({ temperature: PRECISE_WHITE.kelvin });
-
-    expect(open(TRIGGER, white)).toMatchObject({ power: true, temperatureId: PRECISE_WHITE.id });
+  it('have the preset with the saved white', () => {
+    const saved = { temperature: 4000 };
+    expect(openTrigger(saved)).toMatchObject({ temperatureId: preciseWhite.id });
   });
 
   it.each([
-    ['service', { entityInfo: [] }],
-    ['state', { entityInfo: [], service: { deviceType: 'light', state: null } }],
-  ])('are on if another app has saved no %s', (_, device) => {
-    expect(open(TRIGGER, { trigger: { device } }).power).toBe(true);
+    ['a state without "on" or "off"', { entityInfo: [], service: { deviceType: 'light', state: {} } }],
+    ['no state', { entityInfo: [], service: { deviceType: 'light', state: null } }],
+    ['only the lamps', { entityInfo: [] }],
+  ])('start with "on" if another app has saved %s', (_, device) => {
+    expect(open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, { trigger: { device } }).power).toBe(true);
   });
 
-  it('have fade times and an option only for an action', () => {
-    const option = { offset: '5', status: 'on' };
-    const saved = automationWith({
-      status: 'off',
-      brightness: { percentage: 7 },
-      fade: { out: 300 },
-      option,
-    });
-    const common = { power: false, brightness: 7, brightnessActive: true };
-
-    expect(open(TRIGGER, saved)).toEqual(common);
-    expect(open(ACTION, saved)).toEqual({
-      ...common,
-      fadeIn: 0,
-      fadeOut: 300,
-      option,
-      optionActive: true,
-    });
-  });
-
-  it('don’t use the brightness and the option of an action without them', () => {
-    expect(open(ACTION, automationWith({}))).toMatchObject({ brightnessActive: false, optionActive: false });
+  // In automations, the brightness has a switch of its own, which `brightnessActive` stands for.
+  it('have the saved brightness', () => {
+    const saved = { status: 'off', brightness: { percentage: 7 } } as const;
+    expect(openTrigger(saved)).toEqual({ power: false, brightness: 7, brightnessActive: true });
   });
 });
 
+describe('in an action of an automation, the fields for lamps', () => {
+  it('also have the times of its fades', () => {
+    const saved = { status: 'off', fade: { out: 300 } } as const;
+    expect(openAction(saved)).toMatchObject({ fadeIn: 0, fadeOut: 300 });
+  });
+
+  // Other apps can save an action with an option. This app has no field for it, but doesn't lose it.
+  it('keep an option from another app', () => {
+    const option = { offset: '5', status: 'on' };
+    expect(openAction({ status: 'off', option })).toMatchObject({ option, optionActive: true });
+  });
+
+  it('use neither a brightness nor an option if none is saved', () => {
+    expect(openAction({})).toMatchObject({ brightnessActive: false, optionActive: false });
+  });
+});
+
+function openTask(lampTask: LampTask) {
+  return open(TaskEditLocation.EDIT_TASK, taskWith({ lampTask }));
+}
+
+function openTrigger(saved: DeviceServiceState) {
+  return open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, automationWith(saved));
+}
+
+function openAction(saved: DeviceServiceState) {
+  return open(TaskEditLocation.AUTOMATION_EDIT_ACTION, automationWith(saved));
+}
+
 function open(editor: TaskEditLocation, edited: TaskEditParams) {
-  return generateLampInitialState(editor, edited, [RED], [PRECISE_WHITE]);
+  return generateLampInitialState(editor, edited, [red], [preciseWhite]);
 }

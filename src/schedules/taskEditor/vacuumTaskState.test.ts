@@ -1,31 +1,32 @@
 import { describe, expect, it } from 'vitest';
-import { CleaningModes, SuctionPowerLevels, VacuumCleanerWorkingModes } from '#/devices/vacuum';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
+import type { VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
+import { CleaningModes, SuctionPowerLevels } from '#/devices/vacuum';
 import { automationWith, taskWith } from '../testing/editedRecords';
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
 import { generateVacuumInitialState, vacuumActions, vacuumCleanerReducer } from './vacuumTaskState';
 
-const { CHARGE_GO } = VacuumCleanerWorkingModes;
+/*
+ * Tasks and automations store a return to the dock differently: a task has `dock: true`, and an automation has a mode for
+ * it. Only tasks can make the vacuum beep.
+ */
 
-describe('the vacuum fields of a task', () => {
-  const { EDIT_TASK } = TaskEditLocation;
+/** A new task starts the vacuum, but doesn't change its mode or suction power. */
+const fieldsOfNewTask = {
+  vacuumCleanerStart: true,
+  vacuumCleanerDockStatus: false,
+  vacuumCleanerBeeping: false,
+};
 
-  it('start the vacuum if the task is new', () => {
-    expect(generateVacuumInitialState(EDIT_TASK, {})).toEqual({
-      vacuumCleanerStart: true,
-      vacuumCleanerDockStatus: false,
-      vacuumCleanerBeeping: false,
-    });
+describe('in a task, the fields for a vacuum', () => {
+  it('start the vacuum, without a mode, if the task is new', () => {
+    expect(generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {})).toEqual(fieldsOfNewTask);
   });
 
   it('have the saved mode and suction power', () => {
-    const vacuumCleanerTask = {
-      start: true,
-      mode: CleaningModes.SPIRAL,
-      suctionPower: SuctionPowerLevels.STRONG,
-    };
-
-    expect(generateVacuumInitialState(EDIT_TASK, taskWith({ vacuumCleanerTask }))).toEqual({
+    const saved = { start: true, mode: CleaningModes.SPIRAL, suctionPower: SuctionPowerLevels.STRONG };
+    expect(openTask(saved)).toEqual({
       vacuumCleanerStart: true,
       vacuumCleanerDockStatus: false,
       vacuumCleanerBeeping: false,
@@ -34,28 +35,29 @@ describe('the vacuum fields of a task', () => {
     });
   });
 
-  it('don’t start a vacuum that should return to its dock', () => {
-    const task = taskWith({ vacuumCleanerTask: { dock: true } });
-
-    expect(generateVacuumInitialState(EDIT_TASK, task)).toEqual({
+  it('don’t start a vacuum that returns to its dock', () => {
+    expect(openTask({ dock: true })).toEqual({
       vacuumCleanerStart: false,
       vacuumCleanerDockStatus: true,
       vacuumCleanerBeeping: false,
     });
   });
+
+  function openTask(vacuumCleanerTask: VacuumCleanerTask) {
+    return generateVacuumInitialState(TaskEditLocation.EDIT_TASK, taskWith({ vacuumCleanerTask }));
+  }
 });
 
-describe('the vacuum fields of an automation', () => {
-  const { AUTOMATION_EDIT_ACTION, AUTOMATION_EDIT_TRIGGER, AUTOMATION_EDIT_CONDITION } = TaskEditLocation;
+describe('in an automation, the fields for a vacuum', () => {
+  const RETURN_TO_DOCK = 9; // a mode
 
   it('have the saved mode and suction power', () => {
-    const condition = automationWith({
+    const saved = {
       cleaning: 'on',
       working_mode: CleaningModes.RANDOM,
       suction_power: SuctionPowerLevels.MAX,
-    });
-
-    expect(generateVacuumInitialState(AUTOMATION_EDIT_CONDITION, condition)).toEqual({
+    } as const;
+    expect(openIn(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved)).toEqual({
       vacuumCleanerStart: true,
       vacuumCleanerDockStatus: false,
       vacuumCleanerMode: CleaningModes.RANDOM,
@@ -63,36 +65,44 @@ describe('the vacuum fields of an automation', () => {
     });
   });
 
-  it('only dock a vacuum that returns to its dock, even though triggers then contain "cleaning" as well', () => {
-    const docking = {
+  it.each([
+    ['an action', TaskEditLocation.AUTOMATION_EDIT_ACTION, { working_mode: RETURN_TO_DOCK }],
+    // In triggers, "cleaning" is also "on" for a vacuum that returns to its dock.
+    ['a trigger', TaskEditLocation.AUTOMATION_EDIT_TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
+  ] as const)('don’t start a vacuum that returns to its dock, in %s', (_, editor, saved) => {
+    expect(openIn(editor, saved)).toEqual({
       vacuumCleanerStart: false,
       vacuumCleanerDockStatus: true,
-      vacuumCleanerMode: CHARGE_GO,
-    };
-    const action = automationWith({ working_mode: CHARGE_GO });
-    const trigger = automationWith({ working_mode: CHARGE_GO, cleaning: 'on' });
-
-    expect(generateVacuumInitialState(AUTOMATION_EDIT_ACTION, action)).toEqual(docking);
-    expect(generateVacuumInitialState(AUTOMATION_EDIT_TRIGGER, trigger)).toEqual(docking);
-  });
-});
-
-describe('the vacuum fields of a voice shortcut', () => {
-  it('have the smart mode and a normal suction power, but don’t start the vacuum', () => {
-    expect(generateVacuumInitialState(TaskEditLocation.SIRI, {})).toEqual({
-      vacuumCleanerStart: false,
-      vacuumCleanerDockStatus: false,
-      vacuumCleanerMode: CleaningModes.SMART,
-      vacuumCleanerSuctionPower: SuctionPowerLevels.NORMAL,
+      vacuumCleanerMode: RETURN_TO_DOCK,
     });
   });
+
+  function openIn(editor: TaskEditLocation, saved: DeviceServiceState) {
+    return generateVacuumInitialState(editor, automationWith(saved));
+  }
 });
 
-it('changes one field at a time, and ignores changes that are for lamps', () => {
-  const before = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
+it('in a new voice shortcut, the mode and suction power are chosen, but neither start nor dock', () => {
+  expect(generateVacuumInitialState(TaskEditLocation.SIRI, {})).toEqual({
+    vacuumCleanerStart: false,
+    vacuumCleanerDockStatus: false,
+    vacuumCleanerMode: CleaningModes.SMART,
+    vacuumCleanerSuctionPower: SuctionPowerLevels.NORMAL,
+  });
+});
 
-  const withMode = vacuumCleanerReducer(before, vacuumActions.setMode(CleaningModes.SMART));
+describe('a user’s choice', () => {
+  it('changes one field and keeps the others', () => {
+    const chooseSmartMode = vacuumActions.setMode(CleaningModes.SMART);
+    expect(vacuumCleanerReducer(fieldsOfNewTask, chooseSmartMode)).toEqual({
+      ...fieldsOfNewTask,
+      vacuumCleanerMode: CleaningModes.SMART,
+    });
+  });
 
-  expect(withMode).toEqual({ ...before, vacuumCleanerMode: CleaningModes.SMART });
-  expect(vacuumCleanerReducer(withMode, lampActions.setBrightness(3))).toBe(withMode);
+  it('changes nothing if it is for lamps', () => {
+    const percent = 50;
+    const chooseBrightness = lampActions.setBrightness(percent);
+    expect(vacuumCleanerReducer(fieldsOfNewTask, chooseBrightness)).toBe(fieldsOfNewTask);
+  });
 });

@@ -25,8 +25,8 @@ export const lampsAtNoon = (name: string, lampIds = ['lamp']): Automation => ({
   ],
 });
 
-/** The cloud's response to an automation that has the same trigger as another one. */
-export const duplicateTrigger = new RequestFailure('400', '', {
+/** The cloud refuses an automation, because another one has the same trigger. */
+export const refusedAsDuplicate = new RequestFailure('400', '', {
   status: 400,
   headers: {},
   data: { message: 'Duplicate device state trigger found' },

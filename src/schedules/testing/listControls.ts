@@ -1,5 +1,17 @@
-/** Returns the names of all switches, sliders and buttons on the page, from top to bottom. */
+/**
+ * Returns the names of all switches, sliders and buttons on the page, from top to bottom. A button with a value is
+ * "Name: value".
+ */
 export const listControls = () =>
-  [...document.querySelectorAll('[role=switch], [role=slider], button')].map(
-    (control) => control.getAttribute('aria-label') ?? control.textContent,
-  );
+  [...document.querySelectorAll('[role=switch], [role=slider], button')].map((control) => {
+    const name = control.getAttribute('aria-label') ?? listTexts(control).join(': ');
+    return control.role === 'slider' ? `${name} slider` : name;
+  });
+
+/** Returns the texts in an element, each with its own line or style. */
+function listTexts(element: Element): string[] {
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const found: string[] = [];
+  while (texts.nextNode()) found.push(texts.currentNode.textContent!.trim());
+  return found.filter(Boolean);
+}

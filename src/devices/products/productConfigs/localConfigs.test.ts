@@ -2,29 +2,37 @@ import { describe, expect, it } from 'vitest';
 import { productConfigSchema } from '../productConfig';
 import { getDeviceTypeId, localConfigs } from './localConfigs';
 
-describe('the built-in configurations', () => {
-  it('match the schema of the cloud', () => {
+/** A configuration lists what a product can do (its traits), and the widgets on its screen. */
+describe('each built-in configuration', () => {
+  it('looks like one from the cloud', () => {
     for (const [productId, config] of Object.entries(localConfigs)) {
       expect(productConfigSchema.parse(config).productId).toBe(productId);
     }
   });
 
-  it('have widgets only for traits of the product', () => {
-    for (const { productId, widgets, deviceTraits } of Object.values(localConfigs)) {
-      const traits = deviceTraits.map(({ trait }) => trait);
-      for (const { widget, traits: shown } of widgets) {
-        expect(traits, `${widget} of ${productId}`).toEqual(expect.arrayContaining(shown as string[]));
+  it('has widgets only for what the product can do', () => {
+    for (const { productId, deviceTraits, widgets } of Object.values(localConfigs)) {
+      const productTraits = deviceTraits.map(({ trait }) => trait);
+      for (const { widget, traits: widgetTraits } of widgets) {
+        expect(productTraits, `${widget} of ${productId}`).toEqual(
+          expect.arrayContaining(widgetTraits as string[]),
+        );
       }
     }
   });
+});
 
-  it.each([
-    ['@tovra.lighting.tr-vqmx5.rgbcwic-dev', 'light'],
-    ['@tovra.drinu', 'drinu'],
-    ['@tovra.lighting.new', undefined],
-    ['constructor', undefined],
-    [undefined, undefined],
-  ])('give %s the type %s', (productId, type) => {
-    expect(getDeviceTypeId(productId)).toBe(type);
-  });
+it.each([
+  ['@tovra.lighting.tr-vqmx5.rgbcwic-dev', 'light'],
+  ['@tovra.drinu', 'drinu'],
+])('the product %s has the type "%s"', (productId, type) => {
+  expect(getDeviceTypeId(productId)).toBe(type);
+});
+
+it.each([
+  ['a newer product', '@tovra.lighting.new'],
+  ['a name that every object has', 'constructor'],
+  ['a missing product id', undefined],
+])('%s has no type', (_, productId) => {
+  expect(getDeviceTypeId(productId)).toBeUndefined();
 });

@@ -31,7 +31,10 @@ export const musicPhone = {
   isRecording: false,
   isMicrophoneTaken: false,
   deliverSound: (block: Uint8Array) => onSoundBlock(block),
-  loseMicrophone: () => onMicrophoneEnd(),
+  loseMicrophone() {
+    musicPhone.isRecording = false;
+    onMicrophoneEnd();
+  },
   /** Shows the app again after the user has used another one. */
   returnToApp: () => onAppStateChange('active'),
   changeNetwork(state: NetworkState) {

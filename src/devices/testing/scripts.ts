@@ -1,0 +1,47 @@
+/*
+ * Writes the scripts that devices store and run. This uses none of the app's own code, so that tests fail if the app
+ * writes anything else. The protocol page explains the commands.
+ */
+
+/** The highest value of a lamp's colour channels and brightness. */
+export const FULL = 65_535;
+
+interface LampStep {
+  red?: number;
+  green?: number;
+  blue?: number;
+  coldWhite?: number;
+  warmWhite?: number;
+  brightness?: number;
+  /** How long the lamp fades to the colour, in milliseconds. */
+  fade: number;
+  /** The time until the next step, in milliseconds. */
+  wait: number;
+}
+
+/** Returns the commands for one colour of a lamp's scene. */
+export const lampStep = ({
+  red = 0,
+  green = 0,
+  blue = 0,
+  coldWhite = 0,
+  warmWhite = 0,
+  brightness = FULL,
+  fade,
+  wait,
+}: LampStep): string =>
+  `5ch ${red} ${green} ${blue} ${coldWhite} ${warmWhite} ${brightness} ${fade};p ${wait};`;
+
+/** Makes a script start again from its beginning. */
+export const REPEAT = 'l 0;';
+
+const purifierModes = { breeze: 2, gust: 3, storm: 4, automatic: 5, sleep: 6, pet: 7 };
+
+interface PurifierPhase {
+  mode: keyof typeof purifierModes;
+  minutes: number;
+}
+
+/** Returns the commands for one phase of an air purifier's scene. */
+export const purifierPhase = ({ mode, minutes }: PurifierPhase): string =>
+  `rm ${purifierModes[mode]} ${minutes};p ${minutes * 60_000};`;
