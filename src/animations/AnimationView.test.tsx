@@ -10,16 +10,28 @@ const originalHome = JSON.stringify(HOME);
 beforeEach(() => drawPage(null));
 
 describe('an animation', () => {
-  it('plays, and shows its first frame while `autoPlay` is false', async () => {
-    const paused = <AnimationView source={HOME} autoPlay={false} />;
+  const paused = <AnimationView source={HOME} autoPlay={false} />;
+  const playing = <AnimationView source={HOME} />;
+
+  it('starts to play when `autoPlay` is switched on', async () => {
     redraw(paused);
     await expect.poll(() => document.querySelector('svg g')).not.toBeNull();
     const firstFrame = currentFrame();
 
-    redraw(<AnimationView source={HOME} />);
+    redraw(playing);
+
+    await expect.poll(currentFrame).not.toBe(firstFrame);
+  });
+
+  it('returns to its first frame, and stays there, when `autoPlay` is switched off', async () => {
+    redraw(paused);
+    await expect.poll(() => document.querySelector('svg g')).not.toBeNull();
+    const firstFrame = currentFrame();
+    redraw(playing);
     await expect.poll(currentFrame).not.toBe(firstFrame);
 
     redraw(paused);
+
     await expect.poll(currentFrame).toBe(firstFrame);
     await waitForFrames();
     expect(currentFrame()).toBe(firstFrame);
@@ -37,20 +49,17 @@ describe('an animation', () => {
     expect(currentFrame()).toBe(frame);
   });
 
-  it('draws the drop shadow of a layer', async () => {
-    const value = (k: unknown) => ({ v: { a: 0, k } });
-    const shadow = {
-      ty: 25,
-      ef: [
-        value([1, 0, 0]), // red
-        value(127.5), // half opaque
-        value(180), // downwards
-        value(15), // distance
-        value(35), // softness
-      ],
-    };
+  it('draws a drop shadow only for the layer that has one', async () => {
+    const shadow = dropShadow({
+      color: [1, 0, 0], // red
+      opacity: 127.5, // half of 255
+      direction: 180, // downwards
+      distance: 15,
+      softness: 35, // twice the blur radius of CSS
+    });
     const layers = [...HOME.layers];
     layers[2] = { ...layers[2]!, ef: [shadow] };
+
     redraw(<AnimationView source={{ ...HOME, layers }} />);
 
     const shadowOf = (layer: number) =>
@@ -61,38 +70,49 @@ describe('an animation', () => {
 });
 
 describe('new colours for a running animation', () => {
-  const colors = {
+  const GREEN = 'rgb(0, 255, 0)';
+  const BLUE = 'rgb(0, 0, 255)';
+  const CYAN = 'rgb(0, 255, 255)';
+  // The house has a door in the colour of texts, and a line under its roof in the colour of texts on buttons.
+  const DOOR = 'Door Outlines';
+  const ROOF_LINE = 'Haus_Rahmen Outlines';
+  const house = (colors: { door: string; roofLine: string }) => (
+    <AnimationView
+      source={HOME}
+      colorFilters={getColorFilters('HOME', {
+        ...otherColors,
+        text: colors.door,
+        button: { text: colors.roofLine },
+      })}
+    />
+  );
+  const otherColors = {
     primary: '#ff0000',
-    text: '#00ff00',
     background: '#0000ff',
     backgroundSecondary: '#0000ff',
     cardSecondary: '#ff00ff',
     disabled: '#888888',
     error: '#ffff00',
-    button: { text: '#00ffff' },
   };
-  const house = (textColor: string) => (
-    <AnimationView source={HOME} colorFilters={getColorFilters('HOME', { ...colors, text: textColor })} />
-  );
 
   it('are painted without restarting it', async () => {
-    redraw(house('#00ff00'));
-    await expect.poll(() => colorOf('Door Outlines')).toBe('rgb(0, 255, 0)');
-    expect(colorOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
+    redraw(house({ door: '#00ff00', roofLine: '#00ffff' }));
+    await expect.poll(() => colorOf(DOOR)).toBe(GREEN);
+    expect(colorOf(ROOF_LINE)).toBe(CYAN);
     const svg = document.querySelector('svg');
     const firstFrame = currentFrame();
     await expect.poll(currentFrame).not.toBe(firstFrame);
 
-    redraw(house('#0000ff'));
+    redraw(house({ door: '#0000ff', roofLine: '#00ffff' }));
 
-    await expect.poll(() => colorOf('Door Outlines')).toBe('rgb(0, 0, 255)');
-    expect(colorOf('Haus_Rahmen Outlines')).toBe('rgb(0, 255, 255)');
-    expect(document.querySelector('svg')).toBe(svg);
+    await expect.poll(() => colorOf(DOOR)).toBe(BLUE);
+    expect(colorOf(ROOF_LINE)).toBe(CYAN);
+    expect(document.querySelector('svg'), 'still the same drawing').toBe(svg);
   });
 
   it('don’t change the document, which other screens use as well', async () => {
-    redraw(house('#00ff00'));
-    await expect.poll(() => colorOf('Door Outlines')).toBe('rgb(0, 255, 0)');
+    redraw(house({ door: '#00ff00', roofLine: '#00ffff' }));
+    await expect.poll(() => colorOf(DOOR)).toBe(GREEN);
 
     expect(JSON.stringify(HOME)).toBe(originalHome);
   });
@@ -113,14 +133,28 @@ test.each(documents)('%s shows something in its middle', async (_name, source) =
 const currentFrame = () =>
   Array.from(document.querySelectorAll('svg g'), (group) => group.getAttribute('transform')).join();
 
+/** Waits long enough for a playing animation to show other frames. */
 const waitForFrames = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+/** Creates a drop shadow as Lottie files describe it: a list of values without names. */
+function dropShadow(shadow: {
+  color: number[];
+  opacity: number;
+  direction: number;
+  distance: number;
+  softness: number;
+}) {
+  const { color, opacity, direction, distance, softness } = shadow;
+  const still = (k: unknown) => ({ v: { a: 0, k } });
+  return { ty: 25, ef: [color, opacity, direction, distance, softness].map(still) };
+}
 
 function widthOfWidestShape(): number {
   const shapes = Array.from(document.querySelectorAll('svg path'));
   return Math.max(0, ...shapes.map((shape) => shape.getBoundingClientRect().width));
 }
 
-/** Returns the colour of a layer of the house. */
+/** Returns the colour in which a layer of the house is painted. */
 function colorOf(layerName: string) {
   const index = HOME.layers.findIndex(({ nm }) => nm === layerName);
   const shape = document.querySelector(`.root-layer-${index} path`);

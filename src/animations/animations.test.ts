@@ -1,21 +1,18 @@
 import { describe, expect, it, test } from 'vitest';
-import type { AnimationSource, LottieDocument } from './AnimationSource';
+import type { LottieDocument } from './AnimationSource';
 import { type FilteredAnimation, getColorFilters } from './colorFilters';
 import * as animations from './index';
+import { animationNames, pictureNames } from './testing/exportedNames';
 
-test('the index exports all animations and pictures', () => {
-  const exported = Object.entries(animations).filter(
-    (entry): entry is [string, AnimationSource] => typeof entry[1] === 'object',
-  );
-  const animated = exported.filter(([, source]) => 'layers' in source);
-  const pictures = exported.filter(([, source]) => !('layers' in source));
-
-  expect(animated.map(([name]) => name).sort()).toEqual(ANIMATIONS);
-  expect(pictures.map(([name]) => name).sort()).toEqual(PICTURES);
+// `animationNames` and `pictureNames` are written down by hand, so that this test fails if the index loses one.
+test('no animation or picture is missing from the index', () => {
+  expect(listExports({ hasLayers: true })).toEqual(animationNames);
+  expect(listExports({ hasLayers: false })).toEqual(pictureNames);
 });
 
+/** Colour filters paint the layers of an animation in the colours of the current theme. */
 describe('the colour filters', () => {
-  // Each colour has the name of its role.
+  // A theme with names in place of colours, so that a failure shows which of them was used.
   const colors = {
     primary: 'primary',
     text: 'text',
@@ -27,82 +24,58 @@ describe('the colour filters', () => {
     button: { text: 'button.text' },
   };
 
-  it.each<[FilteredAnimation, LottieDocument]>([
-    ['SEARCH', animations.SEARCH],
-    ['NO_DEVICE', animations.NO_DEVICE],
-    ['CONNECT', animations.CONNECT],
-    ['CONNECT_VACUUM', animations.CONNECT_VACUUM],
-    ['ENJOY', animations.ENJOY],
-    ['COMPLETED', animations.COMPLETED],
-    ['HOME', animations.HOME],
-    ['SWITCH', animations.SWITCH],
-    ['MAP', animations.MAP],
-    ['ERROR_ANIMATION', animations.ERROR_ANIMATION],
-  ])('of %s paint one layer each', (name, { layers }) => {
-    for (const { keypath } of getColorFilters(name, colors)) {
-      expect(
-        layers.filter(({ nm }) => nm === keypath),
-        keypath,
-      ).toHaveLength(1);
+  /** The drawings that have colour filters. */
+  const documents: Record<FilteredAnimation, LottieDocument> = animations;
+
+  it.each<FilteredAnimation>([
+    'SEARCH',
+    'NO_DEVICE',
+    'CONNECT',
+    'CONNECT_VACUUM',
+    'ENJOY',
+    'COMPLETED',
+    'HOME',
+    'SWITCH',
+    'MAP',
+    'ERROR_ANIMATION',
+  ])('each match exactly one layer of %s', (name) => {
+    const { layers } = documents[name];
+    const filters = getColorFilters(name, colors);
+
+    expect(filters).not.toEqual([]);
+    for (const { keypath: layerName } of filters) {
+      const layersWithName = layers.filter(({ nm }) => nm === layerName);
+      expect(layersWithName, layerName).toHaveLength(1);
     }
   });
 
+  // A few examples. The layers have the names of the original drawings, which are partly German.
   it.each([
-    { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'button.text' },
-    { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'text' },
-    { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'primary' },
-    { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'disabled' },
-  ] as const)('paint the layer $layer of $animation in the colour $color', ({ animation, layer, color }) => {
+    [
+      'the frame of the house in the colour of button texts',
+      { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'button.text' },
+    ],
+    [
+      'the Wi-Fi waves of ENJOY in the text colour',
+      { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'text' },
+    ],
+    [
+      'the Wi-Fi waves of COMPLETED in the primary colour',
+      { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'primary' },
+    ],
+    [
+      'the body of the vacuum in the colour of disabled controls',
+      { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'disabled' },
+    ],
+  ] as const)('paint %s', (_, { animation, layer, color }) => {
     expect(getColorFilters(animation, colors)).toContainEqual({ keypath: layer, color });
   });
 });
 
-const ANIMATIONS = [
-  'AIR_PUVRA_CONNECTING',
-  'AIR_PUVRA_HELP_CENTER',
-  'AIR_PUVRA_SCAN_QR_CODE',
-  'AIR_PUVRA_SCAN_QR_CODE_ERROR',
-  'AIR_PUVRA_SUCCESS',
-  'AIR_QUALITY_ANIMATION_BAD',
-  'AIR_QUALITY_ANIMATION_EXCELLENT',
-  'AIR_QUALITY_ANIMATION_GOOD',
-  'AIR_QUALITY_ANIMATION_VERY_BAD',
-  'AQI_OVERVIEW_BAD',
-  'AQI_OVERVIEW_EXCELLENT',
-  'AQI_OVERVIEW_GOOD',
-  'AQI_OVERVIEW_VERY_BAD',
-  'BANDIX_HELP_CENTER',
-  'COMPLETED',
-  'COMPLETED_VACUUM',
-  'CONNECT',
-  'CONNECT_VACUUM',
-  'DONE',
-  'ENJOY',
-  'ERROR_ANIMATION',
-  'HOME',
-  'LAMP_HELP_CENTER',
-  'LIFTMYGLOW_HELP_CENTER',
-  'MAINTANANCE',
-  'MAP',
-  'MUSIC_SYNC_DISCO_ACTIVE',
-  'MUSIC_SYNC_DISCO_INACTIVE',
-  'MUSIC_SYNC_NOTE',
-  'NO_DEVICE',
-  'SEARCH',
-  'SWITCH',
-  'VC_HELP_CENTER',
-];
-
-const PICTURES = [
-  'AIR_PUVRA_FREE',
-  'DOCKING',
-  'EDGE_CORNERS',
-  'LEAF_SKIN',
-  'PET_SKIN',
-  'SMART',
-  'SPOT',
-  'STANDBY',
-  'SURFACE_ECO',
-  'VACUUM_FRAME',
-  'WAVE_SKIN',
-];
+/** Returns the names of the exported animations, which have layers, or of the pictures, which have none. */
+function listExports({ hasLayers }: { hasLayers: boolean }): string[] {
+  return Object.entries(animations)
+    .filter(([, value]) => typeof value === 'object' && 'layers' in value === hasLayers)
+    .map(([name]) => name)
+    .sort();
+}

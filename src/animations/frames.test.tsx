@@ -1,119 +1,105 @@
-import lottie, { type AnimationItem } from 'lottie-web/build/player/lottie_light';
-import { afterEach, describe, expect, it, test } from 'vitest';
+import { beforeEach, describe, expect, it, test } from 'vitest';
 import { drawPage } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
+import { findShape, measureHole, showFrame } from './testing/showFrame';
 
 const { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR, ERROR_ANIMATION, getColorFilters } = animations;
 
-describe('the phone that scans a filter’s label', () => {
-  // Important frames of the animation.
-  const OVER_LABEL = 180;
-  const CLOSED = 285;
-  const LAST = 419.99;
-  /** The middle of the label, in pixels. */
-  const label = { x: 79, y: 73 };
-  const phone = () => findShapes('rgb(255,227,85)')[0]!;
+// A hand lifts a yellow phone over the label of an air filter. The label is visible through a hole, the phone's viewfinder.
+describe('the phone that scans a label', () => {
+  /** Moments of the animation, as numbers of its frames. */
+  const Frame = { first: 0, scanning: 180, afterScan: 285, last: 419.99 };
+  const findPhone = () => findShape('rgb(255,227,85)')!; // the only yellow shape
+  const MIDDLE_OF_LABEL = { x: 79, y: 73 };
 
-  it('centres its viewfinder over the label', () => {
-    showFrame(AIR_PUVRA_SCAN_QR_CODE, OVER_LABEL);
+  it('is upright during the scan', () => {
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.scanning);
 
-    const frame = measureViewfinder();
-    expect(phone().getBoundingClientRect().width).toBeCloseTo(53, 0);
-    expect(frame.right).toBeGreaterThan(12);
-    expect(Math.abs(frame.right - frame.left)).toBeLessThan(1);
-    expect(Math.abs(frame.bottom - frame.top)).toBeLessThan(1);
+    const UPRIGHT_WIDTH = 53; // a tilted phone takes up more
+    expect(findPhone().getBoundingClientRect().width).toBeCloseTo(UPRIGHT_WIDTH, 0);
+  });
+
+  it('has the label in the middle of its viewfinder during the scan', () => {
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.scanning);
+
+    const { left, right, top, bottom } = measureHole(findPhone(), MIDDLE_OF_LABEL);
+    expect(right, 'half the width of the viewfinder').toBeGreaterThan(12); // it is drawn 31 pixels wide
+    expect(Math.abs(right - left)).toBeLessThan(1);
+    expect(Math.abs(bottom - top)).toBeLessThan(1);
   });
 
   it('closes its viewfinder after the scan', () => {
-    showFrame(AIR_PUVRA_SCAN_QR_CODE, CLOSED);
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.afterScan);
 
-    expect(measureViewfinder()).toEqual({ left: 0, right: 0, top: 0, bottom: 0 });
+    const hole = measureHole(findPhone(), MIDDLE_OF_LABEL);
+    expect(hole).toEqual({ left: 0, right: 0, top: 0, bottom: 0 });
   });
 
   it('ends where it started, because the animation repeats', () => {
-    showFrame(AIR_PUVRA_SCAN_QR_CODE, 0);
-    const first = phone().getBoundingClientRect();
-    showFrame(AIR_PUVRA_SCAN_QR_CODE, LAST);
-    const last = phone().getBoundingClientRect();
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.first);
+    const start = findPhone().getBoundingClientRect();
 
-    expect(Math.abs(last.x - first.x)).toBeLessThan(0.1);
-    expect(Math.abs(last.y - first.y)).toBeLessThan(0.1);
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.last);
+    const end = findPhone().getBoundingClientRect();
+
+    expect(Math.abs(end.x - start.x)).toBeLessThan(0.1);
+    expect(Math.abs(end.y - start.y)).toBeLessThan(0.1);
   });
-
-  /** Returns how far the opening of the phone reaches from the middle of the label. */
-  function measureViewfinder() {
-    const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone());
-    const measure = (directionX: number, directionY: number) => {
-      let distance = 0;
-      while (distance < 40 && !isPhoneAt(label.x + directionX * distance, label.y + directionY * distance)) {
-        distance += 0.25;
-      }
-      return distance;
-    };
-    return { left: measure(-1, 0), right: measure(1, 0), top: measure(0, -1), bottom: measure(0, 1) };
-  }
 });
 
-test('the badge of a failed scan grows beyond its final size, and then settles', () => {
+test('the red badge of a failed scan grows a little too large, then shrinks to its final size', () => {
+  /** Returns the width of the badge in pixels, or 0 if the badge isn't visible. */
   const widthAt = (frame: number) => {
     showFrame(AIR_PUVRA_SCAN_QR_CODE_ERROR, frame);
-    const [badge] = findShapes('rgb(240,65,65)');
+    const badge = findShape('rgb(240,65,65)');
     return Math.round(badge?.getBoundingClientRect().width ?? 0);
   };
 
-  expect(widthAt(0)).toBe(0);
-  expect(widthAt(25)).toBe(50);
-  expect(widthAt(30)).toBe(45);
-  expect(widthAt(99)).toBe(45);
+  const finalWidth = 45;
+  const widths = { first: widthAt(0), largest: widthAt(25), settled: widthAt(30), last: widthAt(99) };
+  expect(widths).toEqual({ first: 0, largest: 50, settled: finalWidth, last: finalWidth });
 });
 
-test('the error animation has the colours of the theme, and is transparent around its disc', async () => {
-  const colors = {
-    primary: '#000001',
-    text: '#000002',
-    background: 'transparent',
-    backgroundSecondary: '#ececec',
-    cardSecondary: '#ffffff',
-    disabled: '#000003',
-    error: '#eb1773',
-    button: { text: '#000004' },
-  };
-  drawPage(
-    <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
-  );
+/** This animation shows a traffic cone on a disc. */
+describe('the error animation', () => {
+  const PINK = 'rgb(235, 23, 115)';
+  const WHITE = 'rgb(255, 255, 255)';
+  const TRANSPARENT = 'rgba(0, 0, 0, 0)';
+  /** What some layers show, and their names in the drawing. */
+  const Layer = { cone: 'plot base', disc: 'Calque de forme 5', background: 'Blanc uni 1', ground: 'ground' };
 
-  const colorsOf = (layerName: string) => {
+  beforeEach(() => {
+    const colors = {
+      error: '#eb1773', // pink
+      cardSecondary: '#ffffff',
+      background: 'transparent',
+      // The animation uses none of the other colours.
+      primary: '#000001',
+      text: '#000002',
+      backgroundSecondary: '#ececec',
+      disabled: '#000003',
+      button: { text: '#000004' },
+    };
+    drawPage(
+      <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
+    );
+  });
+
+  it('has a cone in the theme’s colour for errors, on a disc in the colour of cards', async () => {
+    await expect.poll(() => colorsOf(Layer.cone)).toEqual([PINK]);
+    expect(colorsOf(Layer.disc)).toEqual([WHITE]);
+  });
+
+  it('lets a screen’s background picture shine through around the disc', async () => {
+    await expect.poll(() => colorsOf(Layer.background)).toEqual([TRANSPARENT]);
+    expect(colorsOf(Layer.ground)).toEqual([TRANSPARENT]);
+  });
+
+  /** Returns the different colours in which a layer is painted. */
+  function colorsOf(layerName: string): string[] {
     const index = ERROR_ANIMATION.layers.findIndex(({ nm }) => nm === layerName);
     const shapes = document.querySelectorAll(`.root-layer-${index} :is(path, rect)[fill]`);
     return [...new Set(Array.from(shapes, (shape) => getComputedStyle(shape).fill))];
-  };
-  const TRANSPARENT = 'rgba(0, 0, 0, 0)';
-  await expect.poll(() => colorsOf('plot base')).toEqual(['rgb(235, 23, 115)']);
-  expect(colorsOf('Calque de forme 5')).toEqual(['rgb(255, 255, 255)']); // the disc
-  expect(colorsOf('Blanc uni 1')).toEqual([TRANSPARENT]);
-  expect(colorsOf('ground')).toEqual([TRANSPARENT]);
+  }
 });
-
-let player: AnimationItem | undefined;
-afterEach(() => player?.destroy());
-
-/** Shows one frame of an animation at its original size. */
-function showFrame(source: animations.LottieDocument, frame: number) {
-  const container = document.createElement('div');
-  container.style.cssText = `position: fixed; left: 0; top: 0; width: ${source.w}px; height: ${source.h}px`;
-  document.body.replaceChildren(container);
-  player = lottie.loadAnimation({
-    container,
-    renderer: 'svg',
-    autoplay: false,
-    animationData: structuredClone(source),
-  });
-  player.goToAndStop(frame, true);
-}
-
-/** Returns all shapes with this colour that are large enough to be seen. */
-const findShapes = (fill: string) =>
-  Array.from(document.querySelectorAll(`svg path[fill="${fill}"]`)).filter(
-    (shape) => shape.getBoundingClientRect().width > 0,
-  );

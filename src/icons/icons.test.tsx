@@ -7,14 +7,14 @@ import { scenePaths } from './outlines.generated';
 import { drawIcon } from './testing/drawIcon';
 import { iconNames } from './testing/iconNames';
 
-test('the index exports all icons', () => {
+test('no icon is missing from the index', () => {
   expect(Object.keys(icons).sort()).toEqual(iconNames);
 });
 
 describe('every icon', () => {
   it('paints something inside its canvas, without logging an error', () => {
     const logError = vi.spyOn(console, 'error');
-    drawPage(iconComponents.map(([name, Icon]) => createElement(Icon, { key: name, ...propsOf(name) })));
+    drawPage(createAllIcons());
 
     const drawings = document.querySelectorAll('svg');
     iconComponents.forEach(([name], index) => {
@@ -24,9 +24,7 @@ describe('every icon', () => {
   });
 
   it('has ids that no other drawing on the page uses, not even a second one of the same icon', () => {
-    const drawAll = (copy: string) =>
-      iconComponents.map(([name, Icon]) => createElement(Icon, { key: copy + name, ...propsOf(name) }));
-    drawPage([...drawAll('first'), ...drawAll('second')]);
+    drawPage([...createAllIcons('first copy'), ...createAllIcons('second copy')]);
 
     const ids = Array.from(document.querySelectorAll('svg [id]'), ({ id }) => id);
     expect(ids.length).toBeGreaterThan(10);
@@ -34,54 +32,72 @@ describe('every icon', () => {
   });
 });
 
-describe('the size of an icon', () => {
-  it('is 32 by default', () => {
-    expect(sizeOf(drawIcon(icons.Star, {}))).toEqual({ width: '32', height: '32', viewBox: null });
+describe('the canvas of an icon', () => {
+  it('is 32 points wide and high by default', () => {
+    expect(canvasOf(drawIcon(icons.Star, {}))).toMatchObject({ width: '32', height: '32' });
   });
 
-  it('can be 0', () => {
-    expect(sizeOf(drawIcon(icons.Star, { size: 0 }))).toEqual({ width: '0', height: '0', viewBox: null });
+  it('has the size of the icon, even if that is 0', () => {
+    expect(canvasOf(drawIcon(icons.Star, { size: 64 }))).toMatchObject({ width: '64', height: '64' });
+    expect(canvasOf(drawIcon(icons.Star, { size: 0 }))).toMatchObject({ width: '0', height: '0' });
   });
 
-  it('can be overridden like all attributes of the canvas', () => {
+  it('has the size as its width if the icon isn’t square', () => {
+    const icon = drawIcon(icons.ExternalLink, { size: 54 }); // twice its usual 27 × 28 points
+
+    expect(canvasOf(icon)).toEqual({ width: '54', height: '56', viewBox: '0 0 27 28' });
+  });
+
+  it('takes any attribute of an SVG element, which replaces that of the icon', () => {
     const icon = drawIcon(icons.Star, { size: 46, width: 20, viewBox: '0 0 9 9' });
-    expect(sizeOf(icon)).toEqual({ width: '20', height: '46', viewBox: '0 0 9 9' });
+
+    expect(canvasOf(icon)).toEqual({ width: '20', height: '46', viewBox: '0 0 9 9' });
+  });
+});
+
+/** An icon has either a view box, which makes the browser scale the drawing, or shapes that are scaled separately. */
+describe('an icon that is drawn larger than designed', () => {
+  it.each([
+    ['a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
+    ['the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
+  ])('is scaled by its view box: %s', (_, { Icon, viewBox }) => {
+    expect(canvasOf(drawIcon(Icon, { size: 64 }))).toEqual({ width: '64', height: '64', viewBox });
   });
 
-  it('scales the shape of a scene', () => {
-    const shape = drawIcon(icons.Star, { size: 48 }).querySelector('path')!;
-    expect(shape.getAttribute('transform')).toBe('scale(1.5)');
+  it('has a larger shape if it shows a scene', () => {
+    const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
+
+    expect(canvasOf(icon).viewBox).toBeNull();
+    expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
   });
 
-  it('scales drawings with a view box', () => {
-    const size64 = { width: '64', height: '64' };
-    expect(sizeOf(drawIcon(icons.RoomIcon, { size: 64 }))).toEqual({ ...size64, viewBox: '0 0 32 32' });
-    expect(sizeOf(drawIcon(icons.DeviceHub, { size: 64 }))).toEqual({ ...size64, viewBox: '0 0 40 40' });
-    expect(sizeOf(drawIcon(icons.ExpandIconV2, { size: 64 }))).toEqual({ ...size64, viewBox: null });
-  });
+  it('keeps its small arrow if it expands a list', () => {
+    const icon = drawIcon(icons.ExpandIconV2, { size: 64 });
 
-  it('is the width of an icon that isn’t square', () => {
-    const icon = drawIcon(icons.ExternalLink, { size: 54 });
-    expect(sizeOf(icon)).toEqual({ width: '54', height: '56', viewBox: '0 0 27 28' });
+    // Only the canvas grows.
+    expect(canvasOf(icon)).toEqual({ width: '64', height: '64', viewBox: null });
   });
 });
 
 describe('the colour of a scene’s icon', () => {
-  it('is missing if none is given', () => {
+  it('is transparent by default', () => {
     const shape = drawIcon(icons.Star, {}).querySelector('path')!;
     expect(getComputedStyle(shape).fill).toBe('none');
   });
 
   it('can be animated', () => {
     const progress = new Animated.Value(0);
-    const animatedColor = progress.interpolate({ inputRange: [0, 1], outputRange: ['#000000', '#ffffff'] });
-    const icon = drawIcon(icons.AirPuvraSceneIcon, { animatedColor, iconColor: '#ff0000' });
+    const fromBlackToWhite = progress.interpolate({
+      inputRange: [0, 1],
+      outputRange: ['#000000', '#ffffff'],
+    });
+    const icon = drawIcon(icons.AirPuvraSceneIcon, { animatedColor: fromBlackToWhite, iconColor: '#ff0000' });
     const fill = () => getComputedStyle(icon.querySelector('path')!).fill;
     expect(fill()).toBe('rgb(0, 0, 0)');
 
     progress.setValue(0.4);
     redraw();
-    expect(fill()).toBe('rgb(102, 102, 102)');
+    expect(fill()).toBe('rgb(102, 102, 102)'); // 40% of 255
 
     progress.setValue(1);
     redraw();
@@ -89,6 +105,7 @@ describe('the colour of a scene’s icon', () => {
   });
 });
 
+/** Scenes, menu items and products name their icons by an id, which can come from the cloud. */
 describe('an icon that is selected by an id', () => {
   const drawings = {
     scene: (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon }).innerHTML,
@@ -97,25 +114,34 @@ describe('an icon that is selected by an id', () => {
   };
 
   it.each([
-    ['scene', { known: 'scene_garden', fallback: 'scene_star' }],
-    ['menu', { known: 'add_timer', fallback: 'add_routine' }],
-    ['lamp', { known: '@tovra.lighting.rgb-cw-ww.gu10-dev', fallback: '@tovra.lighting.cw-ww.e27' }],
-  ] as const)('has a fallback for unknown ids: %s', (kind, { known, fallback }) => {
-    const draw = drawings[kind];
+    ['a scene', { draw: drawings.scene, known: 'scene_garden', fallback: 'scene_star' }],
+    ['a menu item', { draw: drawings.menu, known: 'add_timer', fallback: 'add_routine' }],
+    [
+      'a lamp',
+      {
+        draw: drawings.lamp,
+        known: '@tovra.lighting.rgb-cw-ww.gu10-dev',
+        fallback: '@tovra.lighting.cw-ww.e27',
+      },
+    ],
+  ])('has a fallback for unknown ids: %s', (_, { draw, known, fallback }) => {
     expect(draw(known)).not.toBe(draw(fallback));
     for (const unknown of ['constructor', '__proto__', known.toUpperCase(), '', undefined]) {
       expect(draw(unknown), `${unknown}`).toBe(draw(fallback));
     }
   });
 
+  // These three scenes also have icons of their own, which screens use directly.
   it.each([
     ['scene_user', icons.UserIcon],
     ['scene_garage', icons.GarageSceneIcon],
     ['scene_laundry', icons.LaundrySceneIcon],
-  ])('has the same shape as the icon that always shows that scene: %s', (icon, SceneIcon) => {
+  ])('looks the same as the separate icon for that scene: %s', (id, SeparateIcon) => {
     const shapeOf = (drawing: Element) => drawing.querySelector('path')!.getAttribute('d');
-    expect(shapeOf(drawIcon(icons.AirPuvraSceneIcon, { icon }))).toBe(scenePaths.get(icon));
-    expect(shapeOf(drawIcon(SceneIcon, {}))).toBe(scenePaths.get(icon));
+    const shape = shapeOf(drawIcon(icons.AirPuvraSceneIcon, { icon: id }));
+
+    expect(shape).toBe(scenePaths.get(id));
+    expect(shapeOf(drawIcon(SeparateIcon, {}))).toBe(shape);
   });
 });
 
@@ -123,6 +149,10 @@ type AnyIcon = ComponentType<Record<string, unknown>>;
 const iconComponents = (Object.entries(icons) as [string, AnyIcon][]).filter(
   ([, exported]) => typeof exported === 'function',
 );
+
+/** Creates one element for each icon. To draw the icons twice, give each copy another name. */
+const createAllIcons = (copy = '') =>
+  iconComponents.map(([name, Icon]) => createElement(Icon, { key: copy + name, ...propsOf(name) }));
 
 /** Returns the colours of an icon, and the other props that it requires. */
 function propsOf(name: string): Record<string, unknown> {
@@ -149,7 +179,7 @@ function paintsInside(drawing: SVGSVGElement): boolean {
   });
 }
 
-const sizeOf = (drawing: SVGSVGElement) => ({
+const canvasOf = (drawing: SVGSVGElement) => ({
   width: drawing.getAttribute('width'),
   height: drawing.getAttribute('height'),
   viewBox: drawing.getAttribute('viewBox'),

@@ -1,19 +1,22 @@
 import { Alert, Modal, TextInput } from 'react-native';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { onBackKey } from './backKey';
 import { type DialogButton, showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 
+/** Called with the text of each button that is pressed. */
 const press = vi.fn();
-/** Returns a button that reports its text to `press`. */
 const button = (text: string, style?: DialogButton['style']): DialogButton => ({
   text,
   style,
   onPress: () => press(text),
 });
 const dialog = (name: string) => page.getByRole('alertdialog', { name });
+
+/** Taps the page 40 pixels above a dialog. */
+const tapAbove = (target: Locator) => userEvent.click(target, { position: { x: 20, y: -40 }, force: true });
 
 beforeEach(() => {
   press.mockClear();
@@ -37,7 +40,7 @@ test('dialogs open one at a time', async () => {
   await expect.element(dialog('First')).not.toBeInTheDocument();
 });
 
-test('Enter never deletes anything', async () => {
+test('Enter presses the harmless button, not the one that deletes something', async () => {
   showDialog('Delete the room?', undefined, [button('Keep'), button('Delete', 'destructive')]);
   await expect.element(dialog('Delete the room?')).toBeVisible();
 
@@ -73,7 +76,7 @@ describe('a dialog with a cancel button', () => {
   });
 
   test('is cancelled by a tap outside', async () => {
-    await userEvent.click(dialog('Sure?'), { position: { x: 20, y: -40 }, force: true });
+    await tapAbove(dialog('Sure?'));
 
     expect(press.mock.calls).toEqual([['No']]);
   });
@@ -91,10 +94,9 @@ describe('a dialog without a cancel button', () => {
 
   beforeEach(async () => {
     goBackInApp.mockClear();
-    const stopListening = onBackKey(goBackInApp);
+    onTestFinished(onBackKey(goBackInApp));
     showDialog('Done', undefined, [button('OK')]);
     await expect.element(dialog('Done')).toBeVisible();
-    return stopListening;
   });
 
   async function expectStillOpen(): Promise<void> {
@@ -104,7 +106,7 @@ describe('a dialog without a cancel button', () => {
   }
 
   test('stays open after a tap outside', async () => {
-    await userEvent.click(dialog('Done'), { position: { x: 20, y: -40 }, force: true });
+    await tapAbove(dialog('Done'));
 
     await expectStillOpen();
   });
@@ -127,7 +129,7 @@ describe('a dialog without a cancel button', () => {
   });
 });
 
-test('a dialog over an open sheet can be answered, and gets the key presses', async () => {
+test('while a dialog is open over a sheet, Escape doesn’t close the sheet', async () => {
   const closeSheet = vi.fn();
   drawPage(
     <PhoneScreen>
@@ -141,8 +143,10 @@ test('a dialog over an open sheet can be answered, and gets the key presses', as
   await expect.element(page.getByRole('button', { name: 'Yes' })).toHaveFocus();
 
   await userEvent.keyboard('{Escape}');
-  await userEvent.click(page.getByRole('button', { name: 'Yes' }));
 
   expect(closeSheet).not.toHaveBeenCalled();
+  // The dialog is still there, because it has no cancel button. It can be answered.
+  await userEvent.click(page.getByRole('button', { name: 'Yes' }));
   expect(press).toHaveBeenCalledOnce();
+  expect(closeSheet).not.toHaveBeenCalled();
 });

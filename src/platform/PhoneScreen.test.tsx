@@ -6,14 +6,16 @@ import { phoneEvents, phoneLink } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
 import { mouseEvent } from './testing/mouseEvent';
 
+/** `PhoneScreen` surrounds the whole app, and makes a browser's page behave like the screen of a phone. */
+
 afterEach(() => phoneLink.reset());
 
 test('a notice appears when the phone is disconnected', async () => {
-  drawPage(<PhoneScreen texts={{ lost: 'Telefon weg' }}>{null}</PhoneScreen>);
+  drawPage(<PhoneScreen texts={{ lost: 'No phone' }}>{null}</PhoneScreen>);
 
   phoneLink.markLost();
 
-  await expect.element(page.getByText('Telefon weg')).toBeVisible();
+  await expect.element(page.getByText('No phone')).toBeVisible();
 });
 
 test('a button to take the phone back appears when another window is using it', async () => {
@@ -24,51 +26,64 @@ test('a button to take the phone back appears when another window is using it', 
   await expect.element(page.getByRole('button', { name: 'Use it here' })).toHaveFocus();
 });
 
-test('dragging the mouse selects text in a text field, and does nothing elsewhere', async () => {
+test('dragging the mouse selects text only while a text field has the focus', async () => {
   drawPage(
     <PhoneScreen>
       <TextInput aria-label="Name" />
     </PhoneScreen>,
   );
-  const drag = { pointerType: 'mouse', buttons: 1, bubbles: true, cancelable: true };
-  const isLeftToBrowser = () => document.body.dispatchEvent(new PointerEvent('pointermove', drag));
-  expect(isLeftToBrowser()).toBe(false);
+  expect(canSelectTextByDragging()).toBe(false);
 
   await userEvent.click(page.getByLabelText('Name'));
 
-  expect(isLeftToBrowser()).toBe(true);
+  expect(canSelectTextByDragging()).toBe(true);
 });
 
-test('focusing an element that is still sliding in does not scroll the screen', () => {
+test('the screen doesn’t scroll to an element that gets the focus while it is still sliding in', () => {
+  const belowScreen = 900;
   drawPage(
     <PhoneScreen>
-      <Pressable testID="sliding" style={{ height: 40, transform: [{ translateY: 900 }] }} />
+      <Pressable testID="sliding" style={{ height: 40, transform: [{ translateY: belowScreen }] }} />
     </PhoneScreen>,
   );
   const button = page.getByTestId('sliding').element() as HTMLElement;
 
   button.focus();
 
-  expect(button.getBoundingClientRect().top).toBe(900);
+  expect(button.getBoundingClientRect().top).toBe(belowScreen);
 });
 
-test('a list renders all its rows after a swipe over an element that was rendered again during the swipe', async () => {
+// A list waits with its further rows until no touch is in progress. If the touched element changes, React Native doesn't
+// notice the end of the touch, and the list would wait forever.
+test('a list renders all its rows, even if the page was drawn again during a swipe', async () => {
   const draw = (rows: number[]) => (
     <PhoneScreen>
-      <View
-        testID="pager"
-        style={{ height: 40 }}
-        {...PanResponder.create({ onStartShouldSetPanResponder: () => true }).panHandlers}
-      />
+      <SwipeArea />
       <FlatList data={rows} renderItem={({ item }) => <Text>Row {item}</Text>} />
     </PhoneScreen>
   );
+  const fortyRows = Array.from({ length: 40 }, (_, row) => row);
   drawPage(draw([]));
-  const pager = page.getByTestId('pager').element();
+  const area = page.getByTestId('swipe area').element();
 
-  pager.dispatchEvent(mouseEvent('mousedown'));
-  redraw(draw(Array.from({ length: 40 }, (_, row) => row)));
-  pager.dispatchEvent(mouseEvent('mouseup'));
+  area.dispatchEvent(mouseEvent('mousedown'));
+  redraw(draw(fortyRows));
+  area.dispatchEvent(mouseEvent('mouseup'));
 
   await expect.element(page.getByText('Row 39')).toBeInTheDocument();
 });
+
+/** Drags the mouse, and returns whether the browser does what it usually does: select the text. */
+function canSelectTextByDragging(): boolean {
+  const drag = { pointerType: 'mouse', buttons: 1, bubbles: true, cancelable: true };
+  return document.body.dispatchEvent(new PointerEvent('pointermove', drag));
+}
+
+/** Has new touch handlers each time it is drawn. */
+const SwipeArea = () => (
+  <View
+    testID="swipe area"
+    style={{ height: 40 }}
+    {...PanResponder.create({ onStartShouldSetPanResponder: () => true }).panHandlers}
+  />
+);

@@ -8,7 +8,7 @@ import { mouseEvent } from './testing/mouseEvent';
 describe('a list of 100 rows', () => {
   const refresh = vi.fn();
   const press = vi.fn();
-  const secondRow = page.getByText('Row 1', { exact: true });
+  const secondRow = page.getByText('Row 2', { exact: true });
 
   beforeEach(async () => {
     refresh.mockClear();
@@ -17,7 +17,7 @@ describe('a list of 100 rows', () => {
       <PhoneScreen>
         <FlatList
           testID="list"
-          data={Array.from({ length: 100 }, (_, index) => index)}
+          data={Array.from({ length: 100 }, (_, index) => index + 1)}
           renderItem={({ item }) => <Text onPress={press}>Row {item}</Text>}
           refreshControl={<RefreshControl refreshing={false} onRefresh={refresh} />}
         />
@@ -26,43 +26,35 @@ describe('a list of 100 rows', () => {
     await expect.element(secondRow).toBeVisible();
   });
 
-  test('is refreshed if the mouse pulls it down, without a press on the row', () => {
-    drag(secondRow.element(), { pointer: 'mouse', to: { x: 50, y: 200 } });
+  test.each(['mouse', 'finger'] as const)(
+    'is refreshed, without a press on a row, if a %s pulls it down',
+    (pointer) => {
+      drag(secondRow.element(), { pointer, right: 0, down: 180 });
 
-    expect(refresh).toHaveBeenCalledOnce();
-    expect(press).not.toHaveBeenCalled();
-  });
-
-  test('is refreshed if a finger pulls it down, without a press on the row', () => {
-    drag(secondRow.element(), { pointer: 'finger', to: { x: 50, y: 200 } });
-
-    expect(refresh).toHaveBeenCalledOnce();
-    expect(press).not.toHaveBeenCalled();
-  });
+      expect(refresh).toHaveBeenCalledOnce();
+      expect(press).not.toHaveBeenCalled();
+    },
+  );
 
   test.each([
-    ['a short pull', { x: 50, y: 60 }],
-    ['a sideways swipe', { x: 400, y: 200 }],
-  ])('is not refreshed by %s', (_, to) => {
-    drag(secondRow.element(), { pointer: 'finger', to });
+    ['a short pull', { right: 0, down: 40 }],
+    ['a mostly sideways swipe', { right: 350, down: 180 }],
+  ])('is not refreshed by %s', (_, distance) => {
+    drag(secondRow.element(), { pointer: 'finger', ...distance });
 
     expect(refresh).not.toHaveBeenCalled();
   });
 
   test('is not refreshed if it is not at its top', async () => {
-    const list = page.getByTestId('list').element();
-    // Scrolls until enough rows have been rendered.
-    await vi.waitFor(() => {
-      list.scrollTop = 30;
-      expect(list.scrollTop).toBe(30);
-    });
+    await scrollDown(page.getByTestId('list').element());
 
-    drag(secondRow.element(), { pointer: 'finger', to: { x: 50, y: 200 } });
+    drag(secondRow.element(), { pointer: 'finger', right: 0, down: 180 });
 
     expect(refresh).not.toHaveBeenCalled();
   });
 });
 
+// A touched row looks pressed. If the finger then moves, it pulls the list, and must not press the row any more.
 test('a row is released when the list is pulled', async () => {
   const pressIn = vi.fn();
   const pressOut = vi.fn();
@@ -80,30 +72,41 @@ test('a row is released when the list is pulled', async () => {
   await expect.element(page.getByText('Row')).toBeVisible();
   const row = page.getByText('Row').element();
 
+  // Single events, because `drag` doesn't wait until the row looks pressed.
   row.dispatchEvent(mouseEvent('mousedown', { y: 20 }));
   await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
   row.dispatchEvent(mouseEvent('mousemove', { y: 40 }));
 
   await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
-  row.dispatchEvent(mouseEvent('mouseup', { y: 40 }));
+  row.dispatchEvent(mouseEvent('mouseup', { y: 40 })); // ends the touch, so that it doesn't affect other tests
 });
+
+/** Scrolls a list by 30 pixels. This only works when enough of its rows have been rendered. */
+const scrollDown = (list: Element) =>
+  vi.waitFor(() => {
+    list.scrollTop = 30;
+    expect(list.scrollTop).toBe(30);
+  });
 
 interface Drag {
   pointer: 'mouse' | 'finger';
-  to: { x: number; y: number };
+  /** How far the pointer moves, in pixels. */
+  right: number;
+  down: number;
 }
 
-/** Drags from (50, 20) in ten steps. As in a browser, a mouse also causes a click. */
-function drag(element: Element, { pointer, to }: Drag): void {
-  const [down, move, up] =
+/** Drags from (50, 20) in ten steps. As in a browser, a click follows. */
+function drag(element: Element, { pointer, right, down }: Drag): void {
+  const [start, move, end] =
     pointer === 'mouse' ? ['mousedown', 'mousemove', 'mouseup'] : ['touchstart', 'touchmove', 'touchend'];
   const createEvent = pointer === 'mouse' ? mouseEvent : touchEvent;
-  element.dispatchEvent(createEvent(down!, { x: 50, y: 20 }));
+  element.dispatchEvent(createEvent(start!, { x: 50, y: 20 }));
   for (let step = 1; step <= 10; step++) {
-    const position = { x: 50 + ((to.x - 50) * step) / 10, y: 20 + ((to.y - 20) * step) / 10 };
+    const position = { x: 50 + (right * step) / 10, y: 20 + (down * step) / 10 };
     element.dispatchEvent(createEvent(move!, position));
   }
-  element.dispatchEvent(createEvent(up!, to));
+  const to = { x: 50 + right, y: 20 + down };
+  element.dispatchEvent(createEvent(end!, to));
   element.dispatchEvent(mouseEvent('click', to));
 }
 

@@ -8,7 +8,7 @@ const kitchen = { key: 'Kitchen' };
 const bathroom = { key: 'Bathroom' };
 const attic = { key: 'Attic' };
 
-describe('a mouse', () => {
+describe('a row of a list that the user can sort', () => {
   const onSort = vi.fn();
 
   beforeEach(() => {
@@ -23,28 +23,28 @@ describe('a mouse', () => {
     );
   });
 
-  /** Drags the first row onto the second. `x` is the horizontal position at which the drag ends. */
-  const dragKitchen = ({ x }: { x: number }) =>
+  /** Drags the first row onto the second one with the mouse, and also to the right. */
+  const dragKitchen = ({ right }: { right: number }) =>
     userEvent.dragAndDrop(page.getByTestId('Kitchen'), page.getByTestId('Bathroom'), {
       sourcePosition: { x: 20, y: 50 },
-      targetPosition: { x, y: 40 },
+      targetPosition: { x: 20 + right, y: 40 },
       steps: 20,
     });
 
-  test('drags an item up or down at once', async () => {
-    await dragKitchen({ x: 30 });
+  test('moves down when a mouse drags it, without a long press as on touchscreens', async () => {
+    await dragKitchen({ right: 10 });
 
     expect(onSort).toHaveBeenCalledExactlyOnceWith([bathroom, kitchen, attic]);
   });
 
-  test('drags no item sideways', async () => {
-    await dragKitchen({ x: 280 });
+  test('stays where it is if the mouse moves mostly sideways', async () => {
+    await dragKitchen({ right: 260 });
 
     expect(onSort).not.toHaveBeenCalled();
   });
 });
 
-/** What a screen reader announces, which doesn't matter here. */
+/** The texts for screen readers, which don't matter here. */
 const texts = {
   handle: String,
   howTo: '',

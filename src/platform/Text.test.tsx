@@ -1,9 +1,9 @@
 import { Animated, Text, TextInput, View } from 'react-native';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { type Locator, page } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { drawPage, redraw } from './testing/drawPage';
 
-describe('with a font size of 24 px in the browser, instead of 16 px', () => {
+describe('with a font size of 24 px in the browser’s settings, instead of 16 px', () => {
   beforeEach(() => {
     document.documentElement.style.fontSize = '24px';
     return () => {
@@ -12,37 +12,43 @@ describe('with a font size of 24 px in the browser, instead of 16 px', () => {
   });
 
   const style = { fontSize: 10, lineHeight: 12 };
+  const opacity = new Animated.Value(1);
 
-  test('a text is larger', async () => {
-    drawPage(<Text style={style}>Lamp</Text>);
-    await expectLargerText(page.getByText('Lamp'));
+  describe.each([
+    ['a text', { drawn: <Text style={style}>Lamp</Text> }],
+    ['an animated text', { drawn: <Animated.Text style={[style, { opacity }]}>Lamp</Animated.Text> }],
+    ['a text field', { drawn: <TextInput style={style} placeholder="Lamp" /> }],
+  ])('%s', (_, { drawn }) => {
+    const text = page.getByText('Lamp').or(page.getByPlaceholder('Lamp'));
+
+    test('is 1.5 times as large', async () => {
+      drawPage(drawn);
+
+      await expect.element(text).toHaveStyle({ fontSize: '15px', lineHeight: '18px' });
+    });
+
+    test('keeps its line height in proportion if the browser has a minimum font size', async () => {
+      drawPage(drawn);
+      await expect.element(text).toBeVisible();
+
+      // A browser with a minimum font size enlarges the text like this.
+      const minimum = '20px';
+      (text.element() as HTMLElement).style.fontSize = minimum;
+
+      await expect.element(text).toHaveStyle({ lineHeight: '24px' }); // 1.2 times the font size, as in `style`
+    });
   });
-
-  test('an animated text is larger', async () => {
-    drawPage(<Animated.Text style={[style, { opacity: new Animated.Value(1) }]}>Lamp</Animated.Text>);
-    await expectLargerText(page.getByText('Lamp'));
-  });
-
-  test('the text in a text field is larger', async () => {
-    drawPage(<TextInput style={style} accessibilityLabel="Name" />);
-    await expectLargerText(page.getByLabelText('Name'));
-  });
-
-  async function expectLargerText(text: Locator): Promise<void> {
-    await expect.element(text).toHaveStyle({ fontSize: '15px', lineHeight: '18px' });
-    // Browsers can have a minimum font size. The height of the lines has to follow it.
-    (text.element() as HTMLElement).style.fontSize = '20px';
-    await expect.element(text).toHaveStyle({ lineHeight: '24px' });
-  }
 });
 
+// Every text is in a narrow box, so that it breaks wherever it can. One or two letters, like "E" or "QR", stay in the same
+// line as the next word, unless that is very long.
 test.each([
+  ['Firmware-Version', ['Firmware-', 'Version']],
   ['Neue E-Mail-Adresse', ['Neue', 'E-Mail-', 'Adresse']],
   ['Den QR-Code scannen', ['Den', 'QR-Code', 'scannen']],
   ['Sonnenauf- und -untergang', ['Sonnenauf-', 'und', '-untergang']],
-  ['Firmware-Version', ['Firmware-', 'Version']],
-  ['TV-Hintergrundbeleuchtung', ['TV-', 'Hintergrundbeleuchtung']],
-])('"%s" breaks only at sensible hyphens', async (text, lines) => {
+  ['TV-Hintergrundbeleuchtung', ['TV-', 'Hintergrundbeleuchtung']], // the next word is very long
+])('"%s" breaks at the hyphens of long words, but not of short ones', async (text, lines) => {
   drawPage(
     <View style={{ width: 10 }}>
       <Text style={{ fontSize: 16, lineHeight: 20, overflowWrap: 'normal' } as object} numberOfLines={9}>
@@ -56,7 +62,9 @@ test.each([
   expect(readLines(element.element())).toEqual(lines);
 });
 
-test('texts can still be changed, added and removed after the browser has translated them', async () => {
+// A translation replaces the text nodes of the page, so React could fail to find them when the texts change.
+test('after the browser has translated a page, its texts can still change, appear and disappear', async () => {
+  /** Draws "1 QR-Code", or a longer text such as "Your 2 QR-Codes are here". */
   const draw = (count: number) => (
     <Text testID="text">
       {count > 1 && 'Your '}
@@ -95,7 +103,7 @@ function translate(element: Element) {
   }
 }
 
-/** Returns the text of an element, split into its rendered lines. */
+/** Returns the text of an element, split into its rendered lines: letters at the same height are in the same line. */
 function readLines(element: Element): string[] {
   const lines = new Map<number, string>();
   const letters = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);

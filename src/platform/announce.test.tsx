@@ -1,19 +1,32 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { announce } from './announce';
 
-afterEach(() => vi.useRealTimers());
+/** A screen reader reads texts aloud that appear in a certain element, the live region. */
+describe('two announcements at the same time', () => {
+  const announcedTexts = () => {
+    const region = document.querySelector('[aria-live]')!;
+    return Array.from(region.children, ({ textContent }) => textContent);
+  };
 
-test('announces texts that arrive at the same time, and removes them later', () => {
-  vi.useFakeTimers();
-  announce('Lamp updated');
-  announce('Changes saved');
-  const region = document.querySelector('[aria-live]')!;
-  expect(region.textContent, 'the screen reader has to notice the empty region first').toBe('');
-  vi.advanceTimersByTime(200);
-  expect([...region.children].map(({ textContent }) => textContent)).toEqual([
-    'Lamp updated',
-    'Changes saved',
-  ]);
-  vi.advanceTimersByTime(10_000);
-  expect(region.childElementCount).toBe(0);
+  beforeEach(() => {
+    document.body.innerHTML = '';
+    vi.useFakeTimers();
+    announce('Lamp updated');
+    announce('Changes saved');
+    return () => vi.useRealTimers();
+  });
+
+  it('are added to the region after a moment, because only changes are read aloud', () => {
+    expect(announcedTexts()).toEqual(['', '']);
+
+    vi.advanceTimersByTime(200);
+
+    expect(announcedTexts()).toEqual(['Lamp updated', 'Changes saved']);
+  });
+
+  it('are gone ten seconds later, so that they aren’t read again', () => {
+    vi.advanceTimersByTime(200 + 10_000);
+
+    expect(announcedTexts()).toEqual([]);
+  });
 });

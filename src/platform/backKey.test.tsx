@@ -5,7 +5,8 @@ import { onBackKey } from './backKey';
 import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 
-/** Goes back from a screen. */
+// Escape and the browser's Back button stand in for the back key of a phone. A handler returns whether it did anything.
+
 const leaveScreen = vi.fn(() => true);
 
 beforeEach(() => {
@@ -28,14 +29,14 @@ test('in a text field, the first Escape only leaves the field', async () => {
   expect(leaveScreen).toHaveBeenCalledOnce();
 });
 
-test('the newest handler is called first, and older ones only if it does nothing', async () => {
+test('the back key closes a sheet first, and leaves the screen only if no sheet is open', async () => {
   const closeSheet = vi.fn(() => true);
-  onTestFinished(onBackKey(closeSheet));
+  onTestFinished(onBackKey(closeSheet)); // the newest handler is called first
   await userEvent.keyboard('{Escape}');
   expect(closeSheet).toHaveBeenCalledOnce();
   expect(leaveScreen).not.toHaveBeenCalled();
 
-  closeSheet.mockReturnValue(false); // the sheet is closed
+  closeSheet.mockReturnValue(false); // there is no sheet to close any more
   await userEvent.keyboard('{Escape}');
   expect(closeSheet).toHaveBeenCalledTimes(2);
   expect(leaveScreen).toHaveBeenCalledOnce();
@@ -49,12 +50,14 @@ test('the browser’s Back button goes back in the app', async () => {
   await vi.waitFor(() => expect(leaveScreen).toHaveBeenCalledOnce());
 });
 
-test('Back also works repeatedly in Firefox, which skips all entries that the app has added', async () => {
+test('the Back button works repeatedly in Firefox, which skips entries that the app has added', async () => {
   await userEvent.click(page.getByLabelText('Name'));
+  // The app counts the entries that it has added to the browser's history.
+  const goBackAsInFirefox = () => history.go(-history.state.phoneTrail);
 
   for (const times of [1, 2, 3]) {
-    history.go(-history.state.phoneTrail);
+    goBackAsInFirefox();
     await vi.waitFor(() => expect(leaveScreen).toHaveBeenCalledTimes(times));
-    await vi.waitFor(() => expect(history.state).not.toBeNull());
+    await vi.waitFor(() => expect(history.state).not.toBeNull()); // the app has added its entries again
   }
 });

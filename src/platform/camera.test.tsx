@@ -1,19 +1,21 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Camera, type CameraProps } from './camera';
 import { phoneEvents } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
 
+/** The simulated phone. A code that the camera has read is gone. */
 const phone = vi.hoisted(() => ({
-  /** The code in front of the camera. */
-  code: null as object | null,
-  permission: 'granted',
+  codeInFrontOfCamera: null as object | null,
+  cameraPermission: 'granted',
 }));
 vi.mock('./phoneLink', async (original) => ({
   ...(await original<typeof import('./phoneLink')>()),
   async callPhone(name: string) {
-    if (name === 'storageGet') return new TextEncoder().encode(phone.permission);
-    const { code } = phone;
-    phone.code = null;
+    // The phone stores which permissions the user has granted.
+    if (name === 'storageGet') return new TextEncoder().encode(phone.cameraPermission);
+    expect(name).toBe('cameraRead');
+    const code = phone.codeInFrontOfCamera;
+    phone.codeInFrontOfCamera = null;
     return code;
   },
 }));
@@ -22,12 +24,56 @@ const qrCode = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
 const barcode = { ...qrCode, type: 'ean13' }; // with the same text
 const onCodes = vi.fn();
 const onError = vi.fn();
+const reportedCodes = () => onCodes.mock.calls.flatMap(([codes]) => codes);
 
-beforeEach(() => {
-  vi.clearAllMocks();
-  phone.code = null;
-  phone.permission = 'granted';
-  drawPage(null);
+describe('the camera', () => {
+  beforeEach(() => {
+    vi.clearAllMocks();
+    phone.codeInFrontOfCamera = null;
+    phone.cameraPermission = 'granted';
+    drawPage(null);
+  });
+
+  it('shows a picture of the code that it sees', async () => {
+    drawCamera();
+
+    holdInFrontOfCamera(qrCode);
+
+    await expect.poll(() => document.querySelector('img')).not.toBeNull();
+  });
+
+  it('reports each code once', async () => {
+    drawCamera();
+
+    holdInFrontOfCamera(qrCode);
+    await expect.poll(reportedCodes).toEqual([qrCode]);
+
+    holdInFrontOfCamera(barcode);
+    await expect.poll(reportedCodes).toEqual([qrCode, barcode]);
+    expect(onError).not.toHaveBeenCalled();
+  });
+
+  it('reads nothing until it is active', async () => {
+    drawCamera({ isActive: false });
+    holdInFrontOfCamera(qrCode);
+    await new Promise((resolve) => setTimeout(resolve, 800)); // codes are reported after 600 ms
+    expect(onCodes).not.toHaveBeenCalled();
+
+    drawCamera({ isActive: true });
+
+    await expect.poll(reportedCodes).toEqual([qrCode]);
+  });
+
+  it('reports an error, and reads nothing, without permission', async () => {
+    phone.cameraPermission = 'denied';
+    phone.codeInFrontOfCamera = qrCode;
+
+    drawCamera();
+
+    await expect.poll(() => onError.mock.calls.length).toBe(1);
+    expect(onCodes).not.toHaveBeenCalled();
+    expect(phone.codeInFrontOfCamera, 'the code hasn’t been read').toBe(qrCode);
+  });
 });
 
 const drawCamera = (props: Partial<CameraProps> = {}) =>
@@ -37,41 +83,7 @@ const drawCamera = (props: Partial<CameraProps> = {}) =>
     </div>,
   );
 
-function showToCamera(code: object): void {
-  phone.code = code;
+function holdInFrontOfCamera(code: object): void {
+  phone.codeInFrontOfCamera = code;
   phoneEvents.codeShown.emit();
 }
-
-it('shows each code, and reports it once', async () => {
-  drawCamera();
-
-  showToCamera(qrCode);
-  await expect.poll(() => document.querySelector('img')).not.toBeNull();
-  await expect.poll(() => onCodes.mock.calls).toEqual([[[qrCode]]]);
-
-  showToCamera(barcode);
-  await expect.poll(() => onCodes.mock.calls).toEqual([[[qrCode]], [[barcode]]]);
-  expect(onError).not.toHaveBeenCalled();
-});
-
-it('reads nothing until it is active', async () => {
-  drawCamera({ isActive: false });
-  showToCamera(qrCode);
-  await new Promise((resolve) => setTimeout(resolve, 800));
-  expect(onCodes).not.toHaveBeenCalled();
-
-  drawCamera({ isActive: true });
-
-  await expect.poll(() => onCodes.mock.calls).toEqual([[[qrCode]]]);
-});
-
-it('reads nothing without permission, and reports an error', async () => {
-  phone.permission = 'denied';
-  phone.code = qrCode;
-
-  drawCamera();
-
-  await expect.poll(() => onError.mock.calls.length).toBe(1);
-  expect(onCodes).not.toHaveBeenCalled();
-  expect(phone.code, 'the code has not been requested from the phone').toBe(qrCode);
-});

@@ -46,11 +46,12 @@ describe('outside the documents folder', () => {
     '../storage',
     'a/../../x',
     '/etc/passwd',
-    'a//b',
     'a\\..\\b',
-    'nul\0',
     'link/x',
     'link',
+    // These two don't lead outside, but no correct path looks like them.
+    'a//b',
+    'nul\0',
   ])('nothing can be read or changed: %j', async (path) => {
     const refusal = 'documents folder';
     await expect(documents.read(path)).rejects.toThrow(refusal);

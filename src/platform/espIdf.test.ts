@@ -1,10 +1,13 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { espIdf } from './espIdf';
 import { provisioningEvents } from './provisioning';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
+
+// `espIdf` is the phone's Bluetooth module, with which the app sets up a new lamp. The phone sends named requests:
+// `pmr-id` asks who the lamp is, `pmr-ip` asks for its address, and `pmr-data` stores what it needs to reach the cloud.
 
 /** The password that every new device expects over Bluetooth. */
 const PROOF_OF_POSSESSION = 'mofu7305';
@@ -13,43 +16,47 @@ const Status = { applied: 3, completed: 5, failed: 6 };
 
 let home: TestHome;
 let phone: TestPhone;
-let lamp: SimulatedDevice;
 
 beforeAll(async () => {
   home = await startTestHome();
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
   phone = await startTestPhone({ home: home.controlUrl });
   phone.setNetwork({ hasBluetooth: true });
-  lamp = await home.unpack({
-    name: 'New lamp',
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.1.1.105',
-  });
 });
-beforeEach(() => espIdf.create());
+beforeEach(() => espIdf.create()); // prepares the phone's Bluetooth for a scan
+afterEach(() => phone.setNetwork({ hasBluetooth: true }));
 afterAll(async () => {
   await phone.close();
   await home.close();
 });
 
-it('finds no devices while the phone’s Bluetooth is off', async () => {
+it('the phone finds no new devices while its Bluetooth is off', async () => {
   phone.setNetwork({ hasBluetooth: false });
 
   await expect(espIdf.scanBleDevices('TOVRA')).rejects.toThrow('Bluetooth is switched off');
-
-  phone.setNetwork({ hasBluetooth: true });
 });
 
 describe('a new lamp that the phone has found', () => {
+  let lamp: SimulatedDevice;
+  let unpackedLamps = 0;
+
   beforeEach(async () => {
+    lamp = await home.unpack({
+      name: `New lamp ${++unpackedLamps}`,
+      productId: '@tovra.lighting.rgb-cw-ww.e27',
+      hardwareRevision: '3',
+      firmwareVersion: 'V1.1.1.105',
+    });
     const found = await espIdf.scanBleDevices('TOVRA');
-    expect(found).toMatchObject([{ name: lamp.hostName }]);
+    expect(found).toMatchObject([{ name: lamp.hostName }]); // the lamps of earlier tests are unplugged
     await espIdf.connectToBLEDevice(found[0]!.serviceUuid);
-    return () => espIdf.disconnectDevice();
+  });
+  afterEach(async () => {
+    await espIdf.disconnectDevice();
+    await lamp.unplug();
   });
 
-  it('is hidden from other phones while it is connected', async () => {
+  it('isn’t found again while it is connected', async () => {
     expect(await espIdf.scanBleDevices('TOVRA')).toEqual([]);
   });
 
@@ -75,33 +82,52 @@ describe('a new lamp that the phone has found', () => {
     await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
 
     expect(await espIdf.scanNetworks()).toEqual([
-      { ssid: 'Home', rssi: -48 },
+      { ssid: 'Home', rssi: -48 }, // the simulated home always has this network
       { ssid: 'Gäste', rssi: -70 },
     ]);
   });
 
-  it('joins the home network, even after a wrong password', async () => {
-    const statuses: number[] = [];
-    provisioningEvents.listen((status) => statuses.push(status));
-    const readAddress = async () => JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'));
-    await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
-    const data = {
+  describe('after a wrong Wi-Fi password', () => {
+    const cloudAccess = {
       access_token: '00112233445566778899',
       aes_key: '0123456789abcdef0123456789abcdef',
       backend_host: 'cloud',
       backend_port: 8883,
       timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
     };
-    await espIdf.sendCustomData('pmr-data', JSON.stringify(data));
+    let statuses: number[];
 
-    await espIdf.provisionNetwork('Home', 'wrong-password');
-    await expect.poll(() => statuses).toEqual([Status.applied, Status.failed]);
-    expect(await readAddress()).toEqual({ ip: 'not connected' });
+    beforeEach(async () => {
+      await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
+      await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess));
+      statuses = listenToStatuses();
+      await espIdf.provisionNetwork('Home', 'wrong-password');
+      await expect.poll(() => statuses).toEqual([Status.applied, Status.failed]);
+    });
 
-    statuses.length = 0;
-    await espIdf.provisionNetwork('Home', HOME_PASSWORD);
-    await expect.poll(() => statuses).toEqual([Status.applied, Status.completed]);
-    expect(await readAddress()).toEqual({ ip: lamp.address });
-    expect(lamp.record.accessToken).toBe(data.access_token);
+    it('is not connected', async () => {
+      expect(await readAddress()).toEqual({ ip: 'not connected' });
+    });
+
+    it('joins the network when the user then types the right password', async () => {
+      statuses = listenToStatuses();
+
+      await espIdf.provisionNetwork('Home', HOME_PASSWORD);
+
+      await expect.poll(() => statuses).toEqual([Status.applied, Status.completed]);
+      expect(await readAddress()).toEqual({ ip: lamp.address });
+      expect(lamp.record.accessToken).toBe(cloudAccess.access_token);
+    });
   });
+
+  /** Returns a list to which every status is added that the phone reports from now on. */
+  function listenToStatuses(): number[] {
+    const statuses: number[] = [];
+    onTestFinished(provisioningEvents.listen((status) => statuses.push(status)));
+    return statuses;
+  }
+
+  async function readAddress() {
+    return JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'));
+  }
 });

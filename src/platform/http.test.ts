@@ -48,10 +48,10 @@ describe('a request', () => {
   });
 
   it.each([
-    ['/not-found', { status: 404, text: 'nothing here' }],
-    ['/compressed', { status: 200, text: 'uncompressed' }],
-    ['/no-content', { status: 204, text: '' }],
-  ])('resolves with any response: %s', async (path, expected) => {
+    ['with an error status', '/not-found', { status: 404, text: 'nothing here' }],
+    ['that is compressed', '/compressed', { status: 200, text: 'uncompressed' }],
+    ['without content', '/no-content', { status: 204, text: '' }],
+  ])('resolves with a response %s', async (_, path, expected) => {
     const answer = await sendHttp(get(path));
 
     expect({ status: answer.status, text: readText(answer) }).toEqual(expected);
@@ -86,7 +86,7 @@ describe('a request', () => {
     await expect(sendHttp({ method: 'GET', url: getUrl() })).rejects.toThrow(/^Network Error$/);
   });
 
-  it('discards undelivered data after its timeout', async () => {
+  it('discards data after its timeout that the device hasn’t read yet', async () => {
     const onError = vi.fn();
     const frozenLamp = createServer((socket) => void socket.on('error', onError)).listen(0, '127.0.0.1');
     await once(frozenLamp, 'listening');
@@ -101,6 +101,7 @@ describe('a request', () => {
   });
 });
 
+/** The test's web server redirects these requests to its path "/echo", which describes the request that it gets. */
 describe('a request that is redirected', () => {
   const headers = { Authorization: 'token', 'X-Other': '1' };
 
@@ -111,13 +112,19 @@ describe('a request that is redirected', () => {
     expect(request.headers).not.toHaveProperty('authorization');
   });
 
-  it('keeps its token on the same host, and isn’t posted twice', async () => {
-    const post = { method: 'POST', url: `${server.url}/after-post`, headers, body: 'form' };
+  it('keeps its token on the same host', async () => {
+    const request = readRequest(await sendHttp(post()));
 
-    const request = readRequest(await sendHttp(post));
-
-    expect(request).toMatchObject({ method: 'GET', body: '', headers: { authorization: 'token' } });
+    expect(request.headers).toMatchObject({ authorization: 'token' });
   });
+
+  it('doesn’t send a form twice: the second request is a GET without a body', async () => {
+    const request = readRequest(await sendHttp(post()));
+
+    expect(request).toMatchObject({ method: 'GET', body: '' });
+  });
+
+  const post = () => ({ method: 'POST', url: `${server.url}/after-post`, headers, body: 'form' });
 });
 
 describe('a download', () => {
@@ -145,19 +152,20 @@ describe('a download', () => {
     expect(progress).toEqual(progress.toSorted((one, other) => one - other));
   });
 
-  it('keeps the old file if there is no new one', async () => {
+  it('keeps the old file if the server has no new one', async () => {
     expect(await downloadFile(get('/not-found'), 'pictures/lamp')).toEqual({ status: 404, bytes: 0 });
 
     await expectOldFile();
   });
 
   it.each([
-    ['/cut-off', /^Network Error$/],
-    ['/cut-off-without-length', /^Network Error$/],
-    ['/no-answer', 'timeout of 50 ms exceeded'],
-  ])('keeps the old file if it fails: %s', async (path, error) => {
-    const timeout = path === '/no-answer' ? 50 : undefined;
-
+    ['is cut off', { path: '/cut-off', timeout: undefined, error: /^Network Error$/ }],
+    [
+      'of unknown length is cut off',
+      { path: '/cut-off-without-length', timeout: undefined, error: /^Network Error$/ },
+    ],
+    ['takes too long', { path: '/no-answer', timeout: 50, error: 'timeout of 50 ms exceeded' }],
+  ])('keeps the old file if the new one %s', async (_, { path, timeout, error }) => {
     await expect(downloadFile({ ...get(path), timeout }, 'pictures/lamp')).rejects.toThrow(error);
 
     await expectOldFile();

@@ -1,7 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { type MdnsService, onMdnsService, startMdnsScan, stopMdnsScan } from './mdns';
 import { startMdnsLamp } from './testing/startMdnsLamp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
+
+// Devices announce their services in the home network with mDNS. The phone searches for them repeatedly.
 
 /** A type of service that no other test run announces. */
 const SERVICE = `_test${process.pid}._tcp`;
@@ -12,9 +14,16 @@ let found: MdnsService[];
 
 beforeEach(async () => {
   phone = await startTestPhone();
-  lamp = startMdnsLamp({ service: SERVICE, host: 'lamp-1.local' });
+  lamp = startMdnsLamp({
+    service: SERVICE,
+    host: 'lamp-1.local',
+    address: '127.0.20.7',
+    port: 3333,
+    texts: ['localDeviceId=a=b', 'state=NA'],
+  });
   found = [];
-  return onMdnsService(SERVICE, (service) => found.push(service));
+  const stopListening = onMdnsService(SERVICE, (service) => found.push(service));
+  onTestFinished(stopListening);
 });
 afterEach(() => phone.close());
 
@@ -29,7 +38,7 @@ it('a scan reports a service once, although it searches repeatedly', async () =>
       host: 'lamp-1.local',
       port: 3333,
       addresses: ['127.0.20.7'],
-      txt: { localDeviceId: 'a=b', state: 'NA' },
+      txt: { localDeviceId: 'a=b', state: 'NA' }, // only the first "=" separates name and value
     },
   ]);
 });
@@ -49,7 +58,7 @@ it('nothing is searched or reported after the scan was stopped', async () => {
 
   await stopMdnsScan(SERVICE);
   const { searches } = lamp;
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await new Promise((resolve) => setTimeout(resolve, 400)); // the second search would follow after 250 ms
 
   expect(lamp.searches).toBe(searches);
   expect(found).toHaveLength(1);

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import {
   getNetworkState,
   getWifiName,
@@ -36,19 +36,37 @@ afterEach(async () => {
   home.close();
 });
 
-it('a ping succeeds if the simulated home reports the device as reachable', async () => {
-  expect(await ping(REACHABLE_LAMP)).toBeGreaterThan(0);
-  expect(await ping(UNPLUGGED_LAMP)).toBeNull();
-  expect(await ping(SLOW_LAMP, 30)).toBeNull();
+describe('a ping', () => {
+  it('returns the response time of a lamp that is reachable', async () => {
+    expect(await ping(REACHABLE_LAMP)).toBeGreaterThan(0);
+  });
+
+  it('returns null if the lamp is unplugged', async () => {
+    expect(await ping(UNPLUGGED_LAMP)).toBeNull();
+  });
+
+  it('returns null if there is no answer before its timeout', async () => {
+    const timeout = 30;
+    expect(await ping(SLOW_LAMP, timeout)).toBeNull();
+  });
 });
 
-it('host names are resolved at home, without queries to the internet', async () => {
-  startMdnsLamp({ service: '_other._tcp', host: `lamp-${process.pid}.local` });
+describe('the address of a host', () => {
+  it('comes from the device with that name, whatever the case of its letters', async () => {
+    const anyService = '_other._tcp';
+    startMdnsLamp({ service: anyService, host: `lamp-${process.pid}.local`, address: '127.0.20.30' });
 
-  expect(await lookUpHost(`LAMP-${process.pid}.local`)).toBe('127.0.20.7');
-  expect(await lookUpHost('10.1.2.3')).toBe('10.1.2.3');
-  expect(await lookUpHost('localhost')).toBe('127.0.0.1');
-  expect(await lookUpHost('example.com')).toBeNull();
+    expect(await lookUpHost(`LAMP-${process.pid}.local`)).toBe('127.0.20.30');
+  });
+
+  it('is known without a search if the name is an address or the phone itself', async () => {
+    expect(await lookUpHost('10.1.2.3')).toBe('10.1.2.3');
+    expect(await lookUpHost('localhost')).toBe('127.0.0.1');
+  });
+
+  it('is never searched for on the internet', async () => {
+    expect(await lookUpHost('example.com')).toBeNull();
+  });
 });
 
 it('a phone is on the home’s Wi-Fi when it starts', async () => {
@@ -62,16 +80,18 @@ it('a phone is on the home’s Wi-Fi when it starts', async () => {
 });
 
 describe('when the network changes', () => {
+  /** What the app was notified of last. */
   let newest: NetworkState | undefined;
   beforeEach(() => {
     newest = undefined;
-    return onNetworkChange((state) => {
+    const stopListening = onNetworkChange((state) => {
       newest = state;
     });
+    onTestFinished(stopListening);
   });
 
   /** Changes the network from the command line, which needs the phone's token. */
-  const changeNetwork = (body: string, token = phone.token) =>
+  const sendCommand = ({ body, token = phone.token }: { body: string; token?: string }) =>
     fetch(`${phone.url}phone/network`, {
       method: 'POST',
       body,
@@ -88,7 +108,7 @@ describe('when the network changes', () => {
   it('the app is also notified if the command line has changed it', async () => {
     phone.setNetwork({ type: 'none' });
 
-    const response = await changeNetwork('{"type":"wifi","wifiName":"Garden"}');
+    const response = await sendCommand({ body: '{"type":"wifi","wifiName":"Garden"}' });
 
     expect(response.status).toBe(200);
     await expect
@@ -97,9 +117,14 @@ describe('when the network changes', () => {
     expect(await getWifiName()).toBe('Garden');
   });
 
-  it('the phone refuses commands without its token, and with wrong values', async () => {
-    expect((await changeNetwork('{"wifiName":"Garden"}', 'guessed-token')).status).toBe(403);
-    expect((await changeNetwork('{"wifiName":5}')).status).toBe(400);
+  it.each([
+    [
+      'with a wrong token',
+      { command: { body: '{"wifiName":"Garden"}', token: 'guessed-token' }, status: 403 },
+    ],
+    ['with a wrong value', { command: { body: '{"wifiName":5}' }, status: 400 }],
+  ])('the phone refuses a command %s', async (_, { command, status }) => {
+    expect((await sendCommand(command)).status).toBe(status);
     expect(await getWifiName()).toBe('Home');
   });
 });

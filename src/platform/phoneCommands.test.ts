@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { isInstalled } from './installedApps';
 import { phoneEvents } from './phoneLink';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
@@ -9,6 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
+/** Commands such as "npm run phone -- install com.example.voice" reach the phone as HTTP requests. */
 describe('the command line', () => {
   const sendCommand = (word: string, input: unknown) =>
     fetch(`${phone.url}phone/${word}`, {
@@ -38,11 +39,13 @@ describe('the command line', () => {
   });
 });
 
+/** Other apps and pages open the app with links that begin with "pmr:". */
 describe('a link from outside', () => {
   let openedPlaces: string[];
   beforeEach(() => {
     openedPlaces = [];
-    return phoneEvents.linkCame.listen((place) => openedPlaces.push(place));
+    const stopListening = phoneEvents.linkCame.listen((place) => openedPlaces.push(place));
+    onTestFinished(stopListening);
   });
 
   const openLink = (link: string, headers?: Record<string, string>) =>
@@ -54,11 +57,14 @@ describe('a link from outside', () => {
     await expect.poll(() => openedPlaces).toEqual(['/link/alexa?code=1&state=2']);
   });
 
-  it('is refused if it leads to another page, or if a page has embedded it as an image', async () => {
-    expect((await openLink('https://evil.example')).status).toBe(400);
-    expect((await openLink('pmr://link/alexa', { 'Sec-Fetch-Dest': 'image' })).status).toBe(400);
+  it.each([
+    ['leads to another page', { link: 'https://evil.example', headers: undefined }],
+    // A page could open the link unnoticed by embedding it as a picture.
+    ['is requested as a picture', { link: 'pmr://link/alexa', headers: { 'Sec-Fetch-Dest': 'image' } }],
+  ])('is refused if it %s', async (_, { link, headers }) => {
+    expect((await openLink(link, headers)).status).toBe(400);
 
-    await openLink('pmr://link/alexa');
-    await expect.poll(() => openedPlaces).toEqual(['/link/alexa']);
+    await openLink('pmr://link/next');
+    await expect.poll(() => openedPlaces).toEqual(['/link/next']); // only the correct link has arrived
   });
 });

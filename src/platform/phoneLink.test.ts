@@ -10,30 +10,37 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-describe('while the page delays its calls', () => {
+/** While the app starts, it delays its calls to the phone, so that the first screen appears sooner. */
+describe('while the app delays its calls', () => {
   let endDelay: () => void;
-  let listening: Promise<TcpServer>;
+  let server: TcpServer | 'still delayed';
   let connections: number;
+  let starting: Promise<unknown>;
 
   beforeEach(() => {
     void phoneLink.delayCalls(new Promise((resolve) => (endDelay = resolve)));
     connections = 0;
-    listening = listenTcp(0, () => connections++);
+    server = 'still delayed';
+    starting = listenTcp(0, () => connections++).then((started) => {
+      server = started;
+    });
+    starting.catch(() => {}); // rejects if the phone ends first
     return () => endDelay();
   });
 
-  it('it can still use its storage', async () => {
+  it('it can already use its storage, but nothing else', async () => {
     const storage = openStorage('state');
     await storage.setItem('root', 'kept');
 
     expect(await storage.getItem('root')).toBe('kept');
-    expect(await Promise.race([listening, 'still delayed'])).toBe('still delayed');
+    expect(server).toBe('still delayed');
   });
 
-  it('no other call is lost', async () => {
+  it('no call is lost: a server starts when the delay ends', async () => {
     endDelay();
+    await starting;
 
-    const { port } = await listening;
+    const { port } = server as TcpServer;
     (await connectTcp({ host: phone.address, port })).destroy();
     await expect.poll(() => connections).toBe(1);
   });

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { Modal, Pressable, Text, View } from 'react-native';
+import { Modal, Pressable, Text, View, type ViewProps } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { showDialog, useDialogs } from './dialogs';
@@ -7,13 +7,16 @@ import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 import { freezeTouchTime, tap, touch } from './testing/touch';
 
+// Without this protection, the second tap of an impatient user would hit whatever the first tap has opened. So the second
+// tap only counts for elements that were already there at the first one.
+
 describe('a double click', () => {
   const press = vi.fn();
 
   beforeEach(() => press.mockClear());
   afterEach(() => useDialogs.setState({ dialogs: [] }));
 
-  test('counts as two presses on a button that was there before', async () => {
+  test('counts as two presses on a button that stays where it is', async () => {
     drawPage(
       <PhoneScreen>
         <Text onPress={press}>Add</Text>
@@ -25,35 +28,42 @@ describe('a double click', () => {
     expect(press).toHaveBeenCalledTimes(2);
   });
 
-  test('doesn’t answer the dialog that its first click has opened, but a third click does', async () => {
-    const ask = () => showDialog('Sure?', undefined, [{ text: 'No', style: 'cancel', onPress: press }]);
-    drawPage(
-      <PhoneScreen>
-        <Text onPress={ask}>Remove</Text>
-      </PhoneScreen>,
-    );
+  describe('on a button that opens a dialog', () => {
+    const removeButton = page.getByText('Remove');
 
-    await userEvent.dblClick(page.getByText('Remove'));
-    expect(press).not.toHaveBeenCalled();
-    await userEvent.click(page.getByRole('button', { name: 'No' }));
-    expect(press).toHaveBeenCalledTimes(1);
+    beforeEach(() => {
+      // The second click lands next to the dialog. Without the protection, that would answer "No", too.
+      const ask = () => showDialog('Sure?', undefined, [{ text: 'No', style: 'cancel', onPress: press }]);
+      drawPage(
+        <PhoneScreen>
+          <Text onPress={ask}>Remove</Text>
+        </PhoneScreen>,
+      );
+    });
 
-    // The third click is outside the dialog, and cancels it.
-    await userEvent.tripleClick(page.getByText('Remove'));
-    expect(press).toHaveBeenCalledTimes(2);
+    test('doesn’t answer the dialog', async () => {
+      await userEvent.dblClick(removeButton);
+      expect(press).not.toHaveBeenCalled();
+
+      // The dialog is open, and reacts to a new click.
+      await userEvent.click(page.getByRole('button', { name: 'No' }));
+      expect(press).toHaveBeenCalledOnce();
+    });
+
+    // The third click only counts for what was there at the second one, and the dialog was already open by then.
+    test('becomes an answer if a quick third click follows', async () => {
+      await userEvent.tripleClick(removeButton);
+
+      expect(press).toHaveBeenCalledOnce();
+    });
   });
 
-  test('doesn’t touch the sheet that its first click has opened, but a third click does', async () => {
+  test('doesn’t touch the sheet that its first click has opened', async () => {
     drawPage(
       <PhoneScreen>
         <Opener label="Choose">
           <Modal visible transparent>
-            <View
-              testID="sheet"
-              onStartShouldSetResponder={() => true}
-              onResponderRelease={press}
-              style={{ flex: 1 }}
-            />
+            <TouchArea testID="sheet" onTouchEnd={press} style={{ flex: 1 }} />
           </Modal>
         </Opener>
       </PhoneScreen>,
@@ -62,12 +72,13 @@ describe('a double click', () => {
     await userEvent.dblClick(page.getByText('Choose'));
     expect(press).not.toHaveBeenCalled();
 
+    // The sheet is open, and reacts to a new click.
     await userEvent.click(page.getByTestId('sheet'));
     expect(press).toHaveBeenCalledOnce();
   });
 });
 
-describe('on a page that a tap has opened', () => {
+describe('on a page that a tap has just opened', () => {
   const report = vi.fn();
 
   beforeEach(async () => {
@@ -75,17 +86,16 @@ describe('on a page that a tap has opened', () => {
     drawPage(
       <PhoneScreen>
         <Opener>
-          <View
+          <TouchArea
             focusable
-            onStartShouldSetResponder={() => true}
-            onResponderGrant={() => report('the page is touched')}
+            onTouchStart={() => report('the page is touched')}
             onPointerCancel={() => report('the browser scrolls')}
             style={{ height: 200 }}
           />
         </Opener>
       </PhoneScreen>,
     );
-    freezeTouchTime();
+    freezeTouchTime(); // a busy machine would otherwise be too slow for a quick second tap
     await tap(50, 50);
   });
 
@@ -95,7 +105,8 @@ describe('on a page that a tap has opened', () => {
     expect(report).not.toHaveBeenCalled();
   });
 
-  test('a sliding finger touches the page before the browser scrolls', async () => {
+  // A user who slides a finger can see the page by then.
+  test('a second quick touch that slides still reaches the page, before the browser scrolls', async () => {
     await touch('touchStart', 50, 50);
     for (const x of [60, 80, 110]) await touch('touchMove', x, 50);
     await touch('touchEnd');
@@ -104,7 +115,7 @@ describe('on a page that a tap has opened', () => {
   });
 });
 
-/** A button that shows the children in its place when it is pressed. */
+/** A button that is replaced by the children when it is pressed. */
 function Opener({ label, children }: { label?: string; children: ReactNode }) {
   const [isOpen, setIsOpen] = useState(false);
   if (isOpen) return children;
@@ -114,3 +125,18 @@ function Opener({ label, children }: { label?: string; children: ReactNode }) {
     </Pressable>
   );
 }
+
+interface TouchAreaProps extends ViewProps {
+  onTouchStart?(): void;
+  onTouchEnd?(): void;
+}
+
+/** An area that reacts to fingers and to the mouse. */
+const TouchArea = ({ onTouchStart, onTouchEnd, ...props }: TouchAreaProps) => (
+  <View
+    {...props}
+    onStartShouldSetResponder={() => true}
+    onResponderGrant={onTouchStart}
+    onResponderRelease={onTouchEnd}
+  />
+);

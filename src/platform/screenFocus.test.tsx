@@ -2,14 +2,18 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { followScreens } from './screenFocus';
 
+// Users of a keyboard or a screen reader must never lose their place. So the focus moves on when its element disappears,
+// and every new screen starts at its headline.
+
 let focus: ReturnType<typeof followScreens>;
 beforeEach(() => {
+  // The third row hides a transparent button until the user swipes the row. That button must never get the focus.
   document.body.innerHTML = `
     <h1>Tasks</h1>
     <ul>
-      <li><button style="opacity: 0">Swipe</button><button>First</button></li>
+      <li><button>First</button></li>
       <li><button>Second</button><button>Switch</button></li>
-      <li><button>Third</button></li>
+      <li><button style="opacity: 0">Remove</button><button>Third</button></li>
     </ul>
     <div><input aria-label="Name" /><button>Clear</button></div>
     <button>Save</button>`;
@@ -19,40 +23,43 @@ beforeEach(() => {
 afterEach(() => focus.stop());
 
 const button = (name: string) => page.getByRole('button', { name });
-const removeRow = (name: string) => button(name).element().parentElement!.remove();
-const disable = (name: string) => button(name).element().setAttribute('disabled', '');
 const headline = page.getByRole('heading');
 
+const removeRowOf = (name: string) => button(name).element().parentElement!.remove();
+const remove = (name: string) => button(name).element().remove();
+const disable = (name: string) => button(name).element().setAttribute('disabled', '');
+
 test.each([
-  ['the next row', { focused: 'Second', remove: () => removeRow('Second'), next: 'Third' }],
-  ['the previous row', { focused: 'Third', remove: () => removeRow('Third'), next: 'Second' }],
-  ['the last control', { focused: 'Save', remove: () => button('Save').element().remove(), next: 'Clear' }],
-  ['its neighbour', { focused: 'Clear', remove: () => disable('Clear'), next: 'Save' }],
-])('when the focused element disappears, the focus moves to %s', async (_, { focused, remove, next }) => {
+  ['from a removed row to the next one', { from: 'Second', change: removeRowOf, to: 'Third' }],
+  ['from the removed last row to the previous one', { from: 'Third', change: removeRowOf, to: 'Second' }],
+  ['from the removed last button to the one before it', { from: 'Save', change: remove, to: 'Clear' }],
+  ['from a disabled button to the next one', { from: 'Clear', change: disable, to: 'Save' }],
+])('the focus moves %s', async (_, { from, change, to }) => {
   await expect.element(headline).toHaveFocus();
-  (button(focused).element() as HTMLElement).focus();
+  (button(from).element() as HTMLElement).focus();
 
-  remove();
+  change(from);
 
-  await expect.element(button(next)).toHaveFocus();
+  await expect.element(button(to)).toHaveFocus();
 });
 
-test('going back to a list focuses the neighbour of a row that has been removed in the meantime', async () => {
+test('if the row that opened a screen is gone when the user returns, the next row gets the focus', async () => {
   await userEvent.click(button('Second'));
   focus.show('task');
-  removeRow('Second');
-  await expect.element(headline).toHaveFocus();
+  removeRowOf('Second');
+  await expect.element(headline).toHaveFocus(); // the test draws no other screen, so this is still the same headline
 
   focus.show('tasks');
 
   await expect.element(button('Third')).toHaveFocus();
 });
 
-test('after a dialog, the focus is next to the text field that had it before', async () => {
+// In the text field itself, the focus would open the phone's keyboard.
+test('after a dialog, the focus moves to the button next to the text field that was used last', async () => {
   await expect.element(headline).toHaveFocus();
   const field = page.getByRole('textbox').element() as HTMLElement;
   field.focus();
-  field.blur();
+  field.blur(); // like a press outside the field, for example on the button that opens the dialog
 
   const message = document.createElement('dialog');
   message.innerHTML = '<button>OK</button>';
@@ -68,8 +75,11 @@ test('after a dialog, the focus is next to the text field that had it before', a
 test('a screen that renders late still starts at its own headline', async () => {
   await userEvent.click(button('Save'));
   focus.show('task');
-  await expect.element(headline).toHaveFocus();
+  await expect.element(headline).toHaveFocus(); // for now, only the headline of the old screen exists
+
+  // The new screen appears, and hides the old one.
   for (const part of document.body.children) part.ariaHidden = 'true';
   document.body.insertAdjacentHTML('beforeend', '<div><button>Back</button><h1>Task</h1></div>');
+
   await expect.element(page.getByRole('heading', { name: 'Task' })).toHaveFocus();
 });

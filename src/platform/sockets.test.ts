@@ -7,6 +7,7 @@ import { connectTcp, listenTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 import { openUdp } from './udp';
 
+/** The address of the test's devices. */
 const DEVICE = '127.0.20.77';
 
 let phone: TestPhone;
@@ -19,19 +20,26 @@ const toBytes = (text: string) => new TextEncoder().encode(text);
 const toText = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 
 describe('a connection to a device', () => {
-  it('delivers all bytes in order, from right after connecting to right before closing', async () => {
+  it('delivers everything in order, even what arrives before the app listens', async () => {
     const port = await startDevice((device) => {
       device.write('hello ');
-      device.pipe(device);
+      device.pipe(device); // sends everything back
     });
     const socket = await connectTcp({ host: DEVICE, port });
     const numbers = Array.from({ length: 200 }, (_, index) => `${index},`);
 
     for (const number of numbers) void socket.write(toBytes(number));
     void socket.end();
-    await new Promise((resolve) => setTimeout(resolve, 30)); // a listener that is added late misses nothing
+    await new Promise((resolve) => setTimeout(resolve, 30)); // most of the answer has arrived by now
 
     expect(await readAll(socket)).toBe(`hello ${numbers.join('')}`);
+  });
+
+  it('accepts nothing more after it was closed', async () => {
+    const port = await startDevice((device) => device.end());
+    const socket = await connectTcp({ host: DEVICE, port });
+    await readAll(socket); // until the device has closed the connection
+
     await expect(socket.write(toBytes('late'))).rejects.toThrow('Socket is closed');
   });
 
@@ -139,23 +147,30 @@ describe('a UDP socket', () => {
   });
 
   it.each(['255.255.255.255', '127.255.255.255'])(
-    'broadcasts to %s from the phone’s address, and receives answers and other broadcasts',
+    'sends a broadcast to %s from the phone’s address',
     async (everyone) => {
       const socket = await openUdp(device.address().port);
-      const received: string[] = [];
-      socket.onMessage((bytes) => received.push(toText(bytes)));
 
       const questionArrives = once(device, 'message');
       await socket.send(toBytes('who is there'), { address: everyone, port: device.address().port });
+
       const [question, sender] = await questionArrives;
       expect(String(question)).toBe('who is there');
       expect(sender).toMatchObject({ address: phone.address, port: socket.port });
-
-      device.send('an answer', sender.port, sender.address);
-      device.send('a broadcast', socket.port, '127.255.255.255');
-      await expect.poll(() => received.toSorted()).toEqual(['a broadcast', 'an answer', 'who is there']);
     },
   );
+
+  it('receives answers and broadcasts, including its own', async () => {
+    const socket = await openUdp(device.address().port);
+    const received: string[] = [];
+    socket.onMessage((bytes) => received.push(toText(bytes)));
+
+    await socket.send(toBytes('its own'), { address: '127.255.255.255', port: socket.port });
+    device.send('an answer', socket.port, phone.address);
+    device.send('a broadcast', socket.port, '127.255.255.255');
+
+    await expect.poll(() => received.toSorted()).toEqual(['a broadcast', 'an answer', 'its own']);
+  });
 
   it('reports the port of the sender', async () => {
     const socket = await openUdp(0);

@@ -11,7 +11,7 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-it('each key of each storage has its own value, whatever their names are', async () => {
+it('each key of each storage has its own value, however odd the names are', async () => {
   const keys = [
     '',
     '..',
@@ -35,6 +35,7 @@ it('each key of each storage has its own value, whatever their names are', async
 
   for (const name of names)
     for (const key of keys) expect(await openStorage(name).getItem(key)).toBe(`${key} in ${name}`);
+  // No name has led out of the storage's own folder: next to it are only the phone's other folders.
   expect(await readdir(phone.folder)).toEqual(['documents', 'incoming', 'secrets', 'storage']);
 });
 
@@ -59,7 +60,7 @@ it('a removed value is gone, and can be removed again', async () => {
   await storage.removeItem('root');
 });
 
-it('calls for a lost phone are carried out in order once it is back', async () => {
+it('reads and writes while the phone is disconnected happen in order when it is back', async () => {
   const storage = openStorage('state');
   await storage.setItem('key', 'before');
   await phone.stop();
@@ -99,11 +100,12 @@ describe('a phone that is stopped while its disk hangs', () => {
       documents.write('log', 'last'),
     ];
     for (const write of writes) write.catch(() => {}); // the phone ends before it can answer
-    await openStorage('state').getItem('other'); // by then, the phone has received the calls above
+    // The phone answers calls in order. So it has received the writes when it answers this one.
+    await openStorage('state').getItem('other');
   });
 
   it('completes the last writes if the disk works again soon', async () => {
-    setTimeout(resumeDisk, 300);
+    setTimeout(resumeDisk, 300); // while the phone is stopping
 
     await phone.stop();
 
@@ -126,9 +128,10 @@ describe('a phone that is stopped while its disk hangs', () => {
 
   /** Makes all writes to the disk hang until the returned function is called. */
   async function blockDisk(): Promise<() => void> {
-    const handle = await open(phone.folder);
-    const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync');
-    await handle.close();
+    // Each write ends with `sync`. All open files share this method, but Node exports no class for them.
+    const anyFile = await open(phone.folder);
+    const sync = vi.spyOn(Object.getPrototypeOf(anyFile), 'sync');
+    await anyFile.close();
     onTestFinished(() => sync.mockRestore());
     let resume = () => {};
     sync.mockReturnValue(new Promise<void>((resolve) => (resume = resolve)));

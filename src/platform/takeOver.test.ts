@@ -1,86 +1,110 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { type PhoneChannel, PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
 import { connectTcp, listenTcp } from './tcp';
 import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
+// Only one page can use the phone at a time: the one that was opened last. In these tests, the modules of the app
+// (`phoneLink`, `openStorage`, …) belong to the first page. The tests open further pages themselves.
+
 let phone: TestPhone;
 beforeEach(async () => {
-  phone = await startTestPhone();
+  phone = await startTestPhone(); // also connects the first page
 });
 afterEach(() => phone.close());
 
-/** Connects another page to the phone. `isReturning` means that it was connected before. */
-async function connectPage(name: string, { isReturning = false } = {}): Promise<PhoneChannel> {
-  const channel = await openChannel(phone, name, isReturning);
-  onTestFinished(() => channel.close());
-  return channel;
-}
-
-const untilClosed = (channel: PhoneChannel) => new Promise<void>((resolve) => channel.onClose(resolve));
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
-describe('a page that loses the phone to a newer one', () => {
-  it('can neither store anything nor use its sockets', async () => {
-    const { port } = await listenTcp(0, () => {});
+describe('the first page, if a second one is opened', () => {
+  it('can’t store anything any more', async () => {
     const storage = openStorage('state');
-    await storage.setItem('root', 'of the older page');
+    await storage.setItem('root', 'from the first page');
 
-    await connectPage('newer');
+    await openPage('second');
     await expect.poll(() => phoneLink.state).toBe('taken-over');
 
     await expect(storage.setItem('root', 'stale')).rejects.toThrow(PhoneLostError);
+  });
+
+  it('can’t use sockets any more', async () => {
+    const { port } = await listenTcp(0, () => {});
+
+    await openPage('second');
+    await expect.poll(() => phoneLink.state).toBe('taken-over');
+
     await expect(connectTcp({ host: phone.address, port })).rejects.toThrow(PhoneLostError);
   });
 
-  it('doesn’t try to take it back', async () => {
+  it('doesn’t try to take the phone back', async () => {
     const states: string[] = [];
     onTestFinished(phoneLink.onStateChange((state) => states.push(state)));
-    await connectPage('newer');
+    await openPage('second');
     await expect.poll(() => states).toContain('taken-over');
 
-    await wait(100);
+    await wait(100); // long enough to connect again
 
     expect(states).toEqual(['taken-over']);
   });
 });
 
-describe('a page that has lost its connection', () => {
-  it('is refused if another page has connected since', async () => {
-    await connectPage('newer');
+describe('a page that connects again after it has lost its connection', () => {
+  it('is refused if another page was opened in the meantime', async () => {
+    await disconnect(await openPage('second'));
+    await openPage('third');
 
-    const older = await connectPage('older', { isReturning: true });
-    older.onMessage(() => {});
+    const secondPage = await reconnectPage('second');
 
-    await untilClosed(older);
+    await expect.poll(() => secondPage.isConnected).toBe(false);
   });
 
-  it('can connect again if no other page has done so since', async () => {
-    const first = await connectPage('newer');
-    first.close();
-    await untilClosed(first);
+  it('is accepted if no other page was opened in the meantime', async () => {
+    await disconnect(await openPage('second'));
 
-    const again = await connectPage('newer', { isReturning: true });
-    const onClose = vi.fn();
-    again.onClose(onClose);
-    await wait(30);
+    const secondPage = await reconnectPage('second');
 
-    expect(onClose).not.toHaveBeenCalled();
+    await wait(100); // long enough for the phone to refuse it
+    expect(secondPage.isConnected).toBe(true);
   });
 
-  it("restarts if the phone's data is gone, and stores nothing of the old home", async () => {
-    const restart = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
+  it('restarts if the phone’s data is gone, and stores nothing of the old home', async () => {
+    const restarting = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
     await phone.stop();
     await rm(phone.folder, { recursive: true });
     openStorage('state')
       .setItem('root', 'of the old home')
       .catch(() => {}); // never sent, since the page has to restart
 
-    await phone.restart();
-    await restart;
+    await phone.restart(); // the first page connects again
+    await restarting;
 
     expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
   });
 });
+
+interface OtherPage {
+  isConnected: boolean;
+  channel: PhoneChannel;
+}
+
+/** Opens another page, which takes the phone over. */
+const openPage = (name: string) => connectPage(name, false);
+
+/** Connects a page that was opened before. */
+const reconnectPage = (name: string) => connectPage(name, true);
+
+async function connectPage(name: string, isReturning: boolean): Promise<OtherPage> {
+  const channel = await openChannel(phone, name, isReturning);
+  onTestFinished(() => channel.close());
+  const page = { isConnected: true, channel };
+  channel.onClose(() => {
+    page.isConnected = false;
+  });
+  return page;
+}
+
+async function disconnect(page: OtherPage): Promise<void> {
+  page.channel.close();
+  await expect.poll(() => page.isConnected).toBe(false);
+}
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));

@@ -3,13 +3,13 @@ import { getTimeZone } from './timeZone';
 
 afterEach(() => vi.unstubAllEnvs());
 
-it('reports the current name of a time zone that was renamed', () => {
+it('a time zone that was renamed has its current name', () => {
   vi.stubEnv('TZ', 'Asia/Calcutta');
 
   expect(getTimeZone()).toBe('Asia/Kolkata');
 });
 
-it('reports other time zones as they are', () => {
+it('other time zones keep the name that the phone uses', () => {
   vi.stubEnv('TZ', 'Europe/Berlin');
 
   expect(getTimeZone()).toBe('Europe/Berlin');

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
@@ -8,6 +8,9 @@ import { getNetworkState, getWifiName } from './network';
 import { connectTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 import { forceWifiUsage, joinWifi, scanWifiNetworks } from './wifi';
+
+// A new lamp opens a Wi-Fi of its own, in which the app sets it up. That Wi-Fi has no internet, so phones keep using
+// another network unless the app binds its traffic to the lamp's Wi-Fi: `forceWifiUsage(true)`.
 
 /** The password of every new device's own Wi-Fi. */
 const DEVICE_PASSWORD = '90731528';
@@ -40,11 +43,11 @@ describe('near a new lamp, which has a Wi-Fi of its own', () => {
       firmwareVersion: 'V1.1.1.105',
       level: -60,
     });
-    return async () => {
-      await lamp.unplug();
-      await forceWifiUsage(false);
-      await expect.poll(getWifiName).toBe('Home');
-    };
+  });
+  afterEach(async () => {
+    await lamp.unplug();
+    await forceWifiUsage(false);
+    await expect.poll(getWifiName).toBe('Home');
   });
 
   it('the phone finds all networks', async () => {
@@ -81,9 +84,7 @@ describe('near a new lamp, which has a Wi-Fi of its own', () => {
   });
 
   it('the app’s traffic stays bound to a network that is gone, until the app releases it', async () => {
-    await joinWifi(lamp.hostName, DEVICE_PASSWORD);
-    await forceWifiUsage(true);
-    const socket = await connectTcp(DEVICE);
+    const socket = await connectToLamp();
     const closed = new Promise((resolve) => socket.onClose(resolve));
 
     await lamp.unplug();
@@ -95,39 +96,59 @@ describe('near a new lamp, which has a Wi-Fi of its own', () => {
     expect((await requestFromCloud()).status).toBe(200);
   });
 
-  it('the lamp joins the network that it is sent, and the phone returns home', async () => {
-    await joinWifi(lamp.hostName, DEVICE_PASSWORD);
-    await forceWifiUsage(true);
-    const socket = await connectTcp(DEVICE);
+  it('the lamp lists the Wi-Fi networks in its range', async () => {
+    const socket = await connectToLamp();
+
     expect(await request(socket, { type: 'scan_wifi' })).toMatchObject({
       type: 'scan_wifi_results',
       ident: { unit_id: lamp.deviceId, hw_version: '1', fw_version: 'V1.1.1.105', fw_build: '105' },
-      networks: [{ ssid: toHex('Home') }, { ssid: '47c3a4737465', rssi: -70 }], // "Gäste" in UTF-8
+      networks: [
+        { ssid: '486f6d65' }, // "Home" in hexadecimal UTF-8
+        { ssid: '47c3a4737465', rssi: -70 }, // "Gäste"
+      ],
     });
-
-    await send(socket, {
-      type: 'configure',
-      ssid: toHex('Gäste'),
-      password: toHex('café'),
-      access_token: '00112233445566778899',
-      aes_key: '0123456789abcdef0123456789abcdef',
-      backend_url: 'cloud',
-      backend_port: 8883,
-      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
-    });
-    await forceWifiUsage(false);
-
-    expect((await requestFromCloud()).status).toBe(200);
-    await expect.poll(getWifiName).toBe('Home');
-    expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
-    await expect.poll(() => lamp.connected).toBe(true);
-    expect(lamp.record).toMatchObject({
-      ssid: 'Gäste',
-      accessToken: '00112233445566778899',
-      aesKey: '0123456789abcdef0123456789abcdef',
-    });
-    expect((await scanWifiNetworks()).map(({ SSID }) => SSID)).not.toContain(lamp.hostName);
   });
+
+  describe('when the app has sent the lamp another network and its password', () => {
+    beforeEach(async () => {
+      const socket = await connectToLamp();
+      await send(socket, {
+        type: 'configure',
+        ssid: toHex('Gäste'),
+        password: toHex('café'),
+        access_token: '00112233445566778899',
+        aes_key: '0123456789abcdef0123456789abcdef',
+        backend_url: 'cloud',
+        backend_port: 8883,
+        timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+      });
+      await forceWifiUsage(false);
+    });
+
+    it('the lamp joins that network, and its own disappears', async () => {
+      await expect.poll(() => lamp.connected).toBe(true);
+
+      expect(lamp.record).toMatchObject({
+        ssid: 'Gäste',
+        accessToken: '00112233445566778899',
+        aesKey: '0123456789abcdef0123456789abcdef',
+      });
+      expect((await scanWifiNetworks()).map(({ SSID }) => SSID)).not.toContain(lamp.hostName);
+    });
+
+    it('the phone returns to the home’s Wi-Fi', async () => {
+      expect((await requestFromCloud()).status).toBe(200);
+      await expect.poll(getWifiName).toBe('Home');
+      expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
+    });
+  });
+
+  /** Connects to the lamp in its own Wi-Fi. */
+  async function connectToLamp(): Promise<TcpSocket> {
+    await joinWifi(lamp.hostName, DEVICE_PASSWORD);
+    await forceWifiUsage(true);
+    return connectTcp(DEVICE);
+  }
 });
 
 describe('on mobile data', () => {

@@ -8,15 +8,19 @@ import { ListScreen } from './ListScreen';
 
 const Below = () => null;
 
-test.each([ModalRoute.LIST, SettingRoute.LIST] as const)(
-  '%s closes before the action of a picked row runs',
-  async (list) => {
-    openTestControls().show(<TestScreens screens={{ below: Below, [list]: ListScreen }} />);
-    await expect.poll(() => navigationRef.isReady()).toBe(true);
-    const routes: (string | undefined)[] = [];
-    const onPress = () => routes.push(navigationRef.getCurrentRoute()?.name);
-    navigate(list, { header: { headline: 'Server' }, list: [{ label: 'test', onPress }] });
-    await page.getByRole('button', { name: 'test' }).click();
-    expect(routes).toEqual(['below']);
-  },
-);
+test.each([
+  ['a form', ModalRoute.LIST],
+  ['the settings', SettingRoute.LIST],
+] as const)('the list of %s closes before the action of the chosen row runs', async (_, list) => {
+  openTestControls().show(<TestScreens screens={{ below: Below, [list]: ListScreen }} />);
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  let screenDuringAction: string | undefined;
+  const onPress = () => {
+    screenDuringAction = navigationRef.getCurrentRoute()?.name;
+  };
+  navigate(list, { header: { headline: 'Server' }, list: [{ label: 'test', onPress }] });
+
+  await page.getByRole('button', { name: 'test' }).click();
+
+  expect(screenDuringAction).toBe('below');
+});

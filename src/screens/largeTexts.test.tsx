@@ -1,5 +1,5 @@
 import { Animated, View } from 'react-native';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
 import { SquareTile } from '#/control/lamps/SquareTile';
@@ -21,166 +21,171 @@ import { AddNewRoomScreen } from './home/rooms/AddNewRoomScreen';
 import { MusicSyncCard } from './musicSync/MusicSyncCard';
 import { TabTitle } from './TabTitle';
 
-// All tests use texts of twice the normal size. The app reads the size only once, when it renders its first text.
+// The app reads the size only once, when it renders its first text.
 beforeAll(() => {
   document.documentElement.style.fontSize = '200%';
 });
 
 const button = (name: string) => page.getByRole('button', { name });
 
-test('a slider shows its whole percentage inside its bar', async () => {
-  renderInKit(<Slider accessibilityLabel="Brightness" value={100} />);
+describe('with texts of twice the normal size,', () => {
+  test('a slider shows its whole percentage inside its bar', async () => {
+    renderInKit(<Slider accessibilityLabel="Brightness" value={100} />);
 
-  await expect.poll(() => measureText('100%')).toEqual({ lines: 1, isCut: false });
-  expect(boxOf(page.getByText('100%')).height).toBeLessThanOrEqual(boxOf(page.getByRole('slider')).height);
-});
+    await expect.poll(() => measureText('100%')).toEqual({ lines: 1, isCut: false });
+    expect(boxOf(page.getByText('100%')).height).toBeLessThanOrEqual(boxOf(page.getByRole('slider')).height);
+  });
 
-test('a button grows if its title needs several lines', async () => {
-  renderInKit(
-    <View style={{ width: 200 }}>
-      <Button text="Create an automation" />
-    </View>,
+  test('a button grows if its title needs several lines', async () => {
+    renderInKit(
+      <View style={{ width: 200 }}>
+        <Button text="Create an automation" />
+      </View>,
+    );
+
+    await expect.element(button('Create an automation')).toBeVisible();
+    const title = boxOf(page.getByText('Create an automation'));
+    expect(boxOf(button('Create an automation')).height).toBeGreaterThan(title.height);
+  });
+
+  test('a round button stays round', async () => {
+    // Leaves only the round content, whose size is known.
+    const withoutMargins = { minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 };
+    renderInKit(
+      <Button text="Add" containerStyle={withoutMargins}>
+        <View style={{ width: 46, height: 46 }} />
+      </Button>,
+    );
+
+    await expect.element(button('Add')).toBeVisible();
+    expect(boxOf(button('Add'))).toMatchObject({ width: 46, height: 46 });
+  });
+
+  test('the longest of several tab titles fits on one line', async () => {
+    renderInKit(
+      <View style={{ width: 110 }}>
+        <TabTitle
+          titles={['Automation', 'Timer']}
+          index={0}
+          position={new Animated.Value(0)}
+          tabWidth={110}
+          style={{ fontSize: 16 }}
+        />
+      </View>,
+    );
+
+    await expect.poll(() => measureText('Automation')).toEqual({ lines: 1, isCut: false });
+  });
+
+  test('a long value does not cut off its label', async () => {
+    renderInKit(<ListItem label="Room" rightElement="Wohnzimmer im ersten Stock neben dem Bad" />);
+
+    await expect.poll(() => measureText('Room')).toEqual({ lines: 1, isCut: false });
+  });
+
+  test.each(['Warm White', 'Good morning sunshine'])(
+    'the name "%s" does not overlap the colours of its tile',
+    async (name) => {
+      renderInKit(<SquareTile name={name} colors={['#FF0000']} isDark onPress={() => {}} />);
+      await expect.element(button(name)).toBeVisible();
+
+      const text = boxOf(page.getByText(name));
+      const colors = button(name).element().children[0]!.getBoundingClientRect();
+      expect(text.top).toBeGreaterThanOrEqual(colors.bottom);
+      expect(text.bottom).toBeLessThanOrEqual(boxOf(button(name)).bottom);
+    },
   );
 
-  await expect.element(button('Create an automation')).toBeVisible();
-  const title = boxOf(page.getByText('Create an automation'));
-  expect(boxOf(button('Create an automation')).height).toBeGreaterThan(title.height);
-});
-
-test('a round button stays round', async () => {
-  const withoutMargins = { minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 };
-  renderInKit(
-    <Button text="Add" containerStyle={withoutMargins}>
-      <View style={{ width: 46, height: 46 }} />
-    </Button>,
+  const close = () => {};
+  /** Where the row is from which the menu opens, in pixels. The menu has to move up. */
+  const BELOW_THE_SCREEN = 10_000;
+  const longText = (
+    <Paragraph text={'The lamp takes this long until it is as bright as it was before. '.repeat(5)} />
   );
 
-  await expect.element(button('Add')).toBeVisible();
-  expect(boxOf(button('Add'))).toMatchObject({ width: 46, height: 46 });
-});
+  test.each([
+    ['a time', 'Save', <TimerPickerModal key="" showPicker handleBackdropPress={close} label="Time" />],
+    [
+      'a duration',
+      'Set time',
+      <DurationPickerModal
+        key=""
+        isVisible
+        headerElement={longText}
+        onBackdropPress={close}
+        handleSubmit={close}
+      />,
+    ],
+    [
+      'an automation',
+      'Remove automation',
+      <AutomationMenu key="" id="late" name="Late" top={BELOW_THE_SCREEN} onClose={close} />,
+    ],
+    [
+      'a note',
+      'Understood',
+      <BottomSheet
+        key=""
+        isVisible
+        label="Note"
+        onClose={close}
+        buttons={<Button text="Understood" onPress={close} />}
+      >
+        {longText}
+      </BottomSheet>,
+    ],
+  ])('the sheet for %s shows its button "%s" in portrait and in landscape', async (_, name, sheet) => {
+    renderInKit(sheet);
 
-test('the longest of several tab titles fits on one line', async () => {
-  renderInKit(
-    <View style={{ width: 110 }}>
-      <TabTitle
-        titles={['Automation', 'Timer']}
-        index={0}
-        position={new Animated.Value(0)}
-        tabWidth={110}
-        style={{ fontSize: 16 }}
-      />
-    </View>,
-  );
+    await setScreenSize({ width: 360, height: 640 });
+    await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(640);
 
-  await expect.poll(() => measureText('Automation')).toEqual({ lines: 1, isCut: false });
-});
+    await setScreenSize({ width: 640, height: 360 });
+    await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(360);
+  });
 
-test('a long value does not cut off its label', async () => {
-  renderInKit(<ListItem label="Room" rightElement="Wohnzimmer im ersten Stock neben dem Bad" />);
+  test('the button of an empty list can be reached by scrolling', async () => {
+    registerScreens({ [ModalRoute.ADD_AUTOMATION]: true });
+    renderInKit(
+      <View style={{ height: 200 }}>
+        <EmptyListView location={Location.automations} />
+      </View>,
+    );
+    const addButton = page.getByRole('button');
+    await expect.element(addButton).toBeInTheDocument();
 
-  await expect.poll(() => measureText('Room')).toEqual({ lines: 1, isCut: false });
-});
+    addButton.element().scrollIntoView();
 
-test.each(['Warm White', 'Good morning sunshine'])(
-  'the name "%s" does not overlap the colours of its tile',
-  async (name) => {
-    renderInKit(<SquareTile name={name} colors={['#FF0000']} isDark onPress={() => {}} />);
-    await expect.element(button(name)).toBeVisible();
+    await expect.poll(() => boxOf(addButton).bottom).toBeLessThanOrEqual(200);
+  });
 
-    const text = boxOf(page.getByText(name));
-    const colors = button(name).element().children[0]!.getBoundingClientRect();
-    expect(text.top).toBeGreaterThanOrEqual(colors.bottom);
-    expect(text.bottom).toBeLessThanOrEqual(boxOf(button(name)).bottom);
-  },
-);
+  test('a small phone shows several devices of a room at once', async () => {
+    await setScreenSize({ width: 360, height: 640 });
+    const home = openTestControls();
+    for (const name of ['First', 'Second', 'Third']) home.addDevice(name, {}, { onboardingComplete: true });
+    home.show(<TestScreens screens={{ [ModalRoute.ADD_ROOM]: AddNewRoomScreen }} />);
+    const third = page.getByRole('checkbox', { name: 'Third' });
+    await expect.element(third).toBeInTheDocument();
 
-const close = () => {};
-const longText = (
-  <Paragraph text={'The lamp takes this long until it is as bright as it was before. '.repeat(5)} />
-);
+    third.element().scrollIntoView();
 
-test.each([
-  ['a time', 'Save', <TimerPickerModal key="" showPicker handleBackdropPress={close} label="Time" />],
-  [
-    'a duration',
-    'Set time',
-    <DurationPickerModal
-      key=""
-      isVisible
-      headerElement={longText}
-      onBackdropPress={close}
-      handleSubmit={close}
-    />,
-  ],
-  [
-    'an automation',
-    'Remove automation',
-    <AutomationMenu key="" id="late" name="Late" top={10_000} onClose={close} />,
-  ],
-  [
-    'a note',
-    'Understood',
-    <BottomSheet
-      key=""
-      isVisible
-      label="Note"
-      onClose={close}
-      buttons={<Button text="Understood" onPress={close} />}
-    >
-      {longText}
-    </BottomSheet>,
-  ],
-])('the sheet for %s shows its button "%s" in portrait and in landscape', async (_, name, sheet) => {
-  renderInKit(sheet);
+    await expect.element(third).toBeInViewport();
+    await expect.element(page.getByRole('checkbox', { name: 'First' })).toBeInViewport();
+  });
 
-  await setScreenSize({ width: 360, height: 640 });
-  await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(640);
+  test('the message about missing lamps stays inside the music card', async () => {
+    openTestControls().show(
+      <View style={{ width: 320 }}>
+        <MusicSyncCard />
+      </View>,
+    );
+    const message = page.getByText(/^You don't have a lamp/);
+    await expect.element(message).toBeVisible();
 
-  await setScreenSize({ width: 640, height: 360 });
-  await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(360);
-});
-
-test('the button of an empty list can be reached by scrolling', async () => {
-  registerScreens({ [ModalRoute.ADD_AUTOMATION]: true });
-  renderInKit(
-    <View style={{ height: 200 }}>
-      <EmptyListView location={Location.automations} />
-    </View>,
-  );
-  const addButton = page.getByRole('button');
-  await expect.element(addButton).toBeInTheDocument();
-
-  addButton.element().scrollIntoView();
-
-  await expect.poll(() => boxOf(addButton).bottom).toBeLessThanOrEqual(200);
-});
-
-test('a small phone shows several devices of a room at once', async () => {
-  await setScreenSize({ width: 360, height: 640 });
-  const home = openTestControls();
-  for (const name of ['First', 'Second', 'Third']) home.addDevice(name, {}, { onboardingComplete: true });
-  home.show(<TestScreens screens={{ [ModalRoute.ADD_ROOM]: AddNewRoomScreen }} />);
-  const third = page.getByRole('checkbox', { name: 'Third' });
-  await expect.element(third).toBeInTheDocument();
-
-  third.element().scrollIntoView();
-
-  await expect.element(third).toBeInViewport();
-  await expect.element(page.getByRole('checkbox', { name: 'First' })).toBeInViewport();
-});
-
-test('the message about missing lamps stays inside the music card', async () => {
-  openTestControls().show(
-    <View style={{ width: 320 }}>
-      <MusicSyncCard />
-    </View>,
-  );
-  const message = page.getByText(/^You don't have a lamp/);
-  await expect.element(message).toBeVisible();
-
-  const card = message.element().closest('[aria-describedby]')!.getBoundingClientRect();
-  expect(boxOf(message).top).toBeGreaterThanOrEqual(card.top);
-  expect(boxOf(message).bottom).toBeLessThanOrEqual(card.bottom);
+    const card = message.element().closest('[aria-describedby]')!.getBoundingClientRect();
+    expect(boxOf(message).top).toBeGreaterThanOrEqual(card.top);
+    expect(boxOf(message).bottom).toBeLessThanOrEqual(card.bottom);
+  });
 });
 
 const boxOf = (part: Locator) => part.element().getBoundingClientRect();

@@ -23,13 +23,8 @@ describe('a slider from 0 to 250 in steps of 5', () => {
         style={{ width: 228 }}
       />,
     );
-    await expect.element(slider).toBeVisible();
-    // The slider ignores the mouse until it has measured its own width.
-    await vi.waitFor(async () => {
-      await dragMouse(slider.element(), { x: -200 });
-      expect(onSlidingComplete).toHaveBeenCalledWith(0);
-    });
-    vi.clearAllMocks();
+    await untilReady();
+    vi.clearAllMocks(); // `untilReady` has moved the slider
   });
 
   it('moves by a step when an arrow key is pressed', async () => {
@@ -41,12 +36,13 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   it('jumps to where it is tapped', async () => {
     await userEvent.click(slider); // in the middle
 
-    expect(onValueChange).toHaveBeenLastCalledWith(125);
-    expect(onSlidingComplete).toHaveBeenLastCalledWith(125);
+    const half = 125;
+    expect(onValueChange).toHaveBeenLastCalledWith(half);
+    expect(onSlidingComplete).toHaveBeenLastCalledWith(half);
   });
 
   it('reports every step while it is dragged, and the last one when it is released', async () => {
-    await dragMouse(slider.element(), { x: 200 });
+    await dragMouse(slider.element(), { x: 200 }); // from the middle, beyond the end
 
     const values = onValueChange.mock.calls.map(([value]) => value);
     expect(values.length).toBeGreaterThan(2);
@@ -59,13 +55,14 @@ describe('a slider from 0 to 250 in steps of 5', () => {
     touchSlider('touchmove', { x: 150, y: 25 });
     touchSlider('touchend', { x: 150, y: 25 });
 
-    expect(onSlidingComplete).toHaveBeenCalledOnce();
+    // The values begin 14 points from the edge. From there, each point is worth 1.25.
+    expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith((150 - 14) * 1.25);
   });
 
   it('ignores a finger that scrolls the page', () => {
     touchSlider('touchstart', { x: 100, y: 20 });
     touchSlider('touchmove', { x: 106, y: 40 });
-    // The browser takes over the touch, and scrolls.
+    // The finger moves more down than sideways, so the browser takes over the touch, and scrolls.
     slider.element().dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
     touchSlider('touchmove', { x: 150, y: 90 });
     touchSlider('touchend', { x: 150, y: 90 });
@@ -73,6 +70,15 @@ describe('a slider from 0 to 250 in steps of 5', () => {
     expect(onValueChange).not.toHaveBeenCalled();
     expect(onSlidingComplete).not.toHaveBeenCalled();
   });
+
+  /** Waits until the slider has measured its own width. Until then, it ignores the mouse. */
+  async function untilReady(): Promise<void> {
+    await expect.element(slider).toBeVisible();
+    await vi.waitFor(async () => {
+      await dragMouse(slider.element(), { x: -200 });
+      expect(onSlidingComplete).toHaveBeenCalledWith(0);
+    });
+  }
 
   /** Touches a position relative to the slider's top left corner. */
   function touchSlider(type: 'touchstart' | 'touchmove' | 'touchend', { x, y }: { x: number; y: number }) {

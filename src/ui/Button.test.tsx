@@ -7,9 +7,13 @@ import { renderInKit } from './kitPage/renderInKit';
 describe('Button', () => {
   const save = page.getByRole('button', { name: 'Save' });
 
+  // Clicks are forced, because the test library would wait until a button no longer looks disabled.
+  // With `onlyDisabledStyling`, a disabled button looks disabled, but can be pressed, for example to show why.
+  const looksDisabled = { disabled: true, onlyDisabledStyling: true };
+
   it.each<[string, ButtonProps]>([
     ['by default', {}],
-    ['if it only looks disabled', { disabled: true, onlyDisabledStyling: true }],
+    ['if it only looks disabled', looksDisabled],
   ])('can be pressed %s', async (_, props) => {
     const onPress = vi.fn();
     renderInKit(<Button text="Save" onPress={onPress} {...props} />);
@@ -22,7 +26,7 @@ describe('Button', () => {
   it.each<[string, ButtonProps]>([
     ['it is disabled', { disabled: true }],
     ['it is loading', { loading: true }],
-    ['it is loading and only looks disabled', { loading: true, disabled: true, onlyDisabledStyling: true }],
+    ['it is loading and only looks disabled', { ...looksDisabled, loading: true }],
   ])('ignores presses while %s', async (_, props) => {
     const onPress = vi.fn();
     renderInKit(<Button text="Save" onPress={onPress} {...props} />);
@@ -43,16 +47,17 @@ describe('Button', () => {
   });
 
   it('keeps its width while it is loading', async () => {
-    const widthOf = async (props: ButtonProps) => {
+    /** Draws a button in place of the previous one, and returns its width. */
+    const measureButton = async (props: ButtonProps) => {
       renderInKit(<Button text="A rather long title" {...props} />);
       const button = page.getByRole('button', { name: 'A rather long title' });
       await expect.element(button).toBeVisible();
       return button.element().getBoundingClientRect().width;
     };
 
-    const width = await widthOf({ loading: false });
+    const usualWidth = await measureButton({ loading: false });
 
-    expect(await widthOf({ loading: true })).toBe(width);
+    expect(await measureButton({ loading: true })).toBe(usualWidth);
   });
 });
 

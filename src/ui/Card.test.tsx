@@ -1,26 +1,40 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Card } from './Card';
 import { renderInKit } from './kitPage/renderInKit';
+import { elementAt } from './testing/elementAt';
 
-test('a card and its icon can be pressed separately', async () => {
-  const [onPress, onIconPress] = [vi.fn(), vi.fn()];
-  renderInKit(<Card title="News" iconName="link" onPress={onPress} onIconPress={onIconPress} />);
-  const title = page.getByText('News');
+describe('a card with an icon', () => {
+  const onPress = vi.fn();
+  const onIconPress = vi.fn();
 
-  await userEvent.click(title, { force: true });
-  expect(onPress).toHaveBeenCalledOnce();
-  expect(onIconPress).not.toHaveBeenCalled();
+  beforeEach(() => {
+    vi.clearAllMocks();
+    renderInKit(<Card title="News" iconName="link" onPress={onPress} onIconPress={onIconPress} />);
+  });
 
-  const { right, top, height } = title.element().getBoundingClientRect();
-  const icon = document.elementFromPoint(right + 30, top + height / 2)!;
-  icon.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  expect(onPress).toHaveBeenCalledOnce();
-  expect(onIconPress).toHaveBeenCalledOnce();
+  it('is pressed by a press on its title', async () => {
+    // The title lets presses through to the card behind it, so the click has to be forced.
+    await userEvent.click(page.getByText('News'), { force: true });
+
+    expect(onPress).toHaveBeenCalledOnce();
+    expect(onIconPress).not.toHaveBeenCalled();
+  });
+
+  it('isn’t pressed by a press on its icon', async () => {
+    await expect.element(page.getByText('News')).toBeVisible();
+    const icon = document.querySelector('.phone-screen svg')!;
+
+    elementAt(icon)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+
+    expect(onIconPress).toHaveBeenCalledOnce();
+    expect(onPress).not.toHaveBeenCalled();
+  });
 });
 
 test('a card shows its picture', async () => {
   const picture = 'data:image/svg+xml;utf8,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+
   renderInKit(<Card title="News" imageURL={picture} />);
 
   await expect.poll(() => document.querySelector('[style*="data:image"]')).not.toBeNull();

@@ -5,42 +5,51 @@ import { Egg } from './Egg';
 import { renderInKit } from './kitPage/renderInKit';
 import { dragMouse } from './testing/mouse';
 
-describe('a drawing ground with the secret "right, tap, down"', () => {
+/** The app's version number is such an area: a secret series of strokes switches the admin mode on. */
+describe('an area with the secret "right, tap, down"', () => {
   const onCatch = vi.fn();
+  /** Called with each stroke: L, R, T (a tap) or D. */
   const onAction = vi.fn();
-  const ground = page.getByTestId('drawing ground');
-  const draw = (stroke: { x?: number; y?: number }) => dragMouse(ground.element(), stroke);
+  const area = page.getByTestId('drawing area');
+  const draw = (stroke: { x?: number; y?: number }) => dragMouse(area.element(), stroke);
 
   beforeEach(async () => {
     vi.clearAllMocks();
+    // The prop for the secret is really called `setps`.
     renderInKit(
       <Egg setps="rtd" onCatch={onCatch} onAction={onAction}>
-        <View testID="drawing ground" style={{ width: 200, height: 200 }} />
+        <View testID="drawing area" style={{ width: 200, height: 200 }} />
       </Egg>,
     );
-    await expect.element(ground).toBeVisible();
+    await expect.element(area).toBeVisible();
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   });
   afterEach(() => void vi.useRealTimers());
 
   it('recognises the secret, even after other strokes', async () => {
-    await draw({ x: -40, y: 5 }); // left
-    await draw({ x: 16, y: 3 }); // right
-    await draw({ x: 15 }); // too short for a stroke, so it's a tap
+    await draw(LEFT);
+    await draw(RIGHT);
+    await draw(TAP);
     expect(onCatch).not.toHaveBeenCalled();
-    await draw({ y: 40 }); // down
+    await draw(DOWN);
 
     expect(onCatch).toHaveBeenCalledOnce();
     expect(onAction.mock.calls).toEqual([['L'], ['R'], ['T'], ['D']]);
   });
 
   it('forgets the first strokes after a pause of two seconds', async () => {
-    await draw({ x: 40 });
-    await draw({ x: 0 });
+    await draw(RIGHT);
+    await draw(TAP);
     vi.advanceTimersByTime(2000);
-    await draw({ y: 40 });
+    await draw(DOWN);
 
     expect(onAction.mock.calls).toEqual([['R'], ['T'], ['D']]);
     expect(onCatch).not.toHaveBeenCalled();
   });
 });
+
+// Strokes of more than 15 pixels have a direction. A little slant doesn't matter.
+const LEFT = { x: -40, y: 5 };
+const RIGHT = { x: 16, y: 3 };
+const DOWN = { y: 40 };
+const TAP = { x: 15 };

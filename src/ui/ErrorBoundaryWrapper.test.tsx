@@ -1,38 +1,60 @@
 import { Text } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ErrorBoundaryWrapper } from './ErrorBoundaryWrapper';
 import { renderInKit } from './kitPage/renderInKit';
 
-const phone = vi.hoisted(() => ({ captureException: vi.fn(), restartApp: vi.fn(), noteFailedRun: vi.fn() }));
-vi.mock('#/core/failedRuns', () => ({ noteFailedRun: phone.noteFailedRun }));
+const { captureException, noteFailedRun, restartApp } = vi.hoisted(() => ({
+  captureException: vi.fn(),
+  noteFailedRun: vi.fn(),
+  restartApp: vi.fn(),
+}));
 vi.mock('#/core/logging/crashReports', () => ({
-  withCrashReporter: (use: (reporter: typeof phone) => void) => use(phone),
+  withCrashReporter: (use: (reporter: object) => void) => use({ captureException }),
 }));
-vi.mock('#/platform/appState', async (original) => ({
-  ...(await original<object>()),
-  restartApp: phone.restartApp,
-}));
+vi.mock('#/core/failedRuns', () => ({ noteFailedRun }));
+vi.mock('#/platform/appState', async (original) => ({ ...(await original<object>()), restartApp }));
 
-let isBroken = true;
+const crash = new Error('No such lamp');
+let isBroken: boolean;
 function Screen() {
-  if (isBroken) throw new Error('No such lamp');
+  if (isBroken) throw crash;
   return <Text>All is well</Text>;
 }
 
-test('a screen that crashes is reported and can be reloaded', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  renderInKit(
-    <ErrorBoundaryWrapper>
-      <Screen />
-    </ErrorBoundaryWrapper>,
-  );
-  await expect.element(page.getByRole('heading')).toBeVisible();
-  expect(phone.captureException).toHaveBeenCalledExactlyOnceWith(new Error('No such lamp'));
-  expect(phone.noteFailedRun).toHaveBeenCalledOnce();
-  isBroken = false;
-  await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
-  expect(phone.restartApp).toHaveBeenCalledOnce();
-  expect(phone.captureException).toHaveBeenCalledTimes(2);
-  await expect.element(page.getByText('All is well')).toBeVisible();
+describe('a screen that crashes', () => {
+  beforeEach(async () => {
+    vi.clearAllMocks();
+    vi.spyOn(console, 'error').mockImplementation(() => {}); // React logs the crash
+    isBroken = true;
+    renderInKit(
+      <ErrorBoundaryWrapper>
+        <Screen />
+      </ErrorBoundaryWrapper>,
+    );
+    await expect.element(page.getByRole('heading')).toBeVisible(); // of the page that replaces the screen
+  });
+
+  it('is reported, and counts as a failed run of the app', () => {
+    expect(captureException).toHaveBeenCalledExactlyOnceWith(crash);
+    expect(noteFailedRun).toHaveBeenCalledOnce();
+  });
+
+  it('appears again after "Reload App"', async () => {
+    isBroken = false;
+
+    await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
+
+    // The screen doesn't wait for the restart of the app, which this test only imitates.
+    await expect.element(page.getByText('All is well')).toBeVisible();
+    expect(restartApp).toHaveBeenCalledOnce();
+  });
+
+  it('is reported once more when the user presses "Reload App"', async () => {
+    captureException.mockClear();
+
+    await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
+
+    expect(captureException).toHaveBeenCalledWith(crash);
+  });
 });

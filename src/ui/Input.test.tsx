@@ -4,12 +4,14 @@ import { page, userEvent } from 'vitest/browser';
 import { Input } from './Input';
 import { renderInKit } from './kitPage/renderInKit';
 
-test('a password is hidden from its first letter until the eye is pressed', async () => {
+test('a password is hidden while it is typed, until the user presses the button with the eye', async () => {
   renderInKit(<PasswordField />);
   const field = page.getByPlaceholder('Password');
-  const eye = page.getByRole('button', { name: 'password' });
+  const eye = page.getByRole('button', { name: 'password' }); // its name for screen readers
 
-  await userEvent.type(field, 'secret');
+  await userEvent.type(field, 's');
+  await expect.element(field).toHaveAttribute('type', 'password');
+  await userEvent.type(field, 'ecret');
   await expect.element(field).toHaveValue('secret');
   await expect.element(field).toHaveAttribute('type', 'password');
 

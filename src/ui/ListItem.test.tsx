@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from './kitPage/renderInKit';
 import { ListItem } from './ListItem';
@@ -8,14 +8,20 @@ import { pressKey } from './testing/pressKey';
 const button = (name: string) => page.getByRole('button', { name });
 
 describe('a row that asks for confirmation', () => {
-  const row = (onPress: () => void) => (
-    <ListItem label="Reset" confirmationTitle="Sure?" confirmationMessage="All is lost" onPress={onPress} />
-  );
+  const onPress = vi.fn();
+  beforeEach(() => {
+    onPress.mockClear();
+    renderInKit(
+      <ListItem
+        label="Reset"
+        confirmationTitle="Sure?"
+        confirmationMessage="All is lost"
+        onPress={onPress}
+      />,
+    );
+  });
 
   it('does nothing after "No"', async () => {
-    const onPress = vi.fn();
-    renderInKit(row(onPress));
-
     await userEvent.click(button('Reset'));
     await userEvent.click(button('No'));
 
@@ -23,9 +29,6 @@ describe('a row that asks for confirmation', () => {
   });
 
   it('acts after "Yes"', async () => {
-    const onPress = vi.fn();
-    renderInKit(row(onPress));
-
     await userEvent.click(button('Reset'));
     await expect.element(page.getByRole('alertdialog', { name: 'Sure?' })).toHaveTextContent('All is lost');
     await userEvent.click(button('Yes'));
@@ -35,32 +38,34 @@ describe('a row that asks for confirmation', () => {
 });
 
 describe('a row with a switch', () => {
-  const row = ({ onPress = () => {}, onSwitch = () => {} }) => (
-    <ListItem label="Lamp" onPress={onPress} control={<Toggle value={false} onChange={onSwitch} />} />
-  );
+  const onPress = vi.fn();
+  const onSwitch = vi.fn();
+  beforeEach(async () => {
+    vi.clearAllMocks();
+    renderInKit(
+      <ListItem label="Lamp" onPress={onPress} control={<Toggle value={false} onChange={onSwitch} />} />,
+    );
+    await expect.element(button('Lamp')).toBeVisible();
+  });
 
-  it('isn’t pressed by a press on the switch', async () => {
-    const [onPress, onSwitch] = [vi.fn(), vi.fn()];
-    renderInKit(row({ onPress, onSwitch }));
-    const toggle = page.getByRole('switch', { name: 'Lamp' });
-    await expect.element(toggle).toBeVisible();
+  it.each([
+    ['a click on the switch', () => userEvent.click(page.getByRole('switch', { name: 'Lamp' }))],
+    ['Enter on the switch', () => pressKey(page.getByRole('switch', { name: 'Lamp' }), '{Enter}')],
+  ])('only moves its switch after %s', async (_, useSwitch) => {
+    await useSwitch();
 
-    await pressKey(toggle, '{Enter}');
-    await userEvent.click(toggle);
-
-    expect(onSwitch).toHaveBeenCalledTimes(2);
+    expect(onSwitch).toHaveBeenCalledOnce();
     expect(onPress).not.toHaveBeenCalled();
   });
 
-  it('doesn’t move the switch when it is pressed', async () => {
-    const [onPress, onSwitch] = [vi.fn(), vi.fn()];
-    renderInKit(row({ onPress, onSwitch }));
-    await expect.element(button('Lamp')).toBeVisible();
+  it.each([
+    // The text lets clicks through to the row behind it, so the click has to be forced.
+    ['a click on its text', () => userEvent.click(page.getByText('Lamp'), { force: true })],
+    ['Enter', () => pressKey(button('Lamp'), '{Enter}')],
+  ])('is pressed by %s, which doesn’t move the switch', async (_, pressRow) => {
+    await pressRow();
 
-    await pressKey(button('Lamp'), '{Enter}');
-    await userEvent.click(page.getByText('Lamp'), { force: true });
-
-    expect(onPress).toHaveBeenCalledTimes(2);
+    expect(onPress).toHaveBeenCalledOnce();
     expect(onSwitch).not.toHaveBeenCalled();
   });
 });

@@ -7,21 +7,19 @@ import { RemoteImage } from './RemoteImage';
 
 describe('a picture that failed to load', () => {
   let address: string;
+  /** Finds the picture, which is drawn as the background of an element. */
   const shownPicture = () => document.querySelector(`[style*="${address}"]`);
 
   beforeEach(async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     address = createPicture();
-    const failure = failFirstLoad(address);
+    const failure = failNextLoad();
     renderInKit(<RemoteImage uri={address} />);
     await failure;
-    redraw();
+    redraw(); // otherwise React takes a moment until the picture listens for the network and the retry
     expect(shownPicture()).toBeNull();
   });
-  afterEach(() => {
-    vi.useRealTimers();
-    vi.restoreAllMocks();
-  });
+  afterEach(() => void vi.useRealTimers());
 
   it('is loaded again after a second', async () => {
     vi.advanceTimersByTime(1000);
@@ -35,8 +33,9 @@ describe('a picture that failed to load', () => {
     await expectPicture();
   });
 
+  /** Expects the picture to appear now, without any later retry. */
   async function expectPicture() {
-    vi.useRealTimers(); // `expect.poll` advances a fake clock, so the picture would be loaded again in any case
+    vi.useRealTimers(); // with a fake clock, `expect.poll` would advance it, and cause the next retry
     await expect.poll(shownPicture).not.toBeNull();
   }
 });
@@ -47,24 +46,20 @@ function createPicture(): string {
   return URL.createObjectURL(new Blob([drawing], { type: 'image/svg+xml' }));
 }
 
-/** Lets the first request for a picture fail, and resolves when it has failed. */
-function failFirstLoad(picture: string): Promise<void> {
-  const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
+/** Makes the next attempt to load a picture fail. Resolves when it has failed. */
+function failNextLoad(): Promise<void> {
   return new Promise((resolve) => {
-    let hasFailed = false;
-    vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (
-      this: HTMLImageElement,
-      address: string,
-    ) {
-      if (address !== picture || hasFailed) {
-        source.set!.call(this, address);
-        return;
+    class FailingImage {
+      onerror = () => {};
+
+      set src(_address: string) {
+        vi.unstubAllGlobals(); // only this attempt fails, later ones load as usual
+        queueMicrotask(() => {
+          this.onerror();
+          resolve();
+        });
       }
-      hasFailed = true;
-      queueMicrotask(() => {
-        this.dispatchEvent(new Event('error'));
-        resolve();
-      });
-    });
+    }
+    vi.stubGlobal('Image', FailingImage);
   });
 }

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from './kitPage/renderInKit';
 import { ListItem } from './ListItem';
 import { Swipeout } from './Swipeout';
+import { elementAt } from './testing/elementAt';
 import { startMouseDrag } from './testing/mouse';
 
 describe('a row with a button behind it', () => {
@@ -22,13 +23,13 @@ describe('a row with a button behind it', () => {
     await expect.element(row).toBeVisible();
   });
 
-  it('reveals the button when it is swiped, and isn’t pressed by the swipe', async () => {
+  it('reveals the button when it is swiped to the left, and isn’t pressed by the swipe', async () => {
     // With real mouse events, because the browser ends a drag with a click.
     await userEvent.dragAndDrop(row, row, {
       sourcePosition: { x: 150, y: 20 },
-      targetPosition: { x: 90, y: 20 },
+      targetPosition: { x: 150 - 60, y: 20 },
       steps: 5,
-      force: true,
+      force: true, // at the end of the swipe, the row isn't at its old position any more
     });
     await expect.poll(isRemoveButtonUncovered).toBe(true);
     await userEvent.click(removeButton);
@@ -37,19 +38,17 @@ describe('a row with a button behind it', () => {
     expect(onRowPress).not.toHaveBeenCalled();
   });
 
-  it('returns and can be pressed if the window loses the focus during a swipe', async () => {
-    const { left } = row.element().getBoundingClientRect();
+  it('slides back, and can be pressed, if the window loses the focus during a swipe', async () => {
+    const leftEdge = () => row.element().getBoundingClientRect().left;
+    const restingPosition = leftEdge();
 
     await startMouseDrag(row.element(), { x: -60 });
     window.dispatchEvent(new FocusEvent('blur'));
 
-    await expect.poll(() => row.element().getBoundingClientRect().left).toBe(left);
+    await expect.poll(leftEdge).toBe(restingPosition);
     await userEvent.click(row);
     expect(onRowPress).toHaveBeenCalledOnce();
   });
 
-  function isRemoveButtonUncovered(): boolean {
-    const { left, width, top } = removeButton.element().getBoundingClientRect();
-    return document.elementFromPoint(left + width / 2, top + 5) === removeButton.element();
-  }
+  const isRemoveButtonUncovered = () => elementAt(removeButton.element()) === removeButton.element();
 });

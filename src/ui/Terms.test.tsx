@@ -10,16 +10,7 @@ import { pressKey } from './testing/pressKey';
 
 describe('the checkbox for the terms', () => {
   const checkbox = page.getByRole('checkbox');
-  beforeEach(() => {
-    renderInKit(
-      <NavigationContainer ref={navigation}>
-        <Stack.Navigator>
-          <Stack.Screen name="register" component={Register} />
-          <Stack.Screen name="ModalPrivacyPolicy" component={PrivacyPolicy} />
-        </Stack.Navigator>
-      </NavigationContainer>,
-    );
-  });
+  beforeEach(() => renderInKit(<RegistrationWithPrivacyPolicy />));
 
   it('stores whether the user accepts the terms', async () => {
     await userEvent.click(checkbox);
@@ -31,9 +22,12 @@ describe('the checkbox for the terms', () => {
     expect(getTermsAccepted(getState())).toBe(false);
   });
 
-  it('has links that the keyboard reaches and opens', async () => {
-    await pressKey(checkbox, '{Tab}{Tab}'); // the first link leads to the terms
+  it('is followed by two links that the keyboard reaches and opens', async () => {
+    await pressKey(checkbox, '{Tab}');
+    await expect.element(page.getByRole('link', { name: 'terms of use' })).toHaveFocus();
+    await userEvent.keyboard('{Tab}');
     await expect.element(page.getByRole('link', { name: 'privacy policy' })).toHaveFocus();
+
     await userEvent.keyboard('{Enter}');
 
     await expect.poll(() => navigation.getCurrentRoute()?.name).toBe('ModalPrivacyPolicy');
@@ -42,5 +36,15 @@ describe('the checkbox for the terms', () => {
 
 const Stack = createStackNavigator();
 const navigation = createNavigationContainerRef<Record<string, undefined>>();
-const Register = () => <Terms />;
+
+/** Shows the checkbox on a screen from which the privacy policy can be opened. */
+const RegistrationWithPrivacyPolicy = () => (
+  <NavigationContainer ref={navigation}>
+    <Stack.Navigator>
+      <Stack.Screen name="register" component={Registration} />
+      <Stack.Screen name="ModalPrivacyPolicy" component={PrivacyPolicy} />
+    </Stack.Navigator>
+  </NavigationContainer>
+);
+const Registration = () => <Terms />;
 const PrivacyPolicy = () => null;

@@ -4,12 +4,11 @@ import { renderInKit } from './kitPage/renderInKit';
 import { Toggle } from './Toggle';
 import { pressKey } from './testing/pressKey';
 
-test('a switch moves at each press, but returns after a second if its parent keeps the old value', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+const toggle = page.getByRole('switch');
+
+test('a switch moves at each press, with the mouse or the keyboard', async () => {
   const onChange = vi.fn();
   renderInKit(<Toggle value={false} onChange={onChange} />);
-  const toggle = page.getByRole('switch');
 
   await userEvent.click(toggle);
   await expect.element(toggle).toBeChecked();
@@ -17,9 +16,20 @@ test('a switch moves at each press, but returns after a second if its parent kee
   await expect.element(toggle).not.toBeChecked();
   await userEvent.click(toggle);
   await expect.element(toggle).toBeChecked();
+
   expect(onChange.mock.calls).toEqual([[true], [false], [true]]);
+});
+
+test('a switch moves back after a second if the app doesn’t accept the change', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  renderInKit(<Toggle value={false} onChange={() => {}} />); // `value` stays false
+  await userEvent.click(toggle);
+  await expect.element(toggle).toBeChecked();
 
   vi.advanceTimersByTime(1000);
-  vi.useRealTimers(); // `expect.element` advances a fake clock, so the switch would return in any case
+
+  // From here on, the clock must not advance: `expect.element` would do that while it waits.
+  vi.useRealTimers();
   await expect.element(toggle).not.toBeChecked();
 });

@@ -1,10 +1,20 @@
 import { expect, test } from 'vitest';
 import { headlineSize } from './headlineSize';
 
-test('a headline gets smaller only if a word is too long for its line', () => {
-  expect(headlineSize('Ein ganz gewöhnlicher Tag', 320, 36)).toBe(36);
-  expect(headlineSize('', 320, 36)).toBe(36);
-  const size = headlineSize('Wohnzimmerstehlampe', 320, 36);
+const LINE_WIDTH = 320;
+const USUAL_SIZE = 36;
+
+test.each([
+  ['has only short words, even if they need two lines', 'Ein ganz gewöhnlicher Tag'],
+  ['is empty', ''],
+])('a headline has its usual size if it %s', (_, headline) => {
+  expect(headlineSize(headline, LINE_WIDTH, USUAL_SIZE)).toBe(USUAL_SIZE);
+});
+
+test('a headline gets smaller if one of its words is wider than the line', () => {
+  const size = headlineSize('Wohnzimmerstehlampe', LINE_WIDTH, USUAL_SIZE);
+
+  // The 19 letters fit at about 28 points. This depends on how their widths are estimated.
   expect(size).toBeLessThan(32);
   expect(size).toBeGreaterThan(24);
 });

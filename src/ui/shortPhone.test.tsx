@@ -1,5 +1,5 @@
 import { Text, useWindowDimensions, View } from 'react-native';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 // Text sizes are calculated from the screen's size when their module is loaded, so the size is set first.
@@ -8,45 +8,55 @@ const { Header } = await import('./Header');
 const { renderInKit } = await import('./kitPage/renderInKit');
 const { useLandscapeLayout } = await import('./useLandscapeLayout');
 
-test('a header with the weather is as high as those of the other tabs', async () => {
-  renderInKit(
-    <>
-      <Header headline="Home" weatherInfo={{ symbolCode: 'rain', airTemperature: 3 }} />
-      <Header headline="Schedules" />
-    </>,
-  );
-  await expect.element(page.getByText('3°C')).toBeVisible();
-  const [home, schedules] = ['Home', 'Schedules'].map(
-    (name) => page.getByRole('heading', { name }).element().parentElement!.offsetHeight,
-  );
-  expect(home).toBe(schedules);
-});
-
-test('the weather is hidden if the headline would get too small next to it', async () => {
-  const show = (width: number) =>
+describe('the weather next to a headline, on a small phone', () => {
+  it('doesn’t make the header higher than those of the other tabs', async () => {
     renderInKit(
-      <Header
-        headline="Zuhause"
-        weatherInfo={{ airTemperature: 3 }}
-        rightElement={<View style={{ width }} />}
-      />,
+      <>
+        <Header headline="Home" weatherInfo={{ symbolCode: 'rain', airTemperature: 3 }} />
+        <Header headline="Schedules" />
+      </>,
     );
-  show(80);
-  await expect.element(page.getByText('3°C')).toBeVisible();
-  show(160);
-  await expect.element(page.getByText('3°C')).not.toBeInTheDocument();
-  await expect.element(page.getByRole('heading')).toHaveStyle({ fontSize: '28px' });
-});
+    await expect.element(page.getByText('3°C')).toBeVisible();
 
-const Layout = () => (
-  <Text>{`${useWindowDimensions().height} points, ${useLandscapeLayout() ? 'low' : 'upright'}`}</Text>
-);
+    const heightOf = (headline: string) =>
+      page.getByRole('heading', { name: headline }).element().parentElement!.offsetHeight;
+    expect(heightOf('Home')).toBe(heightOf('Schedules'));
+  });
+
+  it('is visible next to narrow buttons', async () => {
+    renderInKit(<HeaderWithButtons width={80} />);
+
+    await expect.element(page.getByText('3°C')).toBeVisible();
+  });
+
+  it('gives way to wide buttons, so that the headline stays readable', async () => {
+    renderInKit(<HeaderWithButtons width={160} />);
+
+    await expect.element(page.getByText('3°C')).not.toBeInTheDocument();
+    const USUAL_SIZE = '28px';
+    await expect.element(page.getByRole('heading')).toHaveStyle({ fontSize: USUAL_SIZE });
+  });
+});
 
 test('a keyboard that covers part of the page doesn’t switch to the landscape layout', async () => {
-  renderInKit(<Layout />);
-  await expect.element(page.getByText('640 points, upright')).toBeVisible();
-  const height = vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(340);
-  onTestFinished(() => height.mockRestore());
+  renderInKit(<LayoutReport />);
+  await expect.element(page.getByText('640 points high, upright')).toBeVisible();
+
+  // When the keyboard opens, the browser reports that less of the page is visible. That part is wider than high.
+  const visibleHeight = vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(340);
+  onTestFinished(() => visibleHeight.mockRestore());
   visualViewport!.dispatchEvent(new Event('resize'));
-  await expect.element(page.getByText('340 points, upright')).toBeVisible();
+
+  await expect.element(page.getByText('340 points high, upright')).toBeVisible();
 });
+
+/** An empty view takes the place of the buttons. */
+const HeaderWithButtons = ({ width }: { width: number }) => (
+  <Header headline="Zuhause" weatherInfo={{ airTemperature: 3 }} rightElement={<View style={{ width }} />} />
+);
+
+function LayoutReport() {
+  const { height } = useWindowDimensions();
+  const layout = useLandscapeLayout() ? 'landscape' : 'upright';
+  return <Text>{`${height} points high, ${layout}`}</Text>;
+}

@@ -3,12 +3,14 @@ import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { AlexaDownloadRequiredView } from './AlexaDownloadRequiredView';
 
-test('offers to download the Alexa app, or to log in without it', async () => {
+test('a user without the Alexa app can download it, or log in on Alexa’s web page', async () => {
   const handlers = { onDownloadAlexa: vi.fn(), onLoginWithAlexa: vi.fn() };
   renderInKit(<AlexaDownloadRequiredView {...handlers} />);
+
   await userEvent.click(page.getByRole('button', { name: 'Download Alexa App' }));
   expect(handlers.onDownloadAlexa).toHaveBeenCalledOnce();
   expect(handlers.onLoginWithAlexa).not.toHaveBeenCalled();
+
   await userEvent.click(page.getByRole('button', { name: 'Login with Alexa' }));
   expect(handlers.onLoginWithAlexa).toHaveBeenCalledOnce();
 });

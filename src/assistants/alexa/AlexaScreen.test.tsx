@@ -7,7 +7,6 @@ import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { SettingRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { openAddress } from '#/platform/links';
 import { AlexaScreen } from './AlexaScreen';
 
 const cloud = vi.hoisted(() => ({
@@ -17,12 +16,12 @@ const cloud = vi.hoisted(() => ({
   loginWithAlexa: vi.fn(),
   unlinkAlexa: vi.fn(),
 }));
-/** The addresses that were opened in other apps. */
+/** The addresses that were opened in the browser or in Alexa, however the app has opened them. */
 const openedAddresses = vi.hoisted((): string[] => []);
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
 vi.mock('#/platform/installedApps', () => ({ isInstalled: async () => true }));
 vi.mock('#/platform/links', () => ({
-  openAddress: vi.fn(async (address: string) => void openedAddresses.push(address)),
+  openAddress: async (address: string) => void openedAddresses.push(address),
   openAddressWhenKnown: async (find: () => Promise<string | undefined>) => {
     const address = await find();
     if (address) openedAddresses.push(address);
@@ -43,8 +42,8 @@ beforeEach(async () => {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 
-describe('linking', () => {
-  it('is shown if another phone has linked the account', async () => {
+describe('linking the account with Alexa', () => {
+  it('is shown as done if another phone has done it', async () => {
     cloud.getAlexaLinkingStatus.mockResolvedValue(LINKED);
     navigate(SettingRoute.ALEXA, {});
     await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
@@ -52,16 +51,17 @@ describe('linking', () => {
   });
 
   it('is not undone by a late response with an older status', async () => {
-    const answerStatus = holdResponse(cloud.getAlexaLinkingStatus);
+    const answerFirstStatus = holdResponse(cloud.getAlexaLinkingStatus);
     navigate(SettingRoute.ALEXA, {});
     await expect.element(getButton('Link to Alexa')).toBeVisible();
+
     cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
-    navigationRef.setParams(consent as never);
+    returnFromAlexa();
     const success = page.getByText('Tovra was successfully connected to Alexa.');
     await expect.element(success).toBeVisible();
 
-    answerStatus(NOT_LINKED);
-    await new Promise((resolve) => setTimeout(resolve));
+    answerFirstStatus(NOT_LINKED);
+    await new Promise((resolve) => setTimeout(resolve)); // enough to show the old status by mistake
 
     await expect.element(success).toBeVisible();
     expect(getIsAlexaLinked(getState())).toBe(true);
@@ -85,7 +85,7 @@ describe('linking', () => {
     await userEvent.click(getButton('Confirm'));
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
 
-    document.dispatchEvent(new Event('visibilitychange'));
+    showAppAgain();
 
     await expect.element(getButton('Link to Alexa')).toBeVisible();
   });
@@ -95,12 +95,13 @@ describe('linking', () => {
     navigate(SettingRoute.ALEXA, {});
     await userEvent.click(getButton('Link to Alexa'));
     await userEvent.click(getButton('Confirm'));
+
     await expect.element(getButton('Link to Alexa')).toBeVisible();
     expect(openedAddresses).toEqual([]);
   });
 });
 
-describe('unlinking', () => {
+describe('unlinking the account', () => {
   beforeEach(() => {
     dispatch(appActions.setIsAlexaLinked(true));
     navigate(SettingRoute.ALEXA, {});
@@ -110,7 +111,7 @@ describe('unlinking', () => {
     const answerUnlinking = holdResponse(cloud.unlinkAlexa);
     await userEvent.click(getButton('Unlink Alexa'));
     await userEvent.click(getButton('Confirm'));
-    await userEvent.click(getButton('Cancel'));
+    await userEvent.click(getButton('Cancel')); // only closes the sheet, since the request has been sent
     await expect.element(getButton('Confirm')).not.toBeInTheDocument();
     await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
 
@@ -121,18 +122,20 @@ describe('unlinking', () => {
   });
 
   it.each([
-    ['failed if the account is still linked', LINKED, 'Alexa could not be unlinked. Please try again.'],
-    ['worked if the account is unlinked', NOT_LINKED, 'Tovra was successfully unlinked from Alexa.'],
-  ])('that gets no response has %s', async (_, currentStatus, message) => {
+    ['has failed if the account is still linked', LINKED, 'Alexa could not be unlinked. Please try again.'],
+    ['has worked if it is no longer linked', NOT_LINKED, 'Tovra was successfully unlinked from Alexa.'],
+  ])('without a response from the cloud %s', async (_, statusAfterwards, message) => {
     await userEvent.click(getButton('Unlink Alexa'));
-    cloud.getAlexaLinkingStatus.mockResolvedValue(currentStatus);
+    cloud.getAlexaLinkingStatus.mockResolvedValue(statusAfterwards);
     cloud.unlinkAlexa.mockRejectedValue(new Error('timeout'));
+
     await userEvent.click(getButton('Confirm'));
+
     await expect.element(page.getByText(message)).toBeVisible();
   });
 });
 
-it('if the user declines Alexa’s request while its code is being loaded, Alexa only gets the refusal', async () => {
+it('Alexa is only told of the refusal if the user confirms its request, but then cancels', async () => {
   const answerCode = holdResponse(cloud.getAlexaLinkingCode);
   navigate(SettingRoute.ALEXA, {
     client_id: 'alexa',
@@ -141,8 +144,8 @@ it('if the user declines Alexa’s request while its code is being loaded, Alexa
     scope: 'smarthome',
     state: 'request-state',
   });
-  await userEvent.click(getButton('Confirm'));
-  await userEvent.dblClick(getButton('Cancel'));
+  await userEvent.click(getButton('Confirm')); // loads the code that Alexa would get
+  await userEvent.dblClick(getButton('Cancel')); // a nervous user must not answer twice
   await expect.element(getButton('Link to Alexa')).toBeVisible();
 
   answerCode({ success: true, code: 'linking-code' });
@@ -151,8 +154,17 @@ it('if the user declines Alexa’s request while its code is being loaded, Alexa
   expect(openedAddresses).toEqual([
     expect.stringContaining('/back?error=access_denied&state=request-state&'),
   ]);
-  expect(openAddress).toHaveBeenCalledOnce();
 });
+
+/** Reports that the user is back in the app, as a browser does. */
+function showAppAgain() {
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
+/** Opens the app with the user's consent, as Alexa's page does. */
+function returnFromAlexa() {
+  navigationRef.setParams(consent as never);
+}
 
 function getButton(name: string) {
   return page.getByRole('button', { name, exact: true });

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import { buildAlexaLinkingUrl } from './buildAlexaLinkingUrl';
 
+// The app answers Alexa by opening an address of Alexa's, to which it adds its answer.
 it.each([
   [
-    'adds the encoded answer as a query',
+    'gets the encoded answer as its query',
     {
       baseUrl: 'https://a.example/b',
       queries: { code: 'a&b', source: 'app' },
@@ -11,7 +12,7 @@ it.each([
     },
   ],
   [
-    'adds the answer to an existing query, before the fragment',
+    'gets the answer after its own query, before the fragment',
     {
       baseUrl: 'https://a.example/b?c=1#d',
       queries: { code: 'e' },
@@ -19,9 +20,9 @@ it.each([
     },
   ],
   [
-    'adds an empty query if there is no answer',
+    'is only followed by a question mark if there is no answer',
     { baseUrl: 'https://a.example/b', queries: undefined, url: 'https://a.example/b?' },
   ],
-])('%s', (_, { baseUrl, queries, url }) => {
+])('Alexa’s address %s', (_, { baseUrl, queries, url }) => {
   expect(buildAlexaLinkingUrl({ baseUrl, queries })).toBe(url);
 });

@@ -11,7 +11,7 @@ const request = {
   state: 'any-state',
 };
 const refusal = {
-  error: 'access_denied#',
+  error: 'access_denied#', // Alexa sometimes adds this "#"
   error_description: 'Access not permitted.',
   state: 'any-state',
 };

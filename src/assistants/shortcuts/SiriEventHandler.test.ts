@@ -8,6 +8,9 @@ vi.mock('./runShortcut', () => ({ runShortcut: vi.fn(async () => {}) }));
 const lampOn = { id: 'lamp', entityType: 'device', msgKey: 'status', value: 'on' };
 const lampOff = { ...lampOn, value: 'off' };
 
+/** Reports of the same shortcut within this time, in milliseconds, come from the service, not from the user. */
+const REPEATED_REPORT = 100;
+
 const getInitialShortcut = vi.fn();
 /** Reports a shortcut that the user has just spoken. */
 let speak: (userInfo: unknown) => void;
@@ -18,24 +21,24 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('runs the shortcut that started the app only once, although the service reports it twice', async () => {
+it('the shortcut that started the app runs only once, although the service reports it twice', async () => {
   getInitialShortcut.mockResolvedValue({ userInfo: lampOn });
   await startApp();
   expect(runShortcut).toHaveBeenCalledOnce();
 
-  await vi.advanceTimersByTimeAsync(99);
+  await vi.advanceTimersByTimeAsync(REPEATED_REPORT - 1);
   speak({ ...lampOn });
   expect(runShortcut).toHaveBeenCalledOnce();
 });
 
-it('runs another shortcut that follows at once', async () => {
+it('another shortcut that follows at once runs, too', async () => {
   await startApp();
   speak(lampOn);
   speak(lampOff);
   expect(runShortcut).toHaveBeenCalledTimes(2);
 });
 
-it('runs the same shortcut again if the user repeats it', async () => {
+it('the same shortcut runs again if the user repeats it', async () => {
   await startApp();
   speak(lampOn);
   await vi.advanceTimersByTimeAsync(1000);
@@ -43,7 +46,7 @@ it('runs the same shortcut again if the user repeats it', async () => {
   expect(runShortcut).toHaveBeenCalledTimes(2);
 });
 
-it('runs later shortcuts even if the one that started the app can’t be read', async () => {
+it('later shortcuts run even if the one that started the app can’t be read', async () => {
   getInitialShortcut.mockRejectedValue('busy');
   await startApp();
   speak(lampOn);

@@ -7,6 +7,10 @@ const lamp = createColourLamp('lamp');
 const vacuum = createVacuum('vacuum');
 const purifier = createAirPurifier('purifier');
 
+// Modes of a vacuum.
+const SMART = 3;
+const GO_TO_DOCK = 9;
+
 const presets = {
   colors: [{ id: 1, color: '#0AC81E' }],
   temperatures: [{ id: 2, kelvin: 2700 }],
@@ -18,11 +22,14 @@ const untouched = {
   vacuum: {
     vacuumCleanerStart: false,
     vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: 3,
-    vacuumCleanerSuctionPower: 3,
+    vacuumCleanerMode: SMART,
+    vacuumCleanerSuctionPower: 2,
   },
   airPuvra: { power: true, runningModeActive: false, powerOffOption: false },
 };
+
+// The command of a shortcut sets the property `msgKey` to `value`. `option` is a second setting: the brightness of a colour,
+// the suction power of a vacuum's mode, or the level of a fan.
 
 describe('a shortcut for a lamp sets', () => {
   it.each<[string, { choices: Partial<ShortcutDraft['lamp']>; command: object }]>([
@@ -49,19 +56,22 @@ describe('a shortcut for a vacuum', () => {
   it.each<[string, { choices: Partial<ShortcutDraft['vacuum']>; command: object }]>([
     ['stops it by default', { choices: {}, command: { msgKey: 'cleaning', value: 'off' } }],
     [
-      'starts a mode with its suction power',
-      { choices: { vacuumCleanerStart: true }, command: { msgKey: 'workingmode', value: 3, option: 3 } },
-    ],
-    [
-      'sets only the suction power if no mode is chosen',
+      'starts the mode for smart cleaning by default, with its suction power',
       {
-        choices: { vacuumCleanerStart: true, vacuumCleanerMode: undefined },
-        command: { msgKey: 'suction', value: 3 },
+        choices: { vacuumCleanerStart: true },
+        command: { msgKey: 'workingmode', value: SMART, option: 2 },
       },
     ],
     [
-      'sends it to its dock',
-      { choices: { vacuumCleanerDockStatus: true }, command: { msgKey: 'workingmode', value: 9 } },
+      'sets only the suction power if there is no mode',
+      {
+        choices: { vacuumCleanerStart: true, vacuumCleanerMode: undefined },
+        command: { msgKey: 'suction', value: 2 },
+      },
+    ],
+    [
+      'sends it to its dock, whatever the mode',
+      { choices: { vacuumCleanerDockStatus: true }, command: { msgKey: 'workingmode', value: GO_TO_DOCK } },
     ],
   ])('%s', (_, { choices, command }) => {
     const shortcut = getShortcutFor(vacuum, { ...untouched, vacuum: { ...untouched.vacuum, ...choices } });
@@ -69,18 +79,25 @@ describe('a shortcut for a vacuum', () => {
   });
 });
 
+// A purifier's modes have two numberings: that of scripts, which the editor uses, and that of `run_mode`.
+const inScripts = { secondLevel: 3, pets: 7 };
+const inRunMode = { anyLevel: 0, pets: 3 };
+
 describe('a shortcut for an air purifier', () => {
   it.each<[string, { choices: Partial<ShortcutDraft['airPuvra']>; command: object }]>([
     [
-      'sets a fan level',
+      'sets the second level of the fan',
       {
-        choices: { runningModeActive: true, runningMode: 3 },
-        command: { msgKey: 'run_mode', value: 0, option: 2 },
+        choices: { runningModeActive: true, runningMode: inScripts.secondLevel },
+        command: { msgKey: 'run_mode', value: inRunMode.anyLevel, option: 2 },
       },
     ],
     [
-      'sets one of its own modes',
-      { choices: { runningModeActive: true, runningMode: 7 }, command: { msgKey: 'run_mode', value: 3 } },
+      'sets the mode for pets',
+      {
+        choices: { runningModeActive: true, runningMode: inScripts.pets },
+        command: { msgKey: 'run_mode', value: inRunMode.pets },
+      },
     ],
     [
       'switches it off, even if a scene is chosen',

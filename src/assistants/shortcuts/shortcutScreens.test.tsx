@@ -11,6 +11,7 @@ import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 import { SiriShortcutsScreen } from './SiriShortcutsScreen';
 
+/** The phone's voice assistant. */
 const service = vi.hoisted(() => ({
   saved: [] as SavedShortcut[],
   getSavedShortcuts: vi.fn(async () => [...service.saved]),
@@ -40,11 +41,14 @@ beforeEach(async () => {
   navigate(SettingRoute.ADD_SIRI_SHORTCUT);
 });
 
-it('a shortcut is for only one device, even if that device changes while it is being selected', async () => {
+it('a shortcut is for only one device, so a ticked device disables the others, but never itself', async () => {
   await userEvent.click(page.getByRole('button', { name: 'please select' }));
   const devices = page.getByRole('checkbox');
+
   await userEvent.click(devices.first());
+  // A report replaces the record of the ticked device, which must not count as another device.
   dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareVersion: '9.9.9' }));
+
   await expect.element(devices.nth(1)).toBeDisabled();
   await expect.element(devices.first()).toBeEnabled();
 });
@@ -52,6 +56,7 @@ it('a shortcut is for only one device, even if that device changes while it is b
 it('a shortcut needs a name', async () => {
   await selectFirstLamp();
   await expect.element(getTopButton('Add to siri')).toBeDisabled();
+
   await userEvent.fill(page.getByPlaceholder('i.e. Movie night'), 'good night');
   await expect.element(getTopButton('Add to siri')).toBeEnabled();
 });

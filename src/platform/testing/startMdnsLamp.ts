@@ -1,11 +1,20 @@
 import createMulticastDns from 'multicast-dns';
 import { onTestFinished } from 'vitest';
 
+interface MdnsLamp {
+  service: string;
+  host: string;
+  address: string;
+  port?: number;
+  /** What the lamp says about itself, such as "state=NA". */
+  texts?: string[];
+}
+
 /**
  * Starts a lamp that answers mDNS queries step by step, as small devices do: it sends its host, text and address only
  * on request. It ends with the test.
  */
-export function startMdnsLamp({ service, host }: { service: string; host: string }) {
+export function startMdnsLamp({ service, host, address, port = 3333, texts = [] }: MdnsLamp) {
   const mdns = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
   onTestFinished(() => void mdns.destroy());
   const type = `${service}.local`;
@@ -21,11 +30,11 @@ export function startMdnsLamp({ service, host }: { service: string; host: string
         lamp.searches++;
         mdns.respond([{ name: type, type: 'PTR', ttl, data: name }]);
       } else if (question.name === name && question.type === 'SRV')
-        mdns.respond([{ name, type: 'SRV', ttl, data: { port: 3333, target: host } }]);
+        mdns.respond([{ name, type: 'SRV', ttl, data: { port, target: host } }]);
       else if (question.name === name && question.type === 'TXT')
-        mdns.respond([{ name, type: 'TXT', ttl, data: ['localDeviceId=a=b', 'state=NA'] }]);
+        mdns.respond([{ name, type: 'TXT', ttl, data: texts }]);
       else if (question.name.toLowerCase() === host)
-        mdns.respond([{ name: host, type: 'A', ttl, data: '127.0.20.7' }]);
+        mdns.respond([{ name: host, type: 'A', ttl, data: address }]);
     }
   });
   return lamp;

@@ -19,10 +19,11 @@ beforeEach(() => {
 
 describe('the summary of a lamp’s routines', () => {
   it('is shown only in debug mode', async () => {
-    const twoRoutines = [{ id: 0 }, { id: 4 }, { id: 7 }]; // slot 0 is for the scene that plays
-    home.addDevice('lamp', {}, createWhiteLamp('lamp', { openSlotCount: 12, routineInfoList: twoRoutines }));
+    const playingEffect = { id: 0 }; // a lamp lists its effect with the routines, always with this id
+    const routineInfoList = [playingEffect, { id: 4 }, { id: 7 }];
+    home.addDevice('lamp', {}, createWhiteLamp('lamp', { openSlotCount: 12, routineInfoList }));
     home.show(<RoutineDebugView localDeviceId="lamp" />);
-    const summary = page.getByText('local | OS:12 | R: 2');
+    const summary = page.getByText('local | OS:12 | R: 2'); // connected locally, 12 open slots, 2 routines
     await expect.element(summary).not.toBeInTheDocument();
 
     useDebugStore.getState().toggleIsDebugState();
@@ -33,13 +34,15 @@ describe('the summary of a lamp’s routines', () => {
 
 describe('the debug view of a device', () => {
   const leftEdgeOf = (key: string) => text(key).element().getBoundingClientRect().left;
+  /** Returns the text of a row: the key, directly followed by its value. */
   const rowOf = (key: string) => text(key).element().parentElement?.textContent;
 
-  it('shows the names of known modes, and only the start of long lists', async () => {
+  it('shows known modes by name, no value for unknown ones, and only the start of long lists', async () => {
+    const SMART_CLEANING = 3;
     const UNKNOWN_LEVEL = 9;
     home.addDevice('vacuum', {
       status: 'on',
-      workingmode: 3,
+      workingmode: SMART_CLEANING,
       suction: UNKNOWN_LEVEL,
       cleaningrec: [1, 2, 3, 4, 5, 6, 7],
     });
@@ -48,7 +51,7 @@ describe('the debug view of a device', () => {
     await expect.element(text('workingmode')).toBeVisible();
     expect(rowOf('status')).toBe('status"on"');
     expect(rowOf('workingmode')).toBe('workingmodeSMART');
-    expect(rowOf('suction')).toBe('suction');
+    expect(rowOf('suction')).toBe('suction'); // without a value
     expect(rowOf('cleaningrec')).toBe('cleaningrec[1,2,3,4,5...');
   });
 
@@ -60,7 +63,8 @@ describe('the debug view of a device', () => {
 
     await expect.element(text('value 16')).toBeVisible();
     expect(leftEdgeOf('value 15')).toBe(leftEdgeOf('value 1'));
-    expect(leftEdgeOf('value 16')).toBeGreaterThan(leftEdgeOf('value 1') + 165);
+    const COLUMN_WIDTH = 165; // pixels, less than half of the phone's screen
+    expect(leftEdgeOf('value 16')).toBeGreaterThan(leftEdgeOf('value 1') + COLUMN_WIDTH);
   });
 
   it('requests the routines of the device again', async () => {

@@ -6,6 +6,9 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { DetailContext } from './DetailContext';
 import { TabView, type TabViewProps } from './TabView';
 
+/** Changes some props of the tabs on the screen. */
+let changeProps: (change: Partial<TabViewProps>) => void;
+
 describe('the tabs of a lamp', () => {
   const colors = { title: 'colors', content: <Text>The colours of the lamp</Text> };
   const whites = { title: 'whites', content: <Text>The whites of the lamp</Text> };
@@ -50,7 +53,7 @@ describe('the tabs of a lamp', () => {
     expect(onActive.mock.calls).toEqual([[2]]);
   });
 
-  it('have an add button only on the last tab', async () => {
+  it('have an add button only on the last one by default', async () => {
     const navigateToAddEffect = vi.fn();
     showTabs({ tabs: [colors, whites, effects], navigateToAddEffect });
 
@@ -72,10 +75,8 @@ describe('the tabs of a lamp', () => {
   });
 });
 
+/** Shows the tabs above the add button, which they pass to the screen as its `bottomElement`. */
 const showTabs = (props: TabViewProps) => renderInKit(<DetailScreen initialProps={props} />);
-
-/** Changes some props of the tabs on the screen. */
-let changeProps: (change: Partial<TabViewProps>) => void;
 
 function DetailScreen({ initialProps }: { initialProps: TabViewProps }) {
   const [props, setProps] = useState(initialProps);

@@ -15,6 +15,7 @@ const whiteLamp = getLocalConfigByProductId(ProductIds.E27)!;
 const ledShield = getLocalConfigByProductId(ProductIds.VANTERI_BLACK_SHIELD)!;
 const purifier = getLocalConfigByProductId(ProductIds.AIR_PUVRA)!;
 const fountain = getLocalConfigByProductId(ProductIds.PET_WATER_FOUNTAIN)!;
+/** A product that can only be dimmed. */
 const dimmer = { widgets: [{ widget: LampBrightnessWidgetId, category: 'detailscreen' }] };
 
 describe('the controls that several products have in common', () => {

@@ -28,7 +28,7 @@ const oldLamp = createWhiteLamp('old lamp', { firmwareVersion: '0.0.1' });
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   home = openTestControls();
-  home.addDevice('lamp', { fade: { in: 0, out: 0 }, power_on: 2 }, lamp);
+  home.addDevice('lamp', { fade: { in: 0, out: 0 } }, lamp);
   home.show(
     <TestScreens
       screens={{
@@ -106,7 +106,7 @@ describe('the settings of a lamp', () => {
     await button('Remove device').click();
 
     await expect.element(page.getByText(question)).toBeVisible();
-    await page.getByRole('button', { name: 'No', exact: true }).click();
+    await page.getByRole('button', { name: 'No', exact: true }).click(); // a dialog would stay open for the next test
   });
 
   it('keep their content while they close because the lamp was removed', async () => {
@@ -150,8 +150,9 @@ describe('the settings of a room', () => {
 });
 
 describe('the settings of an air purifier', () => {
-  it('can turn its light into a separate lamp, which doesn’t show the air quality', async () => {
-    home.addDevice('purifier', { aqil_switch: 1, pet_tm: 0 }, createAirPurifier('purifier'));
+  it('can turn its light into a separate lamp, which no longer shows the air quality', async () => {
+    // `aqil_switch` makes the light show the air quality, and `les` switches it as a lamp.
+    home.addDevice('purifier', { aqil_switch: 1 }, createAirPurifier('purifier'));
     navigate(AIR_PUVRA_SETTINGS, { entity: recordOf('purifier') });
     const separateLight = page.getByRole('switch', { name: 'Separate light as a device' });
 
@@ -167,7 +168,7 @@ describe('the settings of an air purifier', () => {
 });
 
 describe('the maintenance of a vacuum', () => {
-  it('starts to count the runtime of a part from 0 again after a reset', async () => {
+  it('counts the runtime of a part from 0 again after a reset', async () => {
     const filterAfter30Hours = { filter: 80, filter_tresh: 9_000 }; // 80 % of 9000 minutes are left
     home.addDevice('vacuum', filterAfter30Hours, createVacuum('vacuum'));
     navigate(MAINTENANCE_DETAIL, { selectedItem: 'filter', localDeviceId: 'vacuum' });

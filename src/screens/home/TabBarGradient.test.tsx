@@ -18,17 +18,20 @@ describe('the colours behind the tabs, in a home with a red LED shield', () => {
   it.each([
     ['first', { index: 0, expected: [RED, 'white'] }],
     ['second', { index: 1, expected: ['white', RED] }],
-  ])('are red on the %s tab and fade to white, while the shield is on', async (_, { index, expected }) => {
-    showTab(index);
-    await expect.poll(colors).toEqual(expected);
+  ])(
+    'are red at the %s tab and white at the other one, while the shield is on',
+    async (_, { index, expected }) => {
+      showTab(index);
+      await expect.poll(colors).toEqual(expected);
 
-    home.report('shield', { status: 'off' });
-    await expect.poll(colors).toEqual(['white', 'white']);
-  });
+      home.report('shield', { status: 'off' });
+      await expect.poll(colors).toEqual(['white', 'white']);
+    },
+  );
 
   it('are white if the app doesn’t know the product', async () => {
     home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
-    home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true }));
+    home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true })); // the cloud has none, either
     showTab(0);
 
     await expect.poll(colors).toEqual(['white', 'white']);

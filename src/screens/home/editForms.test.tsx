@@ -15,6 +15,7 @@ const button = (name: string) => page.getByRole('button', { name });
 const checkbox = (name: string) => page.getByRole('checkbox', { name });
 const nameField = page.getByRole('textbox');
 
+/** The lamps of the home, as rooms list them. */
 const sofa = createColourLamp('sofa');
 const shelf = createColourLamp('shelf');
 
@@ -59,7 +60,7 @@ describe('the form of a room', () => {
     await expect.poll(storedRooms).toEqual([{ ...kitchen, name: 'Hall' }, hall]);
   });
 
-  it('no longer offers a device that another phone has moved to another room', async () => {
+  it('no longer offers a device that another phone has moved to another room, and says why', async () => {
     setRooms(kitchen, hall);
     navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
     await expect.element(checkbox('shelf')).toBeChecked();
@@ -79,9 +80,11 @@ describe('the form of a room', () => {
   it('shows what other phones change in the meantime, and merges it with the user’s changes', async () => {
     setRooms({ ...kitchen, devices: [shelf] });
     navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
-    await userEvent.fill(nameField, 'Bar');
-    await checkbox('shelf').click(); // unticks it
 
+    // The user changes the name and removes the shelf.
+    await userEvent.fill(nameField, 'Bar');
+    await checkbox('shelf').click();
+    // Another phone changes the name and the icon, and adds the sofa.
     setRooms({ ...kitchen, name: 'Cellar', icon: 'room_office', devices: [sofa, shelf] });
     await expect.element(checkbox('sofa')).toBeChecked();
     await expect.element(button('room_office')).toBeVisible();
@@ -97,7 +100,7 @@ describe('the form of a group', () => {
     home.addGroup('group', ['sofa'], { temp_fade: { in: 0, out: 200 } });
     navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
     await userEvent.fill(nameField, 'Evening');
-    await checkbox('shelf').click();
+    await checkbox('shelf').click(); // adds it
 
     home.store.dispatch(deviceActions.removeDevice(shelf));
     await button('Save').click();

@@ -89,7 +89,7 @@ describe('the form for a new room', () => {
     await userEvent.fill(nameField, 'Study');
     await checkbox('Shelf').click();
 
-    await button('room_default').click();
+    await button('room_default').click(); // buttons for icons have the icons' names
     await button('room_office').click();
     await button('Save').click();
 

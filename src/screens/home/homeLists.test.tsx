@@ -39,7 +39,7 @@ test('a report of one device renders only the tile of that device', async () => 
     </ScrollView>,
   );
   await expect.poll(() => rendered.size).toBe(30);
-  await waitUntilNothingRenders(rendered);
+  await clearWhenNothingRenders(rendered);
 
   home.report('lamp 7', { brightness: { percentage: 73 } });
 
@@ -47,7 +47,7 @@ test('a report of one device renders only the tile of that device', async () => 
   expect([...rendered]).toEqual(['lamp 7']);
 });
 
-test('a room lists only devices that still exist', async () => {
+test('a room lists only devices that still exist, in the order in which they were set up', async () => {
   addLamp('ceiling');
   addLamp('sofa');
   addLamp('lamp of another room');
@@ -65,7 +65,8 @@ describe('the list of devices', () => {
   it('contains a device only after its setup', async () => {
     addLamp('new lamp', { onboardingComplete: false });
     home.show(<DevicesScreen />);
-    await expect.element(page.getByText(/plugged in and switched on/)).toBeVisible(); // the list is empty
+    const hintInEmptyList = page.getByText(/plugged in and switched on/);
+    await expect.element(hintInEmptyList).toBeVisible();
 
     addLamp('lamp');
 
@@ -95,7 +96,7 @@ describe('the list of devices', () => {
       await expect.element(reminder).toBeVisible();
     });
 
-    it('keeps the device for later reminders when this one is closed', async () => {
+    it('can remind of the device again after the reminder was closed', async () => {
       useUpdateQueueStore.setState({ queue: updateOfLamp });
 
       await page.getByRole('button', { name: 'Close' }).click();
@@ -106,8 +107,11 @@ describe('the list of devices', () => {
   });
 });
 
-/** Waits until no tile has rendered for 300 ms, because sliders still settle after they have appeared. */
-async function waitUntilNothingRenders(rendered: Set<string>) {
+/**
+ * Waits until no tile has rendered for 300 ms, and leaves the set empty. This takes a moment, because sliders still
+ * settle after they have appeared.
+ */
+async function clearWhenNothingRenders(rendered: Set<string>) {
   await vi.waitFor(async () => {
     rendered.clear();
     await new Promise((resolve) => setTimeout(resolve, 300));

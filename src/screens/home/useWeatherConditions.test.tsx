@@ -16,6 +16,7 @@ vi.mock('#/platform/location', () => ({
   PositionError: class extends Error {},
 }));
 
+// An update resolves to whether everything could be updated.
 describe('an update of the weather', () => {
   const forecast = {
     data: {

@@ -22,7 +22,7 @@ describe('the start of an effect', () => {
     const start = vi.fn();
 
     createDebounce()(start);
-    vi.setSystemTime(Date.now() + MS_IN_AN_HOUR);
+    vi.setSystemTime(Date.now() + MS_IN_AN_HOUR); // while a phone sleeps, its timers stand still
     vi.advanceTimersByTime(1000);
 
     expect(start).not.toHaveBeenCalled();

@@ -63,7 +63,7 @@ describe('the music settings of a lamp', () => {
     expect(takeRequests(home)).toEqual([]);
   });
 
-  it('can be changed even if the app doesn’t know the current method', async () => {
+  it('can be changed even if the app doesn’t know the current method, which it shows as "Off"', async () => {
     home.addDevice('lamp', { external: { mode: 'EXT_LATER', port: 5000, channel: 1 } });
     await openSettings();
     await expect.element(port).toHaveAttribute('readonly');
@@ -84,8 +84,9 @@ async function openSettings() {
   navigate(SETTINGS, { device: home.store.getState().devices.lamp! });
 }
 
-/** Opens the list of methods, in which the current method is shown a second time. */
 async function changeMethod(from: string, to: string) {
-  await userEvent.click(page.getByRole('button', { name: from, exact: true }).first());
-  await userEvent.click(page.getByRole('button', { name: to, exact: true }).last());
+  const currentMethod = page.getByRole('button', { name: from, exact: true }).first();
+  await userEvent.click(currentMethod); // opens the list of methods below it
+  const methodInList = page.getByRole('button', { name: to, exact: true }).last();
+  await userEvent.click(methodInList);
 }

@@ -41,6 +41,7 @@ describe('the Music Sync screen', () => {
     Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
     home = openTestControls();
     home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
+    /** How the lamp follows the music. */
     const external = { mode: 'EXT_E131', port: 80, channel: 2 };
     home.addDevice('lamp', { external }, { name: 'Sofa lamp', ...canFollowMusic });
   });
@@ -79,11 +80,12 @@ describe('the Music Sync screen', () => {
   });
 
   it('skips the welcome screen on the way back if Music Sync is running', async () => {
-    await openMusicSync();
+    await openMusicSync(); // over the welcome screen
     await userEvent.click(musicSyncSwitch);
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    await userEvent.click(page.getByRole('button', { name: 'Back' }).last());
+    const backButton = page.getByRole('button', { name: 'Back' }).last(); // the welcome screen below has one, too
+    await userEvent.click(backButton);
 
     await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home');
   });
@@ -104,7 +106,7 @@ describe('the Music Sync screen', () => {
   });
 
   it('switches a device on or off without changing its port and channel', async () => {
-    home.addDevice('purifier', {}, { name: 'Purifier', ...canFollowMusic });
+    home.addDevice('purifier', {}, { name: 'Purifier', ...canFollowMusic }); // hasn't reported its music settings
     await openMusicSync();
     await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
 

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
 import { openStep } from './testing/openStep';
 
-test('a new LED strip measures its length once, even after a double click, and the setup continues', async () => {
+test('a new LED strip measures its length only once, even after a double click', async () => {
   const { home, events } = await openStep('LENGTH_DETECTION', { productId: ProductIds.LED_STRIP_RGBCW });
   const next = page.getByRole('button', { name: 'Next' }).element() as HTMLElement;
 
@@ -12,5 +12,6 @@ test('a new LED strip measures its length once, even after a double click, and t
 
   await expect.poll(() => events).toEqual([{ type: 'NEXT' }]);
   const measureLength = { type: 'request', length_detection: 1 };
-  expect(home.takeSent()).toEqual([['new', measureLength, { disableOnErrorDisconnection: true }]]);
+  const options = { disableOnErrorDisconnection: true }; // the setup continues even if it fails
+  expect(home.takeSent()).toEqual([['new', measureLength, options]]);
 });

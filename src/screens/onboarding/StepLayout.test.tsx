@@ -13,6 +13,7 @@ test('a step starts at the top, even if the previous one was scrolled down', asy
   await page.getByRole('button', { name: 'Next' }).click(); // scrolls down to the button
 
   const headline = page.getByRole('heading', { name: 'Second' });
+  // A headline that was scrolled out of view would be above the page.
   await expect.poll(() => headline.element().getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
 });
 

@@ -49,6 +49,7 @@ describe('the end of a setup', () => {
   });
 });
 
+// Such a user counts as Vanteri's customer, who can choose Vanteri's skin in the settings.
 describe('the end of a setup for a device of the partner Vanteri', () => {
   const productId = '@pmr.vanteri.black.ledshield.rgb';
 

@@ -6,7 +6,7 @@ import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
 
 const productId = ProductIds.E27_RGB;
-const name = page.getByPlaceholder('Wi-Fi name');
+const nameField = page.getByPlaceholder('Wi-Fi name');
 const password = page.getByPlaceholder('Wi-Fi password');
 
 describe('the Wi-Fi form, for a lamp that lists its networks', () => {
@@ -15,6 +15,7 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
     { ssid: 'Guests', rssi: -40 },
   ];
   const context = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', networks };
+  /** The label of the chosen network. A click on it opens the list of networks. */
   const chosenNetwork = page.getByText('Wi-Fi name');
 
   it('clears the password if another network is chosen', async () => {
@@ -52,8 +53,8 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
     await openStep('WIFI_PROMPT', { productId, context });
     await chosenNetwork.click(); // opens the list of networks, which has a field for others
 
-    await expect.element(name).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(name).toHaveAttribute('autocorrect', 'off');
+    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
   });
 });
 
@@ -63,7 +64,7 @@ describe('the Wi-Fi form, for a lamp that lists no networks', () => {
   it('moves from the name to the password with Enter, and submits both with another Enter', async () => {
     const { events } = await openStep('WIFI_PROMPT', { productId, context });
 
-    await userEvent.fill(name, 'Hidden');
+    await userEvent.fill(nameField, 'Hidden');
     await userEvent.keyboard('{Enter}');
     await expect.element(password).toHaveFocus();
     await userEvent.keyboard('warm-welcome{Enter}');
@@ -80,7 +81,7 @@ describe('the Wi-Fi form, for a lamp that lists no networks', () => {
   it('does not let the keyboard correct the name and the password', async () => {
     await openStep('WIFI_PROMPT', { productId, context });
 
-    for (const field of [name, password]) {
+    for (const field of [nameField, password]) {
       await expect.element(field).toHaveAttribute('autocapitalize', 'none');
       await expect.element(field).toHaveAttribute('autocorrect', 'off');
     }

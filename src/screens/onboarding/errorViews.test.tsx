@@ -23,7 +23,7 @@ describe('the error of a step that can be skipped', () => {
     expect(onSkip).toHaveBeenCalledOnce();
   });
 
-  it('ignores presses that were meant for the previous step', async () => {
+  it('has disabled buttons at first, because a press may have been meant for the previous step', async () => {
     renderInKit(<ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={() => {}} onRetry={() => {}} />);
 
     await expect.element(button('Skip')).toBeDisabled();
@@ -52,7 +52,7 @@ test('a device that was not found can be searched again', async () => {
   expect(handleRetry).toHaveBeenCalledOnce();
 });
 
-test('the setup continues after the user has joined the Wi-Fi of the device', async () => {
+test('the user can continue after joining the Wi-Fi of the device', async () => {
   const onNext = vi.fn();
   renderInKit(<ConnectApManuallyView onNext={onNext} />);
   await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();

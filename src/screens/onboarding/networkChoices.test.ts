@@ -4,6 +4,7 @@ import { getNetworkChoices } from './networkChoices';
 const logWarning = vi.hoisted(() => vi.fn());
 vi.mock('#/core/logging/log', () => ({ warnS: logWarning }));
 
+// `bleUuid` is the Bluetooth address of the device. It is empty if the device is set up over its own Wi-Fi.
 describe('the networks that a new device offers', () => {
   it('are listed once, with their strongest signal', () => {
     const networks = [
@@ -26,7 +27,7 @@ describe('the networks that a new device offers', () => {
     ];
 
     expect(getNetworkChoices({ networks, bleUuid: '' })).toEqual([]);
-    expect(logWarning).toHaveBeenCalledTimes(2);
+    expect(logWarning).toHaveBeenCalledTimes(2); // for those that can't be read
   });
 
   it('have plain names if they come over Bluetooth', () => {

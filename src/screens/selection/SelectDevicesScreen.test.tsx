@@ -20,6 +20,7 @@ describe('the device picker', () => {
   beforeEach(async () => {
     vi.clearAllMocks();
     home = openTestControls();
+    // The kitchen has the ceiling and the table lamp. The evening light has the table, sofa and floor lamps.
     for (const name of ['ceiling', 'table', 'sofa', 'floor']) {
       home.addDevice(name, {}, { onboardingComplete: true });
     }
@@ -42,17 +43,17 @@ describe('the device picker', () => {
     });
   });
 
-  it('ticks rooms and groups as long as all their devices are ticked', async () => {
+  it('ticks a room or group with all its devices, and unticks it if one of them is unticked', async () => {
     await userEvent.click(checkbox('Kitchen'));
     await userEvent.click(checkbox('Evening light'));
     await expect.element(checkbox('All devices')).toBeChecked();
 
     await userEvent.click(checkbox('Kitchen'));
-    await expect.element(checkbox('Evening light')).not.toBeChecked(); // because of the table
+    await expect.element(checkbox('Evening light')).not.toBeChecked(); // the table lamp is no longer ticked
     await expect.element(checkbox('sofa')).toBeChecked();
 
     await userEvent.click(checkbox('table'));
-    await expect.element(checkbox('Evening light')).toBeChecked();
+    await expect.element(checkbox('Evening light')).toBeChecked(); // all its lamps are ticked again
   });
 
   it('returns the ticked devices, groups and rooms, without devices removed in the meantime', async () => {
@@ -63,13 +64,14 @@ describe('the device picker', () => {
 
     await userEvent.click(selectButton);
 
-    expect(handleSelectDevices.mock.calls).toMatchObject([[[{ name: 'table' }, { name: 'sofa' }]]]);
-    expect(handleSelectDeviceGroups.mock.calls).toMatchObject([[[{ name: 'Evening light' }]]]);
-    expect(handleSelectRooms.mock.calls).toEqual([[[]]]);
+    const named = (name: string) => expect.objectContaining({ name });
+    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith([named('table'), named('sofa')]);
+    expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Evening light')]);
+    expect(handleSelectRooms).toHaveBeenCalledExactlyOnceWith([]);
     expect(navigationRef.getCurrentRoute()?.name).toBe('Editor');
   });
 
-  it('removes empty groups from the home', async () => {
+  it('removes empty groups from the home when it opens', async () => {
     const groupNames = () => home.store.getState().deviceGroups.list.map(({ name }) => name);
 
     await expect.poll(groupNames).toEqual(['Evening light']);

@@ -49,7 +49,7 @@ describe('a room', () => {
   });
 });
 
-describe('a room and a group that share a device', () => {
+describe('the kitchen and the evening light, which share the table,', () => {
   const both = toggleRoomOrGroup(toggleRoomOrGroup(nothing, kitchen, home), eveningLight, home);
 
   it('can both be ticked', () => {
@@ -71,6 +71,7 @@ describe('a room and a group that share a device', () => {
 
 describe('"all devices"', () => {
   it('ticks and unticks only devices that aren’t used in another task', () => {
+    // Other tasks can still have a device that was removed from the home.
     const rules: ChoiceRules = { alreadyTaskedDevices: ['ceiling', 'vacuum', 'removed device'] };
 
     const all = toggleAll(nothing, home, rules);
@@ -84,8 +85,9 @@ describe('"all devices"', () => {
     expect(toggleAll(all, home, rules)).toEqual(nothing);
   });
 
-  it('ticks only devices with a free slot for the routine', () => {
+  it('ticks only devices with a free slot, even if the routine had a device without one before', () => {
     const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
+    // In the rules of a routine, `selectedDevices` are the devices that it had before the picker was opened.
     const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [fullLamp] };
 
     const all = toggleAll(nothing, { ...home, devices: [fullLamp, sofa] }, rules);
@@ -121,7 +123,7 @@ describe('if all devices have to be of one kind', () => {
     expect(isDeviceDisabled(withLamp, vacuum, rules)).toBe(true);
   });
 
-  it('groups of another kind can’t be added, but rooms can', () => {
+  it('groups of another kind can’t be added, but rooms can, since they may have devices of both kinds', () => {
     const withVacuum = toggleDevice(nothing, vacuum, home);
 
     expect(isRoomOrGroupDisabled(withVacuum, eveningLight, rules)).toBe(true);

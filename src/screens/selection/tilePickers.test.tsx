@@ -39,7 +39,7 @@ beforeEach(async () => {
 
 describe('the colour picker', () => {
   const BLUE = 311;
-  const NO_COLOR = 0; // used by Music Sync, for example, for automatic colours
+  const NO_COLOR = 0;
   const handleSelectColor = vi.fn();
   const selectButton = page.getByRole('button', { name: 'Select', exact: true });
 
@@ -75,81 +75,84 @@ describe('the colour picker', () => {
 });
 
 describe('a tile picker', () => {
-  const header = {};
-  const ignore = () => {};
+  // The parameters that tell a picker for which lamps it is.
+  const forVintageLamps = { isAllDevicesG95: true };
+  const forLedShield = { someDevicesLedShield: true };
+  const forSeveralKinds = {}; // the default, if no parameter says more
 
-  it.each<[string, { open(): void; offered: string[]; missing: string[] }]>([
-    [
-      'the whites of vintage lamps',
-      {
-        open: () =>
-          navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, {
-            header,
-            handleSelectColorTemperature: ignore,
-            isAllDevicesG95: true,
-          }),
-        offered: ['Warm', 'Ambient'],
-        missing: ['Daylight'],
-      },
-    ],
-    [
-      'the whites that all lamps have',
-      {
-        open: () =>
-          navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { header, handleSelectColorTemperature: ignore }),
-        offered: ['Ambient', 'Vibrant'],
-        missing: ['Warm', 'Daylight'],
-      },
-    ],
-    [
-      'the scenes of the LED shield',
-      {
-        open: () =>
-          navigate(ModalRoute.SELECT_SCENE, {
-            header,
-            handleSelectScene: ignore,
-            someDevicesLedShield: true,
-          }),
-        offered: ['My colourful scene'],
-        missing: ['My white scene', 'Good morning 10 min.'],
-      },
-    ],
-    [
-      'the scenes of white lamps',
-      {
-        open: () => navigate(ModalRoute.SELECT_SCENE, { header, handleSelectScene: ignore }),
-        offered: ['My white scene'],
-        missing: ['My colourful scene', 'Good morning 10 min.'],
-      },
-    ],
-    [
-      'only built-in scenes for a new effect of the LED shield',
-      {
-        open: () =>
-          navigate(ModalRoute.IMPORT_EFFECT, { handleSelectScene: ignore, someDevicesLedShield: true }),
-        offered: ['Fireplace'],
-        missing: ['My colourful scene', 'Warm White'],
-      },
-    ],
-    [
-      'the scenarios of the air purifier',
-      {
-        open: () => navigate(ModalRoute.SELECT_SCENARIO, { header, handleSelectScenario: ignore }),
-        offered: ['Good morning 10 min.'],
-        missing: ['My white scene', 'My colourful scene'],
-      },
-    ],
-  ])('offers %s', async (_, { open, offered, missing }) => {
+  const BUILT_IN_COLOURFUL_SCENE = 'Fireplace';
+  const BUILT_IN_WHITE_SCENE = 'Warm White';
+  const SCENARIO_FOR_PURIFIERS = 'Good morning 10 min.';
+
+  const common = {
+    header: {},
+    handleSelectColorTemperature() {},
+    handleSelectScene() {},
+    handleSelectScenario() {},
+  };
+
+  beforeEach(() => {
+    const colourful = { id: 290, label: 'My colourful scene', rgb: true };
+    const white = { id: 291, label: 'My white scene', cwww: true };
     home.store.dispatch(
       effectActions.setEffects([
-        ...home.store.getState().effects.list,
-        { id: 290, label: 'My colourful scene', rgb: true, colors: ['#ffffff'], commands: '' },
-        { id: 291, label: 'My white scene', cwww: true, colors: ['#ffffff'], commands: '' },
+        ...home.store.getState().effects.list, // the built-in ones
+        { ...colourful, colors: ['#ffffff'], commands: '' },
+        { ...white, colors: ['#ffffff'], commands: '' },
       ]),
     );
-    open();
+  });
 
+  it('offers vintage lamps their own whites', async () => {
+    navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { ...common, ...forVintageLamps });
+
+    await expectTiles({ offered: ['Warm', 'Ambient'], missing: ['Daylight'] });
+  });
+
+  it('offers lamps of several kinds only the whites that they have in common', async () => {
+    navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { ...common, ...forSeveralKinds });
+
+    await expectTiles({ offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] });
+  });
+
+  it('offers an LED shield only colourful scenes', async () => {
+    navigate(ModalRoute.SELECT_SCENE, { ...common, ...forLedShield });
+
+    await expectTiles({
+      offered: ['My colourful scene'],
+      missing: ['My white scene', SCENARIO_FOR_PURIFIERS],
+    });
+  });
+
+  it('offers lamps of several kinds only white scenes, which all of them can show', async () => {
+    navigate(ModalRoute.SELECT_SCENE, { ...common, ...forSeveralKinds });
+
+    await expectTiles({
+      offered: ['My white scene'],
+      missing: ['My colourful scene', SCENARIO_FOR_PURIFIERS],
+    });
+  });
+
+  it('offers only built-in scenes as the start of a new effect for an LED shield', async () => {
+    navigate(ModalRoute.IMPORT_EFFECT, { ...common, ...forLedShield });
+
+    await expectTiles({
+      offered: [BUILT_IN_COLOURFUL_SCENE],
+      missing: ['My colourful scene', BUILT_IN_WHITE_SCENE],
+    });
+  });
+
+  it('offers an air purifier only scenarios', async () => {
+    navigate(ModalRoute.SELECT_SCENARIO, common);
+
+    await expectTiles({
+      offered: [SCENARIO_FOR_PURIFIERS],
+      missing: ['My white scene', 'My colourful scene'],
+    });
+  });
+
+  async function expectTiles({ offered, missing }: { offered: string[]; missing: string[] }) {
     for (const name of offered) await expect.element(tile(name)).toBeVisible();
     for (const name of missing) await expect.element(tile(name)).not.toBeInTheDocument();
-  });
+  }
 });

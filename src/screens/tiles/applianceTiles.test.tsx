@@ -14,6 +14,7 @@ beforeEach(() => {
 });
 
 describe('the tile of an air purifier', () => {
+  // Levels of `aqi`, the quality of the air.
   const MODERATE = 2;
   const UNKNOWN_LEVEL = 4;
   const purifier = createAirPurifier('purifier', { name: 'Purifier' });
@@ -30,30 +31,36 @@ describe('the tile of an air purifier', () => {
 
     home.report('purifier', { aqi });
 
-    await expect.poll(() => document.getElementById('root')?.textContent).toBe('Purifier');
+    const textOfTile = () => document.getElementById('root')?.textContent;
+    await expect.poll(textOfTile).toBe('Purifier'); // only the name
     expect(topOfName()).toBe(topBefore);
   });
 
-  it('can be accompanied by a tile for its light, which switches only the light', async () => {
+  it('can have a second tile next to it, which opens and switches only the light', async () => {
     const withSeparateLight = { ...purifier, separateDeviceEnabled: true };
-    home.addDevice('purifier', { status: 'on', les: 'on' }, withSeparateLight);
+    home.addDevice('purifier', { status: 'on', les: 'on' }, withSeparateLight); // "les" is the light
     const open = vi.fn();
     home.show(<AirPuvraDefault entity={withSeparateLight} navigateToDetails={open} />);
     const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
-    const besideItsControls = { position: { x: 100, y: 10 } };
+    const tileOfPurifier = tiles.first();
+    const tileOfLight = tiles.last();
+    const awayFromSwitch = { position: { x: 100, y: 10 } }; // pixels from the tile's top left corner
 
-    await tiles.first().click(besideItsControls);
-    await tiles.last().click(besideItsControls);
+    await tileOfPurifier.click(awayFromSwitch);
+    await tileOfLight.click(awayFromSwitch);
     expect(open.mock.calls).toEqual([['airpurifier'], ['light']]);
 
-    await page.getByRole('switch').last().click();
+    const switchOfLight = page.getByRole('switch').last();
+    await switchOfLight.click();
     expect(takeRequests(home)).toEqual([{ to: 'purifier', les: 'off' }]);
   });
 });
 
 test('a purifier shows its air quality only while it is within reach, on its tile and on its screen', async () => {
   const purifier = createAirPurifier('purifier', { name: 'Purifier' });
-  home.addDevice('purifier', { status: 'on', aqi: 0, aqi_num: 12 }, purifier);
+  const goodAir = { aqi: 0, aqi_num: 12 };
+  home.addDevice('purifier', { status: 'on', ...goodAir }, purifier);
+  /** Shows the tile, and the header of the screen. The tile finds the connection status in the store. */
   const show = (connectionStatus: 'connected' | 'unreachable') =>
     home.show(
       <>
@@ -63,6 +70,7 @@ test('a purifier shows its air quality only while it is within reach, on its til
     );
   show('connected');
   await expect.poll(() => page.getByText('Good air quality').elements()).toHaveLength(2);
+  await expect.element(page.getByText('12 µg/m3')).toBeVisible();
 
   home.connect('purifier', { status: 'unreachable' });
   show('unreachable');
@@ -92,9 +100,10 @@ describe('the tile of a vacuum', () => {
     await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
   });
 
-  it('has a dock button that appears when it gets the focus', async () => {
+  it('has a button that appears with the focus and sends the vacuum to its dock', async () => {
     await expect.element(page.getByText('Charging')).toBeVisible();
-    (document.querySelector('[aria-label="Dock"]') as HTMLElement).focus();
+    const hiddenButton = document.querySelector<HTMLElement>('[aria-label="Dock"]')!;
+    hiddenButton.focus();
 
     await page.getByRole('button', { name: 'Dock' }).click();
 
@@ -110,6 +119,7 @@ describe('the tile of a group of vacuums', () => {
     home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
     await expect.element(page.getByText('62 %')).toBeVisible();
 
+    // `force` is needed because the text belongs to a larger button, the tile.
     await page.getByText('62 %').click({ force: true });
 
     expect(open).toHaveBeenCalledOnce();

@@ -38,7 +38,7 @@ describe('the tile of a lamp', () => {
     home.show(<LampTile entity={lamp} />);
     await expect.poll(pictureColors).toContain(RED);
 
-    home.report('lamp', { status: { status: 'off' } });
+    home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
     await expect.poll(pictureColors).not.toContain(RED);
 
     home.report('lamp', { status: { status: 'on' } });
@@ -170,10 +170,13 @@ describe('the tile of an LED shield', () => {
     [1, { border: 0.633, glow: 0.4525 }],
     [50, { border: 0.78, glow: 0.575 }],
     [100, { border: 1, glow: 1 }],
-  ])('is still visible at a brightness of %i %%', (brightness, { border, glow }) => {
-    expect(borderOpacity(brightness)).toBeCloseTo(border);
-    expect(glowOpacity(brightness)).toBeCloseTo(glow);
-  });
+  ])(
+    'has a border and a glow that are stronger than its light, so that both stay visible, at %i %%',
+    (brightness, { border, glow }) => {
+      expect(borderOpacity(brightness)).toBeCloseTo(border);
+      expect(glowOpacity(brightness)).toBeCloseTo(glow);
+    },
+  );
 });
 
 /** Returns the colours of the picture at the left end of the tile. */

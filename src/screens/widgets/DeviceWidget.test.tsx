@@ -1,4 +1,4 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 import { useSelector } from 'react-redux';
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
@@ -32,64 +32,73 @@ registerWidgets({
   [AirPuvraWidgetId]: createWidget('purifier'),
 });
 
+/** Shown if there is no widget. All devices, rooms and groups of these tests are called "Desk". */
 const ERROR = 'Error while loading the configDevice: Desk';
 
-describe('a tile', () => {
-  it.each<[string, { entity: Entity; refProductId?: string; text: string }]>([
-    ['a lamp', { entity: device(E27), text: 'lamp' }],
-    [
-      'a device that is shown as another product',
-      { entity: device(E27), refProductId: VANTERI_BLACK_SHIELD, text: 'shield' },
-    ],
-    ['a product without a known widget', { entity: device(PET_WATER_FOUNTAIN), text: ERROR }],
-    ['a product without a configuration', { entity: device(productWithoutConfiguration), text: ERROR }],
-    ['a product that is not loaded yet', { entity: device(productNotLoadedYet), text: '' }],
-    ['a device without a product id', { entity: device(''), text: ERROR }],
-    ['a room without lights', { entity: room(ZR2, AIR_PUVRA), text: 'group of lamps, without a product' }],
-    ['an empty room', { entity: room(), text: 'group of lamps, without a product' }],
-    [
-      'a room with a vacuum and a shield',
-      { entity: room(ZR2, VANTERI_BLACK_SHIELD), text: 'group of shields' },
-    ],
-    ['a group of a purifier and a vacuum', { entity: group(AIR_PUVRA, ZR2), text: 'group of purifiers' }],
-    ['an empty group', { entity: group(), text: '' }],
-  ])('of %s shows the right widget', async (_, { entity, refProductId, text }) => {
-    const { store, show } = openTestControls();
-    for (const productId of [E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD]) {
-      store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
-    }
-    store.dispatch(
-      deviceConfigActions.addDeviceConfig({ productId: productWithoutConfiguration, error: true }),
-    );
+describe('the tile of a device', () => {
+  it('is the widget of its product', async () => {
+    expect(await showTile(device(E27))).toBe('lamp');
+  });
 
-    show(
-      <>
-        <Text>The tile shows: </Text>
-        <DeviceWidget entity={entity} refProductId={refProductId} />
-      </>,
-    );
+  it('is the widget of another product if the device is shown as that product', async () => {
+    expect(await showTile(device(E27), { shownAs: VANTERI_BLACK_SHIELD })).toBe('shield');
+  });
 
-    await expect.element(page.getByText('The tile shows:')).toBeVisible();
-    expect(document.getElementById('root')!.textContent).toBe(`The tile shows: ${text}`);
+  it.each([
+    ['its product has no known widget', PET_WATER_FOUNTAIN],
+    ['its product has no configuration', productWithoutConfiguration],
+    ['it has no product', ''],
+  ])('is an error if %s', async (_, productId) => {
+    expect(await showTile(device(productId))).toBe(ERROR);
+  });
+
+  it('is empty while its product is not loaded yet', async () => {
+    expect(await showTile(device(productNotLoadedYet))).toBe('');
   });
 });
 
-describe('a device for which the app has', () => {
-  const ONLY_A_TILE = 'only a tile';
+// Only the widgets of lights have a tile for rooms, so a room without lights gets the one for lamps.
+describe('the tile of a room', () => {
+  it('is the widget of its lights, even if another device comes first', async () => {
+    expect(await showTile(room(ZR2, VANTERI_BLACK_SHIELD))).toBe('group of shields');
+  });
+
+  it.each([
+    ['has no lights', room(ZR2, AIR_PUVRA)],
+    ['is empty', room()],
+  ])('is the widget of lamps, without a product, if the room %s', async (_, roomWithoutLights) => {
+    expect(await showTile(roomWithoutLights)).toBe('group of lamps, without a product');
+  });
+});
+
+// Unlike rooms, groups can have the widgets of other devices.
+describe('the tile of a group', () => {
+  it('is the widget of its first device if there are no lights', async () => {
+    expect(await showTile(group(AIR_PUVRA, ZR2))).toBe('group of purifiers');
+  });
+
+  it('is empty if the group is empty', async () => {
+    expect(await showTile(group())).toBe('');
+  });
+});
+
+describe('a device can be renamed and removed', () => {
+  const TILE_WITH_NAME = 'tile with name';
   registerWidgets({
-    [ONLY_A_TILE]: {
+    [TILE_WITH_NAME]: {
       device: ({ entity, navigateToDetails }) => (
         <Button text={entity.name} onPress={() => navigateToDetails?.()} />
       ),
     },
   });
-  const lampConfig = getLocalConfigByProductId(E27)!;
+  const onlyTile = [{ widget: TILE_WITH_NAME, category: 'homescreen' }]; // nothing for the "detailscreen"
 
   it.each([
-    ['no controls', { ...lampConfig, widgets: [{ widget: ONLY_A_TILE, category: 'homescreen' }] }],
-    ['no tile', getLocalConfigByProductId(PET_WATER_FOUNTAIN)!],
-    ['no configuration', { productId: productWithoutConfiguration, error: true } as const],
-  ])('%s can still be renamed and removed', async (_, config) => {
+    ['has a tile, but no controls', { ...getLocalConfigByProductId(E27)!, widgets: onlyTile }],
+    ['has no known widget', getLocalConfigByProductId(PET_WATER_FOUNTAIN)!],
+    ['has no configuration', { productId: productWithoutConfiguration, error: true } as const],
+  ])('even if its product %s', async (_, config) => {
+    // The app hides buttons that lead to screens that it doesn't have.
     registerScreens({ [RoomRoute.DEVICE_DETAILS]: true, [DeviceSettingsRoute.LIGHT_SETTINGS]: true });
     const home = openTestControls();
     home.addDevice('desk', {}, { productId: config.productId, name: 'Desk' });
@@ -129,7 +138,28 @@ describe('the screen of a device', () => {
   });
 });
 
-/** Creates a widget that shows only its name, and whether it stands for a group. */
+/** Shows the tile while the products are known. Resolves to its text. */
+async function showTile(entity: Entity, { shownAs }: { shownAs?: string } = {}): Promise<string | null> {
+  const { store, show } = openTestControls();
+  for (const productId of [E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD]) {
+    store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
+  }
+  store.dispatch(
+    deviceConfigActions.addDeviceConfig({ productId: productWithoutConfiguration, error: true }),
+  );
+  show(
+    <View testID="tile">
+      <DeviceWidget entity={entity} refProductId={shownAs} />
+    </View>,
+  );
+  const tile = page.getByTestId('tile');
+  await expect.element(tile).toBeInTheDocument();
+  return tile.element().textContent;
+}
+
+const TileOfDesk = () => <DeviceWidget entity={useSelector(getDeviceById('desk'))!} />;
+
+/** Creates a widget that only shows text, such as "lamp" for one device or "group of lamps" for a room or a group. */
 function createWidget(name: string): Widget {
   return {
     device: () => <Text>{name}</Text>,
@@ -154,5 +184,3 @@ function group(...productIds: string[]): DeviceGroup {
 function devicesOf(productIds: string[]) {
   return productIds.map((productId) => ({ localDeviceId: `device of ${productId}`, productId }));
 }
-
-const TileOfDesk = () => <DeviceWidget entity={useSelector(getDeviceById('desk'))!} />;

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { renderInKit } from '../kitPage/renderInKit';
@@ -10,6 +10,7 @@ import { AppSubmitButton } from './AppSubmitButton';
 const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
 const complete = { room: 'Kitchen', password: 'secret', again: 'secret', port: 8080 };
 
+/** The form checks an empty text like a missing one, so each field has an error for that. */
 const validationSchema = z
   .object({
     room: z.string('A name is needed').trim().min(3, 'Too short'),
@@ -31,7 +32,7 @@ beforeEach(() => {
   onSubmit.mockClear();
 });
 
-test('trims names on submit, but not passwords', async () => {
+test('the form removes spaces around a name, but not around a password', async () => {
   openForm();
   await userEvent.fill(room, '  Kitchen ');
   await userEvent.fill(password, ' secret ');
@@ -43,7 +44,7 @@ test('trims names on submit, but not passwords', async () => {
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith(values));
 });
 
-test('submits an empty text for a field that the user has emptied', async () => {
+test('a field that the user has emptied is submitted as an empty text', async () => {
   openForm({ initialValues: complete });
   await expect.element(port).toHaveValue('8080');
 
@@ -53,12 +54,8 @@ test('submits an empty text for a field that the user has emptied', async () => 
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ ...complete, port: '' }));
 });
 
-test('shows an error only after the user has left the field', async () => {
+test('a field shows no error while the user is still typing', async () => {
   openForm();
-
-  await userEvent.fill(password, 'secret');
-  await userEvent.fill(again, 'secret');
-  await expect.element(page.getByText('A name is needed')).not.toBeInTheDocument();
 
   await userEvent.fill(room, '  a  ');
   await expect.element(page.getByText('Too short')).not.toBeInTheDocument();
@@ -68,18 +65,44 @@ test('shows an error only after the user has left the field', async () => {
   await expect.element(room).toHaveAccessibleDescription('Too short');
 });
 
-test('removes an error as soon as a change in another field fixes it', async () => {
-  openForm({ initialValues: { ...complete, again: '' } });
-  await userEvent.fill(again, 'other');
-  await userEvent.click(room);
-  await expect.element(page.getByText('Not the same')).toBeVisible();
+test('a field shows no error before the user has reached it', async () => {
+  openForm();
 
-  await userEvent.fill(password, 'other');
+  await userEvent.fill(password, 'secret');
+  await userEvent.fill(again, 'secret');
 
-  await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
+  await expect.element(page.getByText('A name is needed')).not.toBeInTheDocument();
 });
 
-test('an empty form counts as valid until the user tries to submit it', async () => {
+describe('if the two passwords differ', () => {
+  beforeEach(async () => {
+    openForm({ initialValues: { ...complete, password: 'secret', again: '' } });
+    await userEvent.fill(again, 'other');
+  });
+
+  test('the error disappears when the first one is changed to match', async () => {
+    await userEvent.click(room);
+    await expect.element(page.getByText('Not the same')).toBeVisible();
+
+    await userEvent.fill(password, 'other');
+
+    await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
+  });
+
+  test('the return key doesn’t submit the form until they are the same', async () => {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(sendButton).toBeDisabled();
+    expect(onSubmit).not.toHaveBeenCalled();
+
+    await userEvent.fill(again, 'secret');
+    await expect.element(sendButton).toBeEnabled();
+    await userEvent.click(again);
+    await userEvent.keyboard('{Enter}');
+    await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledOnce());
+  });
+});
+
+test('a press on the button of an empty form shows what is missing', async () => {
   openForm();
   await expect.element(sendButton).toBeEnabled();
 
@@ -90,38 +113,25 @@ test('an empty form counts as valid until the user tries to submit it', async ()
   expect(onSubmit).not.toHaveBeenCalled();
 });
 
-test('with `validateOnMount`, an empty form is invalid from the start', async () => {
+test('with `validateOnMount`, an empty form can’t be submitted at all', async () => {
   openForm({ validateOnMount: true });
 
   await expect.element(sendButton).toBeDisabled();
 });
 
-test('the return key submits the form only if it is valid', async () => {
-  openForm({ initialValues: { ...complete, again: '' } });
-  await userEvent.fill(again, 'other');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(sendButton).toBeDisabled();
-  expect(onSubmit).not.toHaveBeenCalled();
-
-  await userEvent.fill(again, 'secret');
-  await expect.element(sendButton).toBeEnabled();
-  await userEvent.click(again);
-  await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledOnce());
-});
-
 test.each([
-  ['the value of the button’s field', { initialValues: complete, title: 'Kitchen' }],
-  ['"Confirm" if that field is empty', { initialValues: empty, title: 'Confirm' }],
-])('the title of a confirmation dialog is %s', async (_, { initialValues, title }) => {
+  ['the name of the room', { initialValues: complete, title: 'Kitchen' }],
+  ['"Confirm" if the room has no name', { initialValues: empty, title: 'Confirm' }],
+])('the question before a room is removed has the title %s', async (_, { initialValues, title }) => {
   openForm({ initialValues });
 
   await userEvent.click(removeButton);
 
   await expect.element(page.getByRole('alertdialog', { name: title })).toBeVisible();
-  await userEvent.click(page.getByRole('button', { name: 'No' }));
+  await userEvent.click(page.getByRole('button', { name: 'No' })); // closes the question before the next test
 });
 
+/** Opens a form for a room, two passwords that have to be the same, and a port. */
 const openForm = (options: Partial<AppFormProps<Record<string, unknown>>> = {}) =>
   renderInKit(
     <AppForm initialValues={empty} validationSchema={validationSchema} onSubmit={onSubmit} {...options}>

@@ -1,16 +1,18 @@
 import axe from 'axe-core';
 import { ScrollView } from 'react-native';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { elementAt } from '../testing/elementAt';
 import { examples } from './allExamples';
 import { Paper } from './Paper';
 import { renderInKit } from './renderInKit';
+import { expectVisibleFocusRing, removeFocusRings } from './testing/focusRings';
 
 const { TOVRA_LIGHT, TOVRA_DARK } = ThemeVariants;
 
-// The long list only has rows that other examples have, too.
+// Each component has an example on the component page. All of them have to keep the same rules.
+// The long list is left out, because its rows are already checked in other examples.
 const names = Object.keys(examples).filter((name) => name !== 'LongList');
 
 describe.each(names)('%s', (name) => {
@@ -19,8 +21,7 @@ describe.each(names)('%s', (name) => {
     ['dark', TOVRA_DARK],
   ])('has no serious accessibility faults in the %s theme', async (_, themeId) => {
     await showExample(name, themeId);
-    // The focus rings cover their rows, and would hide the texts from the check.
-    for (const ring of document.querySelectorAll('[data-focus-ring]')) ring.remove();
+    removeFocusRings(); // they are in front of their rows, and would hide the texts from the check
 
     const { violations } = await axe.run(document, { resultTypes: ['violations'] });
 
@@ -30,30 +31,28 @@ describe.each(names)('%s', (name) => {
     expect(serious).toEqual([]);
   });
 
-  it('can be used with the keyboard, with a visible ring on each control', async () => {
+  it('has controls that the Tab key reaches, and that then have a visible ring', async () => {
     await showExample(name, TOVRA_LIGHT);
-    includeUntouchableElements();
     const notReached = new Set(findControls());
-    const enoughPresses = notReached.size + 5;
+    const enoughPresses = notReached.size + 5; // a few other elements can have the focus, too
 
     for (let presses = 0; presses < enoughPresses && notReached.size > 0; presses++) {
       await userEvent.keyboard('{Tab}');
       const focused = document.activeElement as HTMLElement;
-      if (!notReached.delete(focused)) continue;
-      const ring = findFocusRing(focused);
-      await expect.poll(() => ring && isUncovered(ring), { message: describeElement(focused) }).toBe(true);
+      if (notReached.delete(focused)) await expectVisibleFocusRing(focused);
     }
 
     expect([...notReached].map(describeElement)).toEqual([]);
   });
 
-  it('has touch areas of at least 44 points', async () => {
+  it('has controls with a touch area of at least 44 × 44 points', async () => {
     await showExample(name, TOVRA_LIGHT);
 
     const tooSmall = findControls().filter((control) => {
       control.scrollIntoView({ block: 'center' });
       const isLinkInText = control.matches('[role=link]'); // only as high as its line
-      const isBehindRow = !control.contains(elementAt(control)); // can't be touched until the row slides aside
+      // Some buttons are behind a row, and can't be touched until the user swipes the row aside.
+      const isBehindRow = !control.contains(elementAt(control));
       return !isLinkInText && !isBehindRow && !hasTouchArea(control, 44);
     });
 
@@ -84,35 +83,6 @@ function findControls(): HTMLElement[] {
   );
   return [...controls].filter(
     (control) => !control.closest('[inert], [aria-hidden=true], [aria-disabled=true]'),
-  );
-}
-
-/** Makes `elementFromPoint` find elements that take no touches, such as focus rings. */
-function includeUntouchableElements() {
-  const style = document.head.appendChild(document.createElement('style'));
-  style.textContent = ':not(#id#id) { pointer-events: auto !important }';
-  onTestFinished(() => style.remove());
-}
-
-/** Returns the element that shows the focus: the control, an element next to it, its parent or a child. */
-function findFocusRing(control: Element): Element | undefined {
-  const parent = control.parentElement;
-  const candidates = [control, parent, ...control.children, ...(parent?.children ?? [])];
-  return (
-    candidates.find((element) => element && getComputedStyle(element).outlineStyle === 'solid') ?? undefined
-  );
-}
-
-/** Returns whether nothing covers the ring of a row. Rings around a control always count as uncovered. */
-function isUncovered(ring: Element): boolean {
-  if (!ring.matches('[data-focus-ring]')) return true;
-  const { left, right, top, bottom } = ring.getBoundingClientRect();
-  const [centerX, centerY] = [(left + right) / 2, (top + bottom) / 2];
-  return (
-    document.elementFromPoint(centerX, top + 1) === ring &&
-    document.elementFromPoint(centerX, bottom - 1) === ring &&
-    document.elementFromPoint(left + 1, centerY) === ring &&
-    document.elementFromPoint(right - 1, centerY) === ring
   );
 }
 

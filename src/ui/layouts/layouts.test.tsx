@@ -2,7 +2,7 @@ import { createNavigationContainerRef, NavigationContainer } from '@react-naviga
 import { createStackNavigator } from '@react-navigation/stack';
 import type { ReactNode } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import { describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { pressBackKey } from '#/platform/backKey';
 import { AppForm } from '../forms/AppForm';
@@ -24,19 +24,32 @@ describe('a header with a single button', () => {
   it.each([
     ['left', 'leftElementOnly'],
     ['right', 'rightElementOnly'],
-  ] as const)('shows it at the %s edge, and goes back when it is pressed', async (side, variant) => {
+  ] as const)('shows it at the %s edge', async (side, variant) => {
     await openScreen(
       <ModalLayout headerConfig={{ variant, element: standardClose }} screenBehavior={{ type: 'default' }} />,
     );
-
     await expect.element(button('close')).toBeVisible();
+
     const { left, right } = button('close').element().getBoundingClientRect();
     const margin = side === 'left' ? left : window.innerWidth - right;
     expect(margin).toBe(20);
-
-    await userEvent.click(button('close'));
-    await expect.poll(openRoute).toBe('first');
   });
+
+  it.each(['leftElementOnly', 'rightElementOnly'] as const)(
+    'returns to the previous screen when the button is pressed: %s',
+    async (variant) => {
+      await openScreen(
+        <ModalLayout
+          headerConfig={{ variant, element: standardClose }}
+          screenBehavior={{ type: 'default' }}
+        />,
+      );
+
+      await userEvent.click(button('close'));
+
+      await expect.poll(openRoute).toBe('first');
+    },
+  );
 });
 
 test('a modal handles the back key only while it is open', async () => {
@@ -44,9 +57,11 @@ test('a modal handles the back key only while it is open', async () => {
     <ModalLayout headerConfig={{ variant: 'blankHeader' }} screenBehavior={{ type: 'default' }} />,
   );
 
-  await expect.poll(pressBackKey).toBe(true);
+  // `pressBackKey` returns whether anything has handled the key. The modal needs a moment until it listens.
+  await vi.waitFor(() => expect(pressBackKey()).toBe(true));
+
   await expect.poll(openRoute).toBe('first');
-  await expect.poll(pressBackKey).toBe(false);
+  await vi.waitFor(() => expect(pressBackKey()).toBe(false));
 });
 
 test('a button in the header can submit the screen’s form', async () => {
@@ -73,70 +88,86 @@ test('a button in the header can submit the screen’s form', async () => {
   await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Attic' }));
 });
 
-test('a press outside a text field closes the keyboard, but a press inside doesn’t', async () => {
-  await openScreen(
-    <ModalLayout
-      headerConfig={{ variant: 'blankHeader' }}
-      screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
-    >
-      <Input label="Name" />
-      <Text>Outside</Text>
-    </ModalLayout>,
-  );
+describe('a text field with the focus, and so with an open keyboard', () => {
   const field = page.getByLabelText('Name');
 
-  await userEvent.click(field);
-  await expect.element(field).toHaveFocus();
+  beforeEach(async () => {
+    await openScreen(
+      <ModalLayout
+        headerConfig={{ variant: 'blankHeader' }}
+        screenBehavior={preDefinedScreenBehaviorCombinations.inputWithKeyboardDismiss}
+      >
+        <Input label="Name" />
+        <Text>Outside</Text>
+      </ModalLayout>,
+    );
+    await userEvent.click(field);
+    await expect.element(field).toHaveFocus();
+  });
 
-  await userEvent.click(page.getByText('Outside'));
-  await expect.element(field).not.toHaveFocus();
+  it('keeps the focus when it is pressed', async () => {
+    await userEvent.click(field);
+
+    await expect.element(field).toHaveFocus();
+  });
+
+  it('loses the focus when the user presses anything else', async () => {
+    await userEvent.click(page.getByText('Outside'));
+
+    await expect.element(field).not.toHaveFocus();
+  });
 });
 
-describe('a screen', () => {
-  const openScrollingScreen = (contentHeight: number) =>
+describe('a scrolling screen, 700 points high', () => {
+  const openScrollingScreen = ({ contentHeight }: { contentHeight: number }) =>
     openScreen(
       <ScreenLayout screenBehavior={{ type: 'scroll', bottomElement: <Text>Below</Text> }}>
         <View testID="content" style={{ height: contentHeight }} />
       </ScreenLayout>,
     );
 
-  it('scrolls if its content is too high', async () => {
-    await openScrollingScreen(900);
+  it('scrolls if its content is higher', async () => {
+    await openScrollingScreen({ contentHeight: 900 });
 
     await expect.poll(() => canScroll('content')).toBe(true);
   });
 
   it('doesn’t scroll if its content fits', async () => {
-    await openScrollingScreen(500);
+    await openScrollingScreen({ contentHeight: 500 });
     await expect.element(page.getByText('Below')).toBeVisible();
 
     await expect.poll(() => canScroll('content')).toBe(false);
   });
 
-  it('counts as scrolled down until it is closed', async () => {
-    await openScrollingScreen(900);
+  it('tells the rest of the app that it is scrolled down, until it is closed', async () => {
+    await openScrollingScreen({ contentHeight: 900 });
     await expect.poll(() => canScroll('content')).toBe(true);
+    const HIGHEST_REPORTED_OFFSET = 30;
 
     scrollAreaOf('content').scrollTop = 50;
-    // 30 is the highest offset that is reported.
-    await expect.poll(() => scroller).toMatchObject({ visible: true, offset: 30, opacity: 1 });
+    await expect
+      .poll(() => reported)
+      .toMatchObject({ visible: true, offset: HIGHEST_REPORTED_OFFSET, opacity: 1 });
 
     await userEvent.click(button('back'));
-    await expect.poll(() => scroller).toMatchObject({ visible: false, offset: 30, opacity: 1 });
+    await expect
+      .poll(() => reported)
+      .toMatchObject({ visible: false, offset: HIGHEST_REPORTED_OFFSET, opacity: 1 });
   });
+});
 
-  it('leaves the scrolling to a list inside it if its own type is "standart"', async () => {
-    await openScreen(
-      <ScreenLayout screenBehavior={{ type: 'standart' }}>
-        <ScrollView>
-          <View testID="list" style={{ height: 900 }} />
-        </ScrollView>
-      </ScreenLayout>,
-    );
-    await expect.element(page.getByTestId('list')).toBeInTheDocument();
+test('a list can scroll inside a screen that doesn’t scroll itself', async () => {
+  await openScreen(
+    <ScreenLayout screenBehavior={{ type: 'standart' }}>
+      <ScrollView>
+        <View testID="row" style={{ height: 900 }} />
+      </ScrollView>
+    </ScreenLayout>,
+  );
+  await expect.element(page.getByTestId('row')).toBeInTheDocument();
 
-    await expect.poll(() => scrollAreaOf('list').clientHeight).toBeLessThan(700);
-  });
+  const list = () => scrollAreaOf('row');
+  await expect.poll(() => list().clientHeight).toBeLessThan(700); // the height of the screen
 });
 
 const Stack = createStackNavigator();
@@ -168,10 +199,10 @@ async function openScreen(secondScreen: ReactNode) {
   await expect.poll(openRoute).toBe('second');
 }
 
-/** What screens report about their scrolling. */
-let scroller: ReturnType<typeof useScroller>;
+/** What the rest of the app knows about scrolling. `visible` means that a screen is scrolled down. */
+let reported: ReturnType<typeof useScroller>;
 function ScrollReporter() {
-  scroller = useScroller();
+  reported = useScroller();
   return null;
 }
 

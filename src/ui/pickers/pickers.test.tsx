@@ -30,6 +30,7 @@ describe('the wheels of a time picker', () => {
     await expectTime('03', '30');
   });
 
+  // A duration picker, in contrast, forgets what wasn't saved.
   it('keep their position if the picker is closed without saving', async () => {
     await pressKey(hours, '{ArrowUp}');
     await expectTime('02', '30');
@@ -46,29 +47,39 @@ describe('the wheels of a time picker', () => {
   });
 
   it('can be dragged, even if the mouse is released on another wheel', async () => {
-    const onItemPress = vi.fn();
-    minutes.element().addEventListener('click', onItemPress);
-
-    // The item "00" of the hours is three items above the "32" of the minutes.
-    await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('00'), { steps: 10 });
+    await dragMinutesByThreeOntoHours();
 
     await expectTime('01', '33');
-    expect(onItemPress).not.toHaveBeenCalled(); // Safari would press the dragged item, and the wheel would spring back
   });
 
+  // In Safari, a click at the end of the drag would turn the wheel back.
+  it('don’t count a drag as a click', async () => {
+    const onClick = vi.fn();
+    minutes.element().addEventListener('click', onClick);
+
+    await dragMinutesByThreeOntoHours();
+
+    await expectTime('01', '33');
+    expect(onClick).not.toHaveBeenCalled();
+  });
+
+  /** How far a browser scrolls with each notch of the mouse wheel. */
+  const ONE_NOTCH = 120;
+
   it('turn by one item with each notch of the mouse wheel', async () => {
-    const ONE_NOTCH = 120;
     await userEvent.hover(minutes); // waits until the dialog is still, and so until the picker listens to the wheel
 
     for (const deltaY of [ONE_NOTCH, ONE_NOTCH, -ONE_NOTCH, 2 * ONE_NOTCH]) {
       expect(scrollMinutes(deltaY)).toBe('handled by the picker');
     }
 
-    await expectTime('01', '33');
+    const minute = 30 + 1 + 1 - 1 + 2;
+    await expectTime('01', String(minute));
   });
 
-  it('let the browser scroll them with a touch pad, which starts with small steps', () => {
-    for (const deltaY of [3, 50, 120, 90]) {
+  it('let the browser scroll them with a touch pad', () => {
+    // A touch pad starts with steps that are smaller than a notch. Later ones can be as large as one.
+    for (const deltaY of [3, 50, ONE_NOTCH, 90]) {
       expect(scrollMinutes(deltaY)).toBe('left to the browser');
     }
   });
@@ -78,29 +89,37 @@ describe('the wheels of a time picker', () => {
     await expect.element(hours).toHaveAttribute('aria-valuetext', hour);
   }
 
+  /**
+   * Moves the minutes up by three items. The wheels show 30 and 01 in the middle, so the "32" is two items below the
+   * middle, and the "00" of the hours is one item above it.
+   */
+  async function dragMinutesByThreeOntoHours() {
+    await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('00'), { steps: 10 });
+  }
+
   function scrollMinutes(deltaY: number) {
     const event = new WheelEvent('wheel', { deltaY, cancelable: true });
     return minutes.element().dispatchEvent(event) ? 'left to the browser' : 'handled by the picker';
   }
 });
 
-describe('a duration picker', () => {
+describe('a duration picker for seconds and hundredths', () => {
   const handleSubmit = vi.fn();
 
   beforeEach(async () => {
     renderInKit(<DurationPicker handleSubmit={handleSubmit} />);
-    await expect.element(dialog).toHaveTextContent(/^01s50cs/);
+    await expect.element(dialog).toHaveTextContent(/^01s50cs/); // 1 second and 50 hundredths (cs)
   });
 
   it('returns the typed duration in milliseconds', async () => {
     await userEvent.click(button('backspace'));
     await userEvent.click(button('7'));
-    await userEvent.click(button('9'));
+    await userEvent.click(button('9')); // ignored, because all four digits are filled
     await expect.element(dialog).toHaveTextContent(/^01s57cs/);
 
     await userEvent.click(button('Set time'));
 
-    expect(handleSubmit).toHaveBeenLastCalledWith(1_570);
+    expect(handleSubmit).toHaveBeenLastCalledWith(1_570); // 1.57 seconds
   });
 
   it('opens with the original duration again after it was cancelled', async () => {
@@ -138,7 +157,7 @@ function DurationPicker({ handleSubmit }: { handleSubmit(): void }) {
     <>
       <Button text="Open" onPress={() => setIsOpen(true)} />
       <DurationPickerModal
-        restriction
+        restriction // to seconds and hundredths
         duration={1_500}
         isVisible={isOpen}
         onBackdropPress={() => setIsOpen(false)}

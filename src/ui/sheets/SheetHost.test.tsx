@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { BottomSheet } from '../BottomSheet';
 import { renderInKit } from '../kitPage/renderInKit';
@@ -6,13 +6,49 @@ import { Label } from '../Label';
 import { SheetHost } from './SheetHost';
 import { registerSheet, type SheetProps, showSheet } from './sheets';
 
+/** Any code can open a sheet by its id, and pass it data and callbacks. This one greets a user by name. */
+describe('a registered bottom sheet', () => {
+  const onLeave = vi.fn();
+  const greetingFor = (name: string) => page.getByText(`Hello ${name}`);
+
+  beforeEach(async () => {
+    onLeave.mockClear();
+    registerSheet('greeting', Greeting);
+    renderInKit(<SheetHost />);
+    showSheet('greeting', { name: 'Kim', onLeave });
+    await expect.element(greetingFor('Kim')).toBeVisible();
+  });
+
+  it('closes when the user leaves it, and calls its callback', async () => {
+    await userEvent.keyboard('{Escape}');
+
+    await expect.element(greetingFor('Kim')).not.toBeInTheDocument();
+    expect(onLeave).toHaveBeenCalledOnce();
+  });
+
+  it('opens again with new data', async () => {
+    await userEvent.keyboard('{Escape}');
+    await expect.element(greetingFor('Kim')).not.toBeInTheDocument();
+
+    showSheet('greeting', { name: 'Robin', onLeave });
+
+    await expect.element(greetingFor('Robin')).toBeVisible();
+  });
+});
+
+interface GreetingData {
+  name: string;
+  onLeave(): void;
+}
+
+// Makes the compiler check the data that is passed to `showSheet`.
 declare module './sheets' {
   interface SheetPayloads {
-    greeting: { name: string; onLeave(): void };
+    greeting: GreetingData;
   }
 }
 
-function Greeting({ payload, onClose, isVisible }: SheetProps<{ name: string; onLeave(): void }>) {
+function Greeting({ payload, onClose, isVisible }: SheetProps<GreetingData>) {
   const leave = () => {
     onClose();
     payload.onLeave();
@@ -23,16 +59,3 @@ function Greeting({ payload, onClose, isVisible }: SheetProps<{ name: string; on
     </BottomSheet>
   );
 }
-
-test('shows sheets by their id, each time with a new payload', async () => {
-  registerSheet('greeting', Greeting);
-  renderInKit(<SheetHost />);
-  const onLeave = vi.fn();
-  for (const name of ['Kim', 'Robin']) {
-    showSheet('greeting', { name, onLeave });
-    await expect.element(page.getByText(`Hello ${name}`)).toBeVisible();
-    await userEvent.keyboard('{Escape}');
-    await vi.waitFor(() => expect(page.getByText('Hello').query()).toBeNull());
-  }
-  expect(onLeave).toHaveBeenCalledTimes(2);
-});

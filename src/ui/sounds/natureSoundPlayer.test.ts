@@ -1,9 +1,12 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { natureSoundPlayer } from './natureSoundPlayer';
 
+// A preview is a short sample of a sound. Playback belongs to a scene, and goes on until the scene ends.
+
+/** Stands in for the phone's sound player. */
 const speaker = vi.hoisted(() => ({
   activeTrack: null as { title: string } | null,
   play: vi.fn(async () => {}),
@@ -34,16 +37,24 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 describe('a preview', () => {
-  it('lasts five seconds, even if an earlier one was stopped', async () => {
-    await natureSoundPlayer.startPreview(rain);
-    await vi.advanceTimersByTimeAsync(3_000);
-    await natureSoundPlayer.stopPreview();
+  it('lasts five seconds', async () => {
     expect(await natureSoundPlayer.startPreview(fire)).toBe(true);
 
     await vi.advanceTimersByTimeAsync(4_999);
     expect(heardSound()).toBe('Fire Crackling');
     await vi.advanceTimersByTimeAsync(1);
     expect(heardSound()).toBe('silence');
+  });
+
+  it('isn’t shortened by an earlier preview that was stopped', async () => {
+    await natureSoundPlayer.startPreview(rain);
+    await vi.advanceTimersByTimeAsync(3_000);
+    await natureSoundPlayer.stopPreview();
+    await natureSoundPlayer.startPreview(fire);
+
+    await vi.advanceTimersByTimeAsync(4_999);
+
+    expect(heardSound()).toBe('Fire Crackling');
   });
 
   it('doesn’t stop the sound of a scene that starts in the meantime', async () => {
@@ -58,7 +69,7 @@ describe('a preview', () => {
 
 describe('a sound that can’t be played', () => {
   const failure = new Error('no such file');
-  beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+  beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {})); // the failure is logged
 
   it('is removed from the player', async () => {
     speaker.play.mockRejectedValueOnce(failure);
@@ -69,24 +80,27 @@ describe('a sound that can’t be played', () => {
   });
 
   it('doesn’t stop the sound that has replaced it', async () => {
-    let fail = (_reason: Error) => {};
-    speaker.play.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
-    const isFirePlaying = natureSoundPlayer.startPreview(fire);
+    const failAfterOneSecond = () =>
+      new Promise<void>((_resolve, reject) => void setTimeout(reject, 1000, failure));
+    speaker.play.mockImplementationOnce(failAfterOneSecond);
+    const fireResult = natureSoundPlayer.startPreview(fire);
     await natureSoundPlayer.startPreview(rain);
 
-    fail(failure);
+    await vi.advanceTimersByTimeAsync(1000);
 
-    expect(await isFirePlaying).toBe(false);
+    expect(await fireResult).toBe(false);
     expect(heardSound()).toBe('Rain Thunder');
   });
 });
 
-describe('the sound of an effect', () => {
-  it('is loaded from the address in the current configuration', async () => {
-    const outdated = { soundURL: 'http://old.example/fire.mp3', thumbnailURL: 'http://old.example/fire.png' };
+test('the sound of a saved effect is loaded from its current address, not from the saved one', async () => {
+  const saved = {
+    ...fire,
+    soundURL: 'http://old.example/fire.mp3',
+    thumbnailURL: 'http://old.example/fire.png',
+  };
 
-    await natureSoundPlayer.startPlayback({ ...fire, ...outdated });
+  await natureSoundPlayer.startPlayback(saved);
 
-    expect(speaker.activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });
-  });
+  expect(speaker.activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });
 });

@@ -22,6 +22,14 @@ const EURO_2024 = '8';
 let store: ReturnType<typeof createStore>;
 const createStore = () => createTestStore([appSlice]);
 
+const computeStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
+const sheet = createThemedStyles(computeStyles);
+
+/** The themes in which the app has been drawn during the test. */
+const drawnThemes = new Set<string>();
+/** The theme, and a function that changes it. Set when `App`, at the end of this file, is drawn. */
+let manager: ThemeManager;
+
 beforeEach(() => {
   store = createStore();
   drawnThemes.clear();
@@ -29,7 +37,7 @@ beforeEach(() => {
   vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
 });
 
-test('renders nothing until it has read which theme was chosen last', async () => {
+test('the app is only drawn when the phone has read which theme was chosen last', async () => {
   const finishReading = delayReading();
   drawApp();
   await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
@@ -41,24 +49,24 @@ test('renders nothing until it has read which theme was chosen last', async () =
   expect([...drawnThemes]).toEqual([SPOOKY]);
 });
 
-test('a theme that the user chooses isn’t replaced by the one that is still being read', async () => {
+// The app reads the last choice again when the default theme changes. The user may choose a theme before it has been read.
+test('a theme that the user chooses isn’t replaced by an older choice that is still being read', async () => {
   const switchToDarkMode = fakeLightMode();
   drawApp();
   await expectTheme(LIGHT);
-
-  // When the phone switches to dark mode, the app reads the last choice again.
   const finishReading = delayReading();
-  switchToDarkMode();
+  switchToDarkMode(); // changes the default theme
   await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2));
+
   await manager.onChangeTheme(WINTER);
   finishReading(SPOOKY);
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await new Promise((resolve) => setTimeout(resolve, 100)); // long enough to draw the older choice
 
   await expectTheme(WINTER);
   expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', WINTER);
 });
 
-test('the default theme works even if the cloud’s list lacks it', async () => {
+test('the default theme works even if it is missing from the cloud’s list of themes', async () => {
   const { config } = store.getState().app;
   const onlySpring = themes.filter(({ id }) => id === SPRING);
   store.dispatch(appActions.setConfig({ ...config, themes: onlySpring }));
@@ -68,35 +76,30 @@ test('the default theme works even if the cloud’s list lacks it', async () => 
   await expectTheme(LIGHT);
 });
 
-test('computes a style sheet only once for each theme', async () => {
+test('styles are computed only once for each theme', async () => {
   drawApp();
   await expectTheme(LIGHT);
-  createStyles.mockClear();
+  computeStyles.mockClear(); // only counts the styles of the next themes
 
   for (const id of [VANTERI, EURO_2024, VANTERI, EURO_2024]) {
     await manager.onChangeTheme(id);
     await expectTheme(id);
   }
 
-  expect(createStyles).toHaveBeenCalledTimes(2);
+  expect(computeStyles).toHaveBeenCalledTimes(2);
 });
 
-test('throws an error that names an unknown theme', async () => {
+test('a component with an unknown theme fails with an error that names the theme', async () => {
   const logError = vi.spyOn(console, 'error').mockImplementation(() => {});
   const onUncaughtError = vi.fn();
 
+  // React reports uncaught errors to the root that renders the component.
   createRoot(document.createElement('div'), { onUncaughtError }).render(<ComponentWithUnknownTheme />);
 
   await vi.waitFor(() => expect(onUncaughtError).toHaveBeenCalled());
   expect(onUncaughtError.mock.lastCall![0]).toMatchObject({ message: 'Theme not defined: unknown' });
   logError.mockRestore();
 });
-
-const createStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
-const sheet = createThemedStyles(createStyles);
-
-let manager: ThemeManager;
-const drawnThemes = new Set<string>();
 
 /** Shows the id and the text colour of the current theme. */
 function App() {

@@ -8,13 +8,15 @@ import { BottomSheet } from '../BottomSheet';
 import { renderInKit } from '../kitPage/renderInKit';
 import { RowCard } from '../RowCard';
 
-describe('in a theme with translucent cards', () => {
-  it('a card has only one layer of colour behind its rows', async () => {
+describe('in the theme "Vanteri", which has translucent cards', () => {
+  const CARD_COLOR = '60, 62, 68';
+
+  it('a card has only one layer of colour, because two would look darker', async () => {
     renderInKit(<RowCard rows={[{ label: 'About' }, { label: 'Help' }]} />, ThemeVariants.VANTERI);
     await expect.element(page.getByText('Help')).toBeVisible();
 
     const layers = [...document.querySelectorAll('#root *')].filter((element) =>
-      getComputedStyle(element).backgroundColor.startsWith('rgba(60, 62, 68'),
+      getComputedStyle(element).backgroundColor.startsWith(`rgba(${CARD_COLOR}, `),
     );
     expect(layers).toHaveLength(1);
   });
@@ -27,12 +29,12 @@ describe('in a theme with translucent cards', () => {
         <Text>On top</Text>
       </BottomSheet>,
     ],
-  ])('a %s is opaque', async (_, cover) => {
+  ])('a %s is opaque, because it covers other content', async (_, cover) => {
     renderInKit(cover, ThemeVariants.VANTERI);
     const text = page.getByText('On top');
     await expect.element(text).toBeVisible();
 
-    expect(backgroundOf(text.element())).toBe('rgb(60, 62, 68)');
+    expect(backgroundOf(text.element())).toBe(`rgb(${CARD_COLOR})`);
   });
 });
 

@@ -3,20 +3,23 @@ import { renderInKit } from '../kitPage/renderInKit';
 import { ThemeManagerContext } from './themeManager';
 import { useSkinChange } from './useSkinChange';
 
+// The ids of two skins. Only the picture of the dark one is already on the phone.
 const DARK = '2';
 const SUNNY = '6';
-
-const finishDownload = vi.hoisted(() => new Map<string, () => void>());
 vi.mock('#/platform/documents', () => ({
-  // Only the picture of the dark skin is on the phone.
   documents: { exists: async (path: string) => path === 'background2.jpg', uri: (path: string) => path },
 }));
+
+const finishDownload = vi.hoisted(() => new Map<string, () => void>());
 vi.mock('#/core/requests/appService', () => ({
   appService: {
     downloadBackgroundImage: (_url: string, skinId: string) =>
       new Promise<void>((resolve) => finishDownload.set(skinId, resolve)),
   },
 }));
+
+/** Changes the skin as the settings do. */
+let changeSkin: ReturnType<typeof useSkinChange>;
 
 test('the last requested skin wins, however long an earlier one takes to load', async () => {
   const onChangeTheme = vi.fn(async () => {});
@@ -36,7 +39,6 @@ test('the last requested skin wins, however long an earlier one takes to load', 
   expect(onChangeTheme.mock.calls).toEqual([[DARK]]);
 });
 
-let changeSkin: ReturnType<typeof useSkinChange>;
 function SkinChanger() {
   changeSkin = useSkinChange();
   return null;

@@ -7,7 +7,7 @@ import { AirPuvraGroupPowerPanel } from './PowerPanel';
 
 test('a group shows a mode only while all its purifiers are in that mode', async () => {
   const home = openTestControls();
-  const gustMode = { status: 'on', mode: 'general', run_mode: 0, p_level: 2 };
+  const gustMode = { status: 'on', mode: 'general', run_mode: 0, p_level: 2 }; // the second level of the fan
   const sleepMode = { run_mode: 1 };
   home.addDevice('kitchen', gustMode, { productId: ProductIds.AIR_PUVRA });
   home.addDevice('bedroom', gustMode, { productId: ProductIds.AIR_PUVRA });

@@ -14,7 +14,9 @@ import { PurifierScenes } from './testing/PurifierScenes';
 
 vi.mock('#/core/navigation/navigation', { spy: true });
 
+/** A built-in scenario of 45 minutes. */
 const MEETING = 202;
+/** A built-in scenario of an hour with the label "baby". The purifier plays it in all tests. */
 const BABY = 204;
 
 let home: ReturnType<typeof openTestControls>;
@@ -33,17 +35,21 @@ test.each([
   registerScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true });
   home.show(<PurifierScenes localDeviceId="purifier" />);
 
-  await userEvent.click(page.getByText(time), { force: true }); // the press goes through the text to the row
+  // `force` is needed because the text belongs to a larger button, the row.
+  await userEvent.click(page.getByText(time), { force: true });
 
   expect(navigate).toHaveBeenCalledExactlyOnceWith(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId });
 });
 
-test('a countdown renders only its own row and panel every second', async () => {
+test('each second of a countdown re-renders only the row and the panel that show it', async () => {
+  const ROW = 'baby'; // rows report the label of their scenario
+  const PANEL = 'panel';
+  /** The names of all parts of the screen that have rendered, in order. */
   const renders: string[] = [];
   const rendersOf = (name: string) => renders.filter((rendered) => rendered === name).length;
   home.show(
     <>
-      <Profiler id="panel" onRender={(id) => renders.push(id)}>
+      <Profiler id={PANEL} onRender={(id) => renders.push(id)}>
         <AirPuvraProvider entity={home.store.getState().devices.purifier!}>
           <AirPuvraPowerPanel />
         </AirPuvraProvider>
@@ -52,10 +58,11 @@ test('a countdown renders only its own row and panel every second', async () => 
     </>,
   );
   await expect.element(page.getByText(/^59:\d\d min\.$/)).toBeVisible();
-  renders.length = 0;
+  renders.length = 0; // forgets the first render of everything
 
-  await expect.poll(() => rendersOf('baby')).toBeGreaterThanOrEqual(2);
-  await expect.poll(() => rendersOf('panel')).toBeGreaterThanOrEqual(2);
+  // Two renders mean that at least a second has passed.
+  await expect.poll(() => rendersOf(ROW)).toBeGreaterThanOrEqual(2);
+  await expect.poll(() => rendersOf(PANEL)).toBeGreaterThanOrEqual(2);
 
-  expect(new Set(renders)).toEqual(new Set(['baby', 'panel']));
+  expect(new Set(renders)).toEqual(new Set([ROW, PANEL]));
 });

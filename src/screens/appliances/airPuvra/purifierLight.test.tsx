@@ -14,6 +14,7 @@ import { takeRequests } from '../../testing/requests';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 
 let home: ReturnType<typeof openTestControls>;
+/** The mode belongs to the purifier's fan, not to its light. */
 const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };
 const addPurifier = (localDeviceId: string, fields?: Partial<DeviceRecord>) =>
   home.addDevice(localDeviceId, playingScenario, { productId: ProductIds.AIR_PUVRA, ...fields });
@@ -22,9 +23,15 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+const green = { id: 1, color: '#00FF00', label: { en: 'Green', de: 'Grün' } };
+/** The button for green from the screen of the purifier. `useLamp` returns a function that renders such buttons. */
+const GreenButton = () => useLamp(home.store.getState().devices.purifier!, createDebounce()).color(green);
+/** The same button from the screen of the group "both". */
+const GreenButtonOfGroup = () => useLampGroup(useSelector(getEntity('both'))!, createDebounce()).color(green);
+
 describe('a new colour for the light', () => {
-  // Contains no mode, because the purifier's mode and scenario belong to its fan.
-  const request = { color: { red: 0, green: 255, blue: 0 } };
+  // Requests to lamps also contain a mode. For a purifier, that would end the scenario of its fan.
+  const onlyColor = { color: { red: 0, green: 255, blue: 0 } };
 
   it('doesn’t end the scenario of a purifier', async () => {
     addPurifier('purifier');
@@ -32,7 +39,7 @@ describe('a new colour for the light', () => {
 
     await page.getByRole('button').click();
 
-    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...request }]);
+    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...onlyColor }]);
   });
 
   it('doesn’t end the scenarios of a group of purifiers', async () => {
@@ -44,15 +51,15 @@ describe('a new colour for the light', () => {
     await page.getByRole('button').click();
 
     expect(takeRequests(home)).toEqual([
-      { to: 'kitchen', ...request },
-      { to: 'bedroom', ...request },
+      { to: 'kitchen', ...onlyColor },
+      { to: 'bedroom', ...onlyColor },
     ]);
   });
 });
 
-test('the colours of a light with a screen of its own are in two columns', async () => {
-  const operationGuide = { id: 'airPuvraOperationGuide', checked: true };
-  addPurifier('purifier', { reminders: { airPuvraOperationGuide: operationGuide } });
+test('the screen for a purifier’s light has room for several colours in a row', async () => {
+  const closedGuide = { id: 'airPuvraOperationGuide', checked: true }; // the guide would cover the screen
+  addPurifier('purifier', { reminders: { airPuvraOperationGuide: closedGuide } });
   home.show(
     <View style={{ width: window.innerWidth - TILE_SPACING }}>
       <AirPuvraAllControlWidget
@@ -62,15 +69,10 @@ test('the colours of a light with a screen of its own are in two columns', async
     </View>,
   );
 
-  await page.getByRole('button', { name: 'switch view' }).click();
+  await page.getByRole('button', { name: 'switch view' }).click(); // to the buttons for colours
 
   const topOf = (color: string) =>
     page.getByRole('button', { name: color, exact: true }).element().getBoundingClientRect().top;
   await expect.element(page.getByRole('button', { name: 'Crimson' })).toBeVisible();
   expect(topOf('Crimson')).toBe(topOf('Red'));
 });
-
-const green = { id: 1, color: '#00FF00', label: { en: 'Green', de: 'Grün' } };
-const debounce = createDebounce();
-const GreenButton = () => useLamp(home.store.getState().devices.purifier!, debounce).color(green);
-const GreenButtonOfGroup = () => useLampGroup(useSelector(getEntity('both'))!, debounce).color(green);

@@ -28,6 +28,9 @@ beforeEach(() => {
   home.addDevice('purifier', playingBaby, { productId: ProductIds.AIR_PUVRA });
 });
 
+// The end of a running scenario is stored with the scenario, so that all screens and phones count down to it. "Baby"
+// takes an hour, so its countdown starts at 59 minutes and some seconds.
+
 describe('the countdown of a scenario', () => {
   it.each([
     ['no end', 0],
@@ -43,8 +46,8 @@ describe('the countdown of a scenario', () => {
     expect(storedEnd()).toBeLessThanOrEqual(getCurrentTimestamp() + HOUR);
   });
 
-  it('keeps the stored end, even if the scenario has become shorter in the meantime', async () => {
-    const end = storeEnd(getCurrentTimestamp() + 2 * HOUR);
+  it('keeps the stored end, even if the scenario has become shorter since its start', async () => {
+    const end = storeEnd(getCurrentTimestamp() + 2 * HOUR); // when it started, it took longer than an hour
 
     showPanel();
 
@@ -121,11 +124,11 @@ describe('the stored end of a scenario', () => {
     expect(storedEnd()).toBe(end);
   });
 
-  it('is replaced when the scenario is started on another purifier', async () => {
+  it('is replaced when the scenario is started on a second purifier', async () => {
     home.addDevice('other purifier', playingBaby, { productId: ProductIds.AIR_PUVRA });
-    home.report('purifier', idle);
     const start = getCurrentTimestamp();
     storeEnd(start + 10 * MINUTE);
+    home.report('purifier', idle);
     showScenes();
 
     await button('play Baby').click();
@@ -133,17 +136,18 @@ describe('the stored end of a scenario', () => {
     await expect.poll(storedEnd).toBeGreaterThanOrEqual(start + HOUR);
   });
 
-  it('isn’t replaced if the countdown has started before the purifier confirms the scenario', async () => {
+  it('isn’t replaced by the phone that started the scenario if another phone was faster', async () => {
     home.report('purifier', idle);
     const purifier = delayConfirmation();
     showScenes();
     await button('play Baby').click();
     await purifier.expectCommand();
-    const end = storeEnd(getCurrentTimestamp() + HOUR + MINUTE);
 
+    // Another phone has noticed the start, and has stored the end before the purifier confirms the command.
+    const end = storeEnd(getCurrentTimestamp() + HOUR + MINUTE);
     purifier.confirm();
 
-    await purifier.expectStateRequest();
+    await purifier.expectStateRequest(); // the last step after a confirmation
     expect(storedEnd()).toBe(end);
   });
 });

@@ -10,11 +10,12 @@ import { FilterCamera } from './FilterCamera';
 
 const checkFilterCode = vi.hoisted(() => vi.fn());
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ checkFilterCode }) }));
+/** A camera without a picture. A click on its text scans the code of a filter. */
 vi.mock('#/platform/camera', () => ({
   useCameraPermission: () => [true, () => {}],
   Camera: ({ onCodes }: { onCodes(codes: ScannedCode[]): void }) => (
     <Text onPress={() => onCodes([{ type: 'qr', value: 'https://tovra.example/c/F1' } as ScannedCode])}>
-      camera
+      scan the code
     </Text>
   ),
 }));
@@ -22,9 +23,24 @@ vi.mock('#/platform/camera', () => ({
 const Stack = createStackNavigator();
 
 test('a filter code that the cloud could not check can be scanned again', async () => {
+  const onResult = vi.fn();
+  showCamera(onResult);
+
+  checkFilterCode.mockRejectedValueOnce(new Error('no answer'));
+  await page.getByText('scan the code').click();
+  await expect.element(page.getByText(/services cannot be reached/)).toBeVisible();
+  expect(onResult).not.toHaveBeenCalled();
+
+  const unknownCode = { success: false };
+  checkFilterCode.mockResolvedValueOnce(unknownCode);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByText('scan the code').click();
+  await expect.poll(() => onResult.mock.calls).toEqual([[{ isFound: false }]]);
+});
+
+function showCamera(onResult: () => void) {
   const home = openTestControls();
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  const onResult = vi.fn();
   home.show(
     <NavigationContainer>
       <Stack.Navigator>
@@ -34,12 +50,4 @@ test('a filter code that the cloud could not check can be scanned again', async 
       </Stack.Navigator>
     </NavigationContainer>,
   );
-  checkFilterCode.mockRejectedValueOnce(new Error('no answer'));
-  await page.getByText('camera').click();
-  await expect.element(page.getByText(/services cannot be reached/)).toBeVisible();
-  expect(onResult).not.toHaveBeenCalled();
-  await page.getByRole('button', { name: 'Try again' }).click();
-  checkFilterCode.mockResolvedValueOnce({ success: false });
-  await page.getByText('camera').click();
-  await expect.poll(() => onResult.mock.calls).toEqual([[{ isFound: false }]]);
-});
+}

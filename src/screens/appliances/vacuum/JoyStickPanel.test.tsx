@@ -8,9 +8,10 @@ const remoteButton = page.getByRole('button', { name: 'REMOTE' });
 const backArrow = page.getByRole('button', { name: 'Drive back' });
 const rightArrow = page.getByRole('button', { name: 'Turn right' });
 
-// The numbers that vacuums use for directions. Their "left" is that of a person who faces them.
+// The numbers that vacuums use for directions.
 const BACK = 2;
-const LEFT = 3;
+/** The maker calls this "left": it is the left of a person who faces the vacuum. */
+const RIGHT = 3;
 
 describe('the joystick of a vacuum', () => {
   let home: ReturnType<typeof openVacuums>;
@@ -22,10 +23,10 @@ describe('the joystick of a vacuum', () => {
 
   it('stops the vacuum when the mouse leaves the pressed arrow', () => {
     const mouse = pressMouse(rightArrow.element());
-    mouse.move(3);
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', direction: LEFT }]);
+    mouse.move(3); // still on the arrow
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', direction: RIGHT }]);
 
-    mouse.move(200);
+    mouse.move(200); // far outside
     expect(takeRequests(home)).toEqual([{ to: 'vacuum', cleaning: 'off' }]);
 
     mouse.release();
@@ -38,14 +39,14 @@ describe('the joystick of a vacuum', () => {
     pressMouse(rightArrow.element());
     (rightArrow.element() as HTMLElement).focus();
 
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', direction: LEFT }]);
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', direction: RIGHT }]);
   });
 
-  it('is disabled until the vacuum has stopped', async () => {
+  it('is disabled for a moment after its use, while the vacuum stops', async () => {
     pressMouse(rightArrow.element()).release();
 
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
-    await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true');
+    await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true'); // after a second
   });
 
   it('stops the vacuum when the screen is closed while a key is held', async () => {

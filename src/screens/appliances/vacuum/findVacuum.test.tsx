@@ -35,7 +35,7 @@ describe.each([
     expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
     await changeAndDraw(() => home.report('vacuum', { beeping: 'off' }));
-    vi.advanceTimersByTime(20_000);
+    vi.advanceTimersByTime(20_000); // the end of a search that was started here would be sent by now
     expect(takeRequests(home)).toEqual([]);
   });
 });
@@ -51,9 +51,10 @@ test('each vacuum stops beeping after 20 seconds, even if its screen has been cl
     { to: 'other', beeping: 'on' },
   ]);
 
-  vi.advanceTimersByTime(15_000);
+  vi.advanceTimersByTime(15_000); // 20 seconds after the first press
   expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
-  vi.advanceTimersByTime(5_000);
+
+  vi.advanceTimersByTime(5_000); // 20 seconds after the second press
   expect(takeRequests(home)).toEqual([{ to: 'other', beeping: 'off' }]);
 });
 

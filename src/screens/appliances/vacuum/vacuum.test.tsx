@@ -5,6 +5,11 @@ import { openVacuums } from './testing/openVacuums';
 
 const button = (name: string) => page.getByRole('button', { name });
 
+// The numbers that vacuums use for their modes.
+const SURFACE_ECO = 2;
+const EDGES = 4;
+const SPOT = 6;
+
 test('the dock button looks disabled while the vacuum is charging', async () => {
   const CHARGING = 11;
   const home = openVacuums('vacuum');
@@ -18,12 +23,8 @@ test('the dock button looks disabled while the vacuum is charging', async () => 
 test('of several quick mode changes, the first is sent at once and the last after a second', async () => {
   const home = openVacuums('vacuum');
   home.showVacuum('vacuum');
-  await button('PUVRA MODE: Smart Puvr').click();
-  await expect.element(button('Spot')).toBeVisible();
-  await vi.waitFor(() => expect(button('Corners & Edges').element().checkVisibility()).toBe(true));
-  // Only these timers are faked, because the browser needs the others.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  onTestFinished(() => void vi.useRealTimers());
+  await openModes();
+  stopClock();
 
   pressImmediately('Spot');
   vi.advanceTimersByTime(400);
@@ -64,12 +65,19 @@ test('a group sends a new mode to all members within reach, even if their curren
   ]);
 });
 
-// The numbers that vacuums use for their modes.
-const SURFACE_ECO = 2;
-const EDGES = 4;
-const SPOT = 6;
+async function openModes() {
+  await button('PUVRA MODE: Smart Puvr').click(); // the current mode, spelled as in the app
+  await expect.element(button('Spot')).toBeVisible();
+  await vi.waitFor(() => expect(button('Corners & Edges').element().checkVisibility()).toBe(true));
+}
 
-/** Presses a button without the delays of a real click. */
+/** Lets time pass only when the test advances it. The browser needs the timers that aren't named here. */
+function stopClock() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+/** Presses a button without the delays of a real click, which needs a running clock. */
 const pressImmediately = (name: string) => (button(name).element() as HTMLElement).click();
 
 /** Returns the opacity of the most transparent part of a button. */

@@ -51,7 +51,7 @@ describe('the name field of a lamp called "Sofa"', () => {
   it.each([
     ['', 'Please enter a name'],
     ['   ', 'Please enter a name'],
-    [' x ', 'pretty sure its not a name'],
+    [' x ', 'pretty sure its not a name'], // shorter than two letters, spelled as in the app
   ])('rejects the name %j when the user leaves the field, not earlier', async (text, error) => {
     await userEvent.fill(field, text);
     expect(page.getByText(error).query()).toBeNull();
@@ -99,4 +99,5 @@ describe('the name field of a lamp called "Sofa"', () => {
   });
 });
 
+/** Still shows the lamp after its removal, like a screen that is closing. */
 const NameOfLamp = () => <Name entity={useLast(useSelector(getDeviceById('lamp')))!} />;

@@ -14,6 +14,7 @@ const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 
 const { ADD_ROOM, ADD_DEVICE_GROUP, ADD_TIMER } = ModalRoute;
+// The app has no screens for routines and automations here, so the menu can't offer them.
 registerScreens({ [ADD_ROOM]: true, [ADD_DEVICE_GROUP]: true, [ADD_TIMER]: true });
 
 describe('the menu', () => {
@@ -42,7 +43,7 @@ describe('the menu', () => {
     await openFromSchedules.click();
 
     await expect.element(createTimer).toBeVisible();
-    expect(entries.elements()).toHaveLength(1); // the app has no screens for routines and automations here
+    expect(entries.elements()).toHaveLength(1);
   });
 
   it('closes with the back key', async () => {
@@ -65,26 +66,34 @@ describe('the menu', () => {
     await expect.element(createRoom).not.toBeInTheDocument();
   });
 
-  it.each([
-    [
-      'on an entry',
-      { leaveMenu: (entry: DOMRect) => tap(entry.x + 20, entry.y + 20), openedScreens: [[ADD_ROOM]] },
-    ],
-    ['next to the menu', { leaveMenu: () => tap(20, 20), openedScreens: [] }],
-    [
-      'next to the menu, followed by another one',
-      { leaveMenu: () => tap(20, 20).then(() => tap(20, 20)), openedScreens: [] },
-    ],
-  ])('closes with a tap %s, without pressing what is behind it', async (_, { leaveMenu, openedScreens }) => {
-    await openFromHome.click();
-    await expect.element(createRoom).toBeVisible();
-    freezeTouchTime();
+  // A tap can reach two things: the menu, and what is behind the menu once that has closed.
+  describe('closes without a press on what is behind it', () => {
+    beforeEach(async () => {
+      await openFromHome.click();
+      await expect.element(createRoom).toBeVisible();
+      freezeTouchTime(); // the taps count as quick, however busy the machine is
+    });
 
-    await leaveMenu(createRoom.element().getBoundingClientRect());
+    it('after a tap on an entry', async () => {
+      const { x, y } = createRoom.element().getBoundingClientRect();
 
-    await expect.element(createRoom).not.toBeInTheDocument();
-    expect(navigate.mock.calls).toEqual(openedScreens);
-    expect(onPressBehind).not.toHaveBeenCalled();
+      await tap(x + 20, y + 20);
+
+      await expect.element(createRoom).not.toBeInTheDocument();
+      expect(navigate.mock.calls).toEqual([[ADD_ROOM]]);
+      expect(onPressBehind).not.toHaveBeenCalled();
+    });
+
+    it.each([
+      ['one tap', 1],
+      ['two quick taps', 2],
+    ])('after %s next to the menu', async (_, taps) => {
+      for (let count = 0; count < taps; count++) await tap(20, 20);
+
+      await expect.element(createRoom).not.toBeInTheDocument();
+      expect(navigate).not.toHaveBeenCalled();
+      expect(onPressBehind).not.toHaveBeenCalled();
+    });
   });
 });
 

@@ -5,13 +5,14 @@ import { fetchDeviceHistoryById, getHistory, historySlice } from './historySlice
 const getDeviceHistory = vi.hoisted(() => vi.fn());
 vi.mock('#/communication/cloud/api/cloudService', () => ({ cloudService: { getDeviceHistory } }));
 
-test('keeps cleaning runs that lack one of their values', async () => {
+test('the history keeps cleaning runs that lack one of their values', async () => {
+  const run = { time: '08:15', cleanedFor: 42, areaCleaned: '37.80', mapId: '7' };
   const runs = [
-    { time: '08:15', cleanedFor: 42, areaCleaned: '37.80', mapId: '7' },
-    { cleanedFor: 42, areaCleaned: '37.80', mapId: '7' },
-    { time: '08:15', areaCleaned: '37.80', mapId: '7' },
-    { time: '08:15', cleanedFor: 42, mapId: '7' },
-    { time: '08:15', cleanedFor: 42, areaCleaned: '37.80' },
+    run,
+    { ...run, time: undefined },
+    { ...run, cleanedFor: undefined },
+    { ...run, areaCleaned: undefined },
+    { ...run, mapId: undefined },
   ];
   getDeviceHistory.mockResolvedValue({ '2024-06-01': runs });
   const store = configureStore({
