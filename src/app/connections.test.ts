@@ -33,6 +33,7 @@ describe('a lamp whose local link is frozen', () => {
 
   beforeEach(async () => {
     lamp = home.device('Kitchen lamp');
+    lamp.change({ status: 'off' });
     await app.untilRoute(lamp, 'local');
     // The app only doubts a link that has been silent for a while.
     await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
