@@ -1,16 +1,14 @@
 import { Animated, Text, TextInput, View } from 'react-native';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPage, redraw } from './testing/drawPage';
 
-describe('with a font size of 24 px in the browser’s settings, instead of 16 px', () => {
-  beforeEach(() => {
-    document.documentElement.style.fontSize = '24px';
-    return () => {
-      document.documentElement.style.fontSize = '';
-    };
-  });
+// The app reads the size only once, when it renders its first text, so it applies to all tests of this file.
+beforeAll(() => {
+  document.documentElement.style.fontSize = '24px';
+});
 
+describe('with a font size of 24 px in the browser’s settings, instead of 16 px', () => {
   const style = { fontSize: 10, lineHeight: 12 };
   const opacity = new Animated.Value(1);
 
