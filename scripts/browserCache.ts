@@ -12,6 +12,7 @@ import type { BrowserModuleMocker, BrowserProviderOption, TestProject } from 'vi
  *
  * By default, Playwright turns the cache off for tests that mock modules, because it intercepts their requests. Here, an
  * import map points to the mock instead. An import map only applies to its own document, and each test file has one.
+ * Chromium accepts import maps that are added later since version 133. In older ones, mocks would have no effect.
  */
 
 type MockedModule = Parameters<BrowserModuleMocker['register']>[1];
