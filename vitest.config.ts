@@ -1,11 +1,11 @@
 import { availableParallelism } from 'node:os';
 import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
-import { findChromium } from './journeys/findChromium.ts';
+import { findHeadlessChromium } from './journeys/findChromium.ts';
 import { browserCache, playwrightWithCache } from './scripts/browserCache.ts';
 import { appConfig, fromRoot } from './vite.config.ts';
 
-const chromium = findChromium();
+const chromium = findHeadlessChromium();
 
 /** Console messages that are expected. They are hidden, because they would distract from important ones. */
 const EXPECTED_MESSAGES = [

@@ -63,7 +63,7 @@ async function provideChromium(): Promise<boolean> {
   if (isRootOnDebian) {
     process.env.DEBIAN_FRONTEND = 'noninteractive';
     await runCommand('apt-get', ['update', '-qq']);
-    // The second package makes journeys faster, but isn't required.
+    // The second package makes the tests faster, but isn't required.
     for (const name of ['chromium', 'chromium-headless-shell'])
       await runCommand('apt-get', ['install', '-y', '-qq', '--no-install-recommends', name]);
     if (await findWorkingChromium()) return true;
@@ -75,6 +75,9 @@ async function provideChromium(): Promise<boolean> {
 
 let passed = 0;
 let failed = 0;
+
+/** The failed tests. They are printed once more at the end, because thousands of lines may have followed them. */
+const failures: string[] = [];
 
 function check(succeeded: boolean) {
   if (succeeded) passed++;
@@ -94,9 +97,10 @@ let currentResults: string | undefined;
 function countTests(resultsFile: string, succeeded: boolean) {
   const results = readTestResults(resultsFile);
   for (const file of results.unfinished) console.error(`Did not finish: ${file}`);
-  const isIncomplete = results.unfinished.length > 0 || (!succeeded && results.failed === 0);
+  const isIncomplete = results.unfinished.length > 0 || (!succeeded && results.failures.length === 0);
   passed += results.passed;
-  failed += results.failed + (isIncomplete ? 1 : 0);
+  failed += results.failures.length + (isIncomplete ? 1 : 0);
+  failures.push(...results.failures);
 }
 
 async function runProjects(...projects: string[]) {
@@ -123,6 +127,7 @@ function finish() {
   } catch (error) {
     console.error(`The tests left files behind: ${error}`);
   }
+  for (const failure of failures) console.error(`Failed: ${failure}`);
   console.log(`${passed} passed, ${failed} failed`);
 }
 
