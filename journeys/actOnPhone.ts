@@ -1,4 +1,4 @@
-import type { OpenPhone } from './appUnderTest.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** Does what a user does with the phone outside the app, like the commands of `npm run phone`. */
 async function actOnPhone({ url, token }: OpenPhone, action: string, body: unknown): Promise<void> {

@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { installApp } from './actOnPhone.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { enterAccount } from './logIn.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /*
  * Users can link their account with Alexa from both sides:

@@ -1,9 +1,9 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { expectNewCommands } from './expectNewCommands.ts';
 import { it } from './fixtures.ts';
 import { tapInTurn } from './tapInTurn.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // Two built-in scenes of the air purifier, by their ids.
 const SMOKING_FOR_10_MINUTES = '201';

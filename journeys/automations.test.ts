@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 const DAY = 24 * 3_600_000;
 /** While the days get longer, the sun sets up to two minutes later each day, so 24 hours may not include a sunset. */

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
-import type { AppUnderTest } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { AppUnderTest } from './testedApp.ts';
 
 // The app runs in a page of a browser, which stands for the screen of a phone.
 
@@ -13,7 +13,7 @@ describe('in a wide window', () => {
   const openInWideWindow = async (app: AppUnderTest) => {
     const { page, errors } = await app.openPhone({ browser: { viewport: WINDOW, screen: WINDOW } });
     const frame = page.locator('iframe');
-    await frame.contentFrame().getByRole('button').first().waitFor();
+    await frame.contentFrame().getByRole('button').first().waitFor(); // the app is drawn
     return { page, errors, frame };
   };
 
@@ -27,41 +27,54 @@ describe('in a wide window', () => {
     expect(errors).toEqual([]);
   });
 
-  it('a swipe to the side doesn’t make the browser go back to the previous page', async ({ app }) => {
+  it('the outer page stops the browser from going back after a swipe to the side', async ({ app }) => {
     const { page } = await openInWideWindow(app);
     const [outerPage, appFrame] = page.frames();
 
-    // Browsers go back at the end of a swipe, unless this style rule of the outer page forbids it. The rule would have no
-    // effect if the app's frame had it, too.
+    // The style rule "none" stops it, but only on the outer page. The same rule in the app's frame would cancel it.
     const readSwipeRule = () => getComputedStyle(document.documentElement).overscrollBehavior;
     expect(await outerPage!.evaluate(readSwipeRule)).toBe('none');
     expect(await appFrame!.evaluate(readSwipeRule)).toBe('auto');
   });
 });
 
-it('only one page at a time can use the phone, and the user can choose which', async ({ app }) => {
-  const chooseThisPage = (page: Page) => page.getByRole('button', { name: 'Use it here' });
-  const phone = await app.openPhone();
-  const olderPage = phone.page;
-  await olderPage.getByRole('button').first().waitFor();
-  expect(await chooseThisPage(olderPage).count()).toBe(0);
+describe('only one page at a time can use the phone', () => {
+  /** A page only has this button while another page uses the phone. */
+  const takeOverButton = (page: Page) => page.getByRole('button', { name: 'Use it here' });
 
-  const newerPage = await olderPage.context().newPage();
-  await newerPage.goto(phone.url);
-  await chooseThisPage(olderPage).click(); // the newer page has taken the phone over
+  /** Opens the app in a page, and then in a newer one. */
+  const openTwoPages = async (app: AppUnderTest) => {
+    const { page: olderPage, url } = await app.openPhone();
+    await olderPage.getByRole('button').first().waitFor(); // the app is drawn
+    expect(await takeOverButton(olderPage).count()).toBe(0);
+    const newerPage = await olderPage.context().newPage();
+    await newerPage.goto(url);
+    return { olderPage, newerPage };
+  };
 
-  await chooseThisPage(newerPage).waitFor();
-  await chooseThisPage(olderPage).waitFor({ state: 'detached' });
+  it('a newer page takes it from the older one', async ({ app }) => {
+    const { olderPage } = await openTwoPages(app);
+
+    await takeOverButton(olderPage).waitFor();
+  });
+
+  it('the user can go on in the older page', async ({ app }) => {
+    const { olderPage, newerPage } = await openTwoPages(app);
+
+    await takeOverButton(olderPage).click();
+
+    await takeOverButton(newerPage).waitFor();
+    await takeOverButton(olderPage).waitFor({ state: 'detached' });
+  });
 });
 
-// An update of the app removes the files of the old version. `route.abort` makes all of them fail to load.
 it('screens still open after an update, because their code was loaded ahead', async ({ phone }) => {
   const loadedFiles = () =>
     phone.page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
   await expect.poll(loadedFiles).toContainEqual(expect.stringContaining('TimersScreen'));
-  await expect.poll(loadedFiles).toContainEqual(expect.stringContaining('MusicNote'));
+  await expect.poll(loadedFiles).toContainEqual(expect.stringContaining('MusicNote')); // a picture of another screen
 
-  await phone.page.route('**/assets/**', (route) => route.abort());
+  await removeAppFiles(phone.page); // as an update does with the files of the old version
   await phone.openTab('Automation Service');
   await phone.openTab('Timer');
 
@@ -78,8 +91,11 @@ it('the page has the background of the chosen skin before the app’s code has l
   await phone.text('Tovra Winter').click();
   await expect.poll(background).toBe(WINTER_BLUE);
 
-  await phone.page.route('**/assets/**', (route) => route.abort()); // the app's code can't load any more
+  await removeAppFiles(phone.page); // so that its code can't load
   await phone.page.reload();
 
   expect(await background()).toBe(WINTER_BLUE);
 });
+
+/** Makes the app's code and pictures fail to load from now on. */
+const removeAppFiles = (page: Page) => page.route('**/assets/**', (route) => route.abort());

@@ -1,8 +1,7 @@
 import { describe, expect } from 'vitest';
-import type { Home } from '../simulated-home/home.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 it('the intro offers no login while the cloud can’t be reached', async ({ app, home }) => {
   await home.cloud.unplug();
@@ -47,8 +46,10 @@ describe('a small icon, and no alert, shows that the cloud', () => {
 
 it('after a login, the home appears as soon as the cloud can send it', async ({ app, home }) => {
   const phone = await app.openPhone();
-  // The login succeeds, but the app's next request for the home fails.
-  await Promise.all([failToSendHomeAfterLogin(home), logIn(phone.page, home.cloud.demoAccount)]);
+  // The app requests the home's settings during the login, and again after it.
+  home.cloud.faults.add({ what: 'GET /settings', times: 1, delay: 0 }); // the first request succeeds
+  home.cloud.faults.add({ what: 'GET /settings', status: 503 }); // all others fail
+  await logIn(phone.page, home.cloud.demoAccount);
   await phone.page.getByRole('status').getByText('Your home cannot be reached at the moment.').waitFor();
   expect(await phone.button('Add new device').count()).toBe(0); // it would look like an empty home
 
@@ -56,13 +57,3 @@ it('after a login, the home appears as soon as the cloud can send it', async ({ 
 
   await phone.expectText('Sofa lamp');
 });
-
-/**
- * During a login, the app requests the home's settings and the profile. Then it leaves the login screen, and requests the
- * settings again. Lets this last request fail. The profile is delayed, to have time for that.
- */
-async function failToSendHomeAfterLogin({ cloud: { faults, journal } }: Home): Promise<void> {
-  faults.add({ what: 'GET /auth/profile', delay: 500, times: 1 });
-  await journal.waitFor(({ what }) => what === 'GET /settings');
-  faults.add({ what: 'GET /settings', status: 503 });
-}

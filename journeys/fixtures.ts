@@ -6,7 +6,7 @@ import {
   type OpenPhone,
   type OpenPhoneOptions,
   startAppUnderTest,
-} from './appUnderTest.ts';
+} from './testedApp.ts';
 
 /**
  * A test with a simulated home of its own, and with phones on which the demo user is logged in. Only what the test names

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { type Point, swipe } from './swipe.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 describe('the list of devices', () => {
   it('shows what has changed while the app was closed', async ({ home, phone }) => {
@@ -54,12 +54,11 @@ describe('the list of devices', () => {
     await phone.expectSwitch('Sofa lamp', 'on');
   });
 
-  it.for([
-    ['mouse', { drag: dragWithMouse }],
-    ['finger', { drag: swipe }],
-  ] as const)(
-    'asks devices for their state when it is pulled down by %s',
-    async ([, { drag }], { home, phone }) => {
+  for (const { pointer, drag } of [
+    { pointer: 'mouse', drag: dragWithMouse },
+    { pointer: 'finger', drag: swipe },
+  ])
+    it(`asks devices for their state when it is pulled down by ${pointer}`, async ({ home, phone }) => {
       const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
       const { journal } = home.device('Sofa lamp');
       journal.clear();
@@ -67,22 +66,22 @@ describe('the list of devices', () => {
       await drag(phone.page, { x, y }, { x, y: y + 200 });
 
       await journal.waitFor(({ what }) => what === 'request');
-    },
-  );
+    });
 
   it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
     const phone = await openPhone({ browser: { hasTouch: true } });
     await phone.button('Add').tap();
     await phone.button('Create room').tap();
-    await phone.tab('Settings').waitFor({ state: 'hidden' });
+    await phone.tab('Settings').waitFor({ state: 'hidden' }); // covered by the form
     await phone.button('close').tap();
-    await phone.text('New room').waitFor({ state: 'detached' });
+    await phone.text('New room').waitFor({ state: 'detached' }); // the form is closed
     const topOfFirstLamp = async () => (await phone.text('Kitchen lamp').boundingBox())!.y;
     const topAtStart = await topOfFirstLamp();
 
-    await swipe(phone.page, { x: 100, y: 500 }, { x: 100, y: 300 });
+    const swipeUp = () => swipe(phone.page, { x: 100, y: 500 }, { x: 100, y: 300 });
 
-    await expect.poll(topOfFirstLamp).toBeLessThan(topAtStart - 50);
+    // The browser may miss the first swipe, because it has not drawn the home again yet.
+    await expect.poll(() => swipeUp().then(topOfFirstLamp)).toBeLessThan(topAtStart - 50);
   });
 });
 
@@ -107,12 +106,12 @@ it('the slider of a group sets all its lamps to the same brightness', async ({ h
 });
 
 describe('the tabs', () => {
-  it('are there after a reload, even if another screen covered them', async ({ phone }) => {
+  it('are shown after a reload, even if another screen covered them before', async ({ phone }) => {
     await phone.openTab('Settings');
     await phone.text('About Tovra').click();
     await phone.tab('Settings').waitFor({ state: 'hidden' });
 
-    await phone.page.reload();
+    await phone.page.reload(); // the app doesn't open the other screen again
 
     await phone.tab('Settings').waitFor();
   });
@@ -120,6 +119,7 @@ describe('the tabs', () => {
   it('open where the user left off', async ({ phone }) => {
     await phone.openTab('Groups');
     await phone.button('Evening light').waitFor();
+    await untilSelected(phone, 'Groups');
 
     await phone.page.reload();
 
@@ -163,7 +163,9 @@ async function dragSlider({ page, slider }: OpenPhone, name: string, value: stri
   await slider(name).hover(); // waits until the slider has stopped moving
   const { x, y, width, height } = (await slider(name).boundingBox())!;
   await page.mouse.down();
-  for (let at = x + width * 0.7; (await slider(name).getAttribute('aria-valuenow')) !== value; at++)
+  for (let at = x + width * 0.7; (await slider(name).getAttribute('aria-valuenow')) !== value; at++) {
+    if (at > x + width) throw new Error(`The slider "${name}" never had the value ${value}`);
     await page.mouse.move(at, y + height / 2);
+  }
   await page.mouse.up();
 }

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
-import type { AppUnderTest, OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { swipe } from './swipe.ts';
+import type { AppUnderTest, OpenPhone } from './testedApp.ts';
 
 it('the pages of the intro can be swiped', async ({ app }) => {
   const phone = await openIntro(app);

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { untilLoginIsStored } from './appUnderTest.ts';
+import { untilLoginIsStored } from './testedApp.ts';
 
 /** Goes through the intro to its last page, from which users can sign up and log in. */
 export async function openLastIntroPage(page: Page) {

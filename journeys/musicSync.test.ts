@@ -1,28 +1,15 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, describe, expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { createTone } from './createTone.ts';
 import { it } from './fixtures.ts';
+import { playToMicrophone } from './playToMicrophone.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // While Music Sync is on, the phone listens to the music with its microphone, and sends lamps the colours for it. Here, the
 // microphone hears a tone that is alternately loud and soft, for a second each.
-const folder = mkdtempSync(join(tmpdir(), 'tone-'));
-const tone = join(folder, 'tone.wav');
-writeFileSync(tone, createTone(3000));
-afterAll(() => rmSync(folder, { recursive: true }));
-
-it.override('browserOptions', {
-  isComplete: true, // only the complete browser can record sound
-  args: [
-    '--use-fake-device-for-media-stream',
-    `--use-file-for-fake-audio-capture=${tone}`,
-    '--autoplay-policy=no-user-gesture-required',
-  ],
-});
+const PITCH = 3000; // Hz, which the app shows as turquoise
+it.override('browserOptions', playToMicrophone(createTone(PITCH)));
 it.override('phoneOptions', {
   // The panel has many rows. On such a high page, none of them has to be scrolled into view.
   browser: { permissions: ['microphone'], viewport: { width: 390, height: 1400 } },
@@ -32,29 +19,28 @@ describe('a lamp that is synced with the music', () => {
   it('gets a colour for the pitch, and other lamps get none', async ({ home, phone }) => {
     await syncSofaLamp(phone, home);
 
-    // The tone has 3000 Hz, which the app shows as turquoise: no red, and almost as much blue as green.
+    // Turquoise has 0.93 times as much blue as green. How much there is of both depends on the loudness.
     await expect.poll(() => musicColorOf(home, 'Sofa lamp')?.red).toBe(0);
     const { green, blue } = musicColorOf(home, 'Sofa lamp')!;
     expect(blue / green).toBeCloseTo(0.93, 1);
     expect(musicColorOf(home, 'Bedside lamp')).toBeNull();
   });
 
-  it('shows a chosen colour, darker while the music is soft', async ({ home, phone }) => {
+  it('shows a chosen colour, whose brightness follows the loudness', async ({ home, phone }) => {
     await syncSofaLamp(phone, home);
     await unfold(phone.button('Color Source'));
     await phone.press('Own color');
     await phone.press('Red');
     await phone.press('Select');
 
-    // The lamp shows a bright red while the tone is loud, and a dark one while it is soft.
-    const shadesOfRed: number[] = [];
+    const reds: number[] = []; // until the lamp has turned red, it still shows other colours, which don't count
     await expect
       .poll(() => {
         const { red, green, blue } = musicColorOf(home, 'Sofa lamp')!;
-        if (green === 0 && blue === 0) shadesOfRed.push(red);
-        return Math.max(...shadesOfRed) - Math.min(...shadesOfRed);
+        if (green === 0 && blue === 0) reds.push(red);
+        return Math.max(...reds) - Math.min(...reds);
       })
-      .toBeGreaterThan(50);
+      .toBeGreaterThan(50); // between the bright red for the loud tone and the dark red for the soft one
   });
 });
 
@@ -75,9 +61,10 @@ describe('the microphone', () => {
     await phone.expectSwitch('Music Sync', 'off');
     expect(await isRecording()).toBe(false);
 
-    home.device('Sofa lamp').journal.clear();
+    const { journal } = home.device('Sofa lamp'); // everything that the lamp has received
+    journal.clear();
     await phone.switch('Music Sync').click();
-    await home.device('Sofa lamp').journal.waitFor(({ what }) => what === 'music');
+    await journal.waitFor(({ what }) => what === 'music');
     expect(await isRecording()).toBe(true);
   });
 
@@ -96,14 +83,15 @@ describe('the microphone', () => {
   });
 });
 
-/** Syncs the sofa lamp, and waits until it shows the first colour. */
+/** Starts Music Sync with the sofa lamp, and waits until it shows the first colour. */
 async function syncSofaLamp(phone: OpenPhone, home: Home) {
   const lamp = home.device('Sofa lamp');
   await phone.press('Music Sync');
-  await phone.press('Party hard!');
+  await phone.press('Party hard!'); // the app's name for the button that opens the panel
   await unfold(phone.button('Synced devices'));
   await phone.switch('Sofa lamp').click();
-  await expect.poll(() => lamp.state.external).toMatchObject({ mode: 'EXT_UDP' }); // it accepts colours now
+  const ACCEPTS_COLORS = { mode: 'EXT_UDP' };
+  await expect.poll(() => lamp.state.external).toMatchObject(ACCEPTS_COLORS);
   await phone.switch('Music Sync').click();
   await expect.poll(() => lamp.musicColor).not.toBeNull();
 }

@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** Older lamps connect to the phone, newer ones answer its requests. */
 const OLDER_AND_NEWER_LAMP = ['Kitchen lamp', 'Sofa lamp'];

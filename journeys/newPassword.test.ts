@@ -1,9 +1,9 @@
 import { expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { createCaller } from '../simulated-home/testing/createCaller.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 it('a forgotten password can be replaced with a link in an e-mail', async ({ app, home }) => {
   const { email } = home.cloud.demoAccount;
@@ -14,20 +14,23 @@ it('a forgotten password can be replaced with a link in an e-mail', async ({ app
   await phone.page.reload();
 
   await logIn(phone.page, { email, password: 'quite another' });
+  await phone.openTab('Settings');
+  await phone.expectText(email);
 });
 
 it('a phone explains with a single alert that a new password has logged it out', async ({
   home,
   openPhone,
 }) => {
-  // A phone shows the light theme until it has loaded the account's dark skin. This change must not repeat the alert.
+  // The alert appears when the cloud refuses the app's request for the profile. At its start, the app changes from the light
+  // theme to the account's dark skin. If it then requested the profile again, a second alert would appear.
   home.cloud.data.change(() => {
     home.cloud.storedAccount.settings.configuration.isVanteriBlackSkinUser = true;
   });
   const phone = await openPhone();
   await changePasswordElsewhere(home, 'quite another');
 
-  await phone.page.reload(); // at its start, the app requests the profile from the cloud
+  await phone.page.reload();
   await phone.expectText(/Please login again/);
   await phone.press('OK');
 

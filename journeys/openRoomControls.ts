@@ -1,4 +1,4 @@
-import type { OpenPhone } from './appUnderTest.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** Opens the controls for all lights of a room. Its tile opens its devices, and there, its name opens the controls. */
 export async function openRoomControls(phone: OpenPhone, room: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import type { OpenPhone } from './appUnderTest.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** Turns the two wheels of a time or duration to these texts, for example "06" and "30". */
 export async function chooseTime(phone: OpenPhone, setting: RegExp, hours: string, minutes: string) {

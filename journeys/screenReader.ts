@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import type { OpenPhone } from './appUnderTest.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** More than the focusable elements of any screen. */
 const MAX_STEPS = 80;

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // A new screen slides over the home, with its list of devices and its tabs. Below the new screen, these must stay where
 // they are, or users would see them jump when the screen slides away.

@@ -2,8 +2,8 @@ import { expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { showCode } from './actOnPhone.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { OpenPhone } from './testedApp.ts';
 import { unpack } from './unpack.ts';
 
 // While it looks for new devices, the app calls them by their model. After the setup, their tiles have names such as

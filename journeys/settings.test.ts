@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 describe('a new group', () => {
   it('appears on the other phone, with a number if its name is already used', async ({

@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 describe('a new user', () => {
   it('can sign up, and reaches the tabs by confirming the e-mail address', async ({ app, home }) => {
@@ -21,12 +21,12 @@ describe('a new user', () => {
         },
       },
     ]);
-    // Nothing covers the congratulations. The app asks for the phone's location only later, on the home screen.
+    // The app must not ask for the phone's location yet, because the question would cover the congratulations.
     await phone.page.waitForTimeout(500);
     expect(await phone.alert().count()).toBe(0);
 
     await confirmAddress(phone, home.cloud.url);
-    await phone.press('Allow'); // the phone's location
+    await phone.press('Allow'); // now the app asks for the location
     await phone.openTab('Settings');
     await phone.expectText('Kim@tovra.example');
     expect(phone.errors).toEqual([]);
@@ -44,16 +44,13 @@ describe('the profile', () => {
     expect(home.cloud.data.value.accounts).toEqual([]);
   });
 
-  it('is not deleted if the user holds Enter, because the question has the focus on "No"', async ({
-    home,
-    phone,
-  }) => {
+  it('is not deleted if the user holds Enter on "Delete profile"', async ({ home, phone }) => {
     const { keyboard } = phone.page;
     await openProfile(phone, home.cloud.demoAccount.email);
 
     await phone.button('Delete profile').focus();
-    await keyboard.down('Enter'); // opens the question
-    await keyboard.down('Enter'); // the key repeats, and answers the question
+    await keyboard.down('Enter'); // opens an alert that asks for confirmation, with the focus on "No"
+    await keyboard.down('Enter'); // the key repeats, and presses "No"
     await keyboard.up('Enter');
 
     expect(await phone.alert().count()).toBe(0);
@@ -95,7 +92,8 @@ describe('a user who logs in', () => {
 
 it('push notifications are registered at the login and stopped at the logout', async ({ app, home }) => {
   const { journal, demoAccount } = home.cloud;
-  const phone = await app.openPhone({ phone: { settings: { ONESIGNAL_APP_ID: 'pushes' } } });
+  const withPushNotifications = { ONESIGNAL_APP_ID: 'any-id' }; // without an id, the app doesn't use them
+  const phone = await app.openPhone({ phone: { settings: withPushNotifications } });
   await logIn(phone.page, demoAccount);
   const registration = await journal.waitFor(({ what }) => what === 'POST /auth/registerPushToken');
 

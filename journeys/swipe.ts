@@ -20,6 +20,8 @@ export async function swipe(page: Page, from: Point, to: Point): Promise<void> {
       x: from.x + (to.x - from.x) * share,
       y: from.y + (to.y - from.y) * share,
     });
+    // The page sees each position. Several in one frame would be one large jump, which isn't always a swipe.
+    await page.evaluate(() => new Promise(requestAnimationFrame));
   }
   await touch('touchEnd');
 }

@@ -1,4 +1,4 @@
-import type { OpenPhone } from './appUnderTest.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** Taps the buttons with these names one after the other, a frame apart, however busy the machine is. */
 export async function tapInTurn({ page, button }: OpenPhone, names: string[]): Promise<void> {

@@ -1,8 +1,8 @@
 import { describe, expect } from 'vitest';
 import { serverTable } from '../scripts/serverTexts.ts';
 import type { Home } from '../simulated-home/home.ts';
-import type { AppUnderTest } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
+import type { AppUnderTest } from './testedApp.ts';
 
 // At each start, the app asks the cloud when its texts last changed, and loads them only if they are new.
 

@@ -1,29 +1,29 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import type { OpenPhone } from './appUnderTest.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime } from './scheduleForm.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // The tests use a timer that switches on the sofa lamp and the bedside lamp after a minute. The lamps count down themselves:
 // the app stores the timer on them when it starts, and deletes it there when it is stopped.
 
 const MINUTE = 60_000;
 
-it('a new timer appears among the timers, where it can be started and stopped', async ({ home, phone }) => {
+it('a timer that is created among the routines can be started and stopped', async ({ home, phone }) => {
   await phone.openTab('Automation Service');
-  await phone.openTab('Routine'); // a new timer can also be created from here, and the app then shows the timers
+  await phone.openTab('Routine');
   await phone.press('Add');
   await phone.press('Create timer');
   await phone.textbox().fill('Eggs');
   await chooseTime(phone, /^Duration/, '00', '01'); // a minute
   await addTask(phone, ['Sofa lamp', 'Bedside lamp']);
-  await phone.press('Save timer');
+  await phone.press('Save timer'); // the app now shows the timers
 
   await phone.press('Start');
-  await expectRunning(home);
+  await expectStoredOnLamps(home);
 
   await phone.press('Stop');
-  await expectStopped(home);
+  await expectDeletedFromLamps(home);
 });
 
 describe('a timer for two lamps', () => {
@@ -40,9 +40,9 @@ describe('a timer for two lamps', () => {
     await phone.press('OK');
     await phone.button('Start').waitFor();
 
-    sofaLamp.atHome.faults.clear(); // so that the app can delete the timer there
-    await expectStopped(home);
-    home.clock.advance(2 * MINUTE);
+    sofaLamp.atHome.faults.clear(); // so that the lamp accepts the app's command to delete the timer
+    await expectDeletedFromLamps(home);
+    home.clock.advance(2 * MINUTE); // a running timer would have switched the lamps on by then
     expect(sofaLamp.state.status).toBe('off');
     expect(bedsideLamp.state.status).toBe('off');
   });
@@ -61,7 +61,7 @@ describe('a timer for two lamps', () => {
     await phone.button('Start').waitFor();
   });
 
-  it('keeps running if another phone, whose form was open before the start, renames it', async ({
+  it('keeps running if it is renamed in a form that was opened before the start', async ({
     home,
     openPhone,
   }) => {
@@ -74,14 +74,14 @@ describe('a timer for two lamps', () => {
     await renamingPhone.textbox().fill('Soft eggs');
     await startingPhone.press('Start');
     await startingPhone.button('Stop').waitFor();
-    await expectRunning(home);
+    await expectStoredOnLamps(home);
     await renamingPhone.press('Save timer');
 
     await startingPhone.button('Soft eggs').waitFor();
-    await expectRunning(home);
+    await expectStoredOnLamps(home);
 
     await renamingPhone.press('Stop'); // the renaming phone also shows the timer as running by now
-    await expectStopped(home);
+    await expectDeletedFromLamps(home);
   });
 
   it('can be started again once it has ended', async ({ home, openPhone }) => {
@@ -91,18 +91,16 @@ describe('a timer for two lamps', () => {
     await phone.page.reload();
     await openTimers(phone);
     await phone.press('Start');
-    await expectRunning(home);
+    await expectStoredOnLamps(home);
     await phone.button('Stop').waitFor();
 
-    // The lamps end the timer by the home's clock, and the phone shows its end by its own.
-    home.clock.advance(MINUTE);
-    await phone.page.clock.fastForward(MINUTE);
+    await letTimerEnd(home, phone);
     await phone.press('Start');
 
-    await phone.expectText(/^([1-4]\d|5[0-6]) sec\.$/); // 10 to 56 seconds are left, so it counts down again
+    await expectMovingCountdown(phone);
     await phone.press('Stop');
     await phone.button('Start').waitFor();
-    await expectStopped(home);
+    await expectDeletedFromLamps(home);
   });
 });
 
@@ -121,12 +119,23 @@ function storeTimer({ cloud, device }: Home) {
   );
 }
 
-async function expectRunning(home: Home) {
+/** Lets a minute pass for the lamps and for the phone. */
+async function letTimerEnd(home: Home, phone: OpenPhone) {
+  home.clock.advance(MINUTE);
+  await phone.page.clock.fastForward(MINUTE);
+}
+
+/** Waits until the countdown, which starts at 60 seconds, shows 56 seconds or less. */
+async function expectMovingCountdown(phone: OpenPhone) {
+  await phone.expectText(/^(5[0-6]|[1-4]\d) sec\.$/);
+}
+
+async function expectStoredOnLamps(home: Home) {
   await expect.poll(() => home.device('Sofa lamp').slots).toMatchObject([{ id: 1 }]);
   await expect.poll(() => home.device('Bedside lamp').slots).toMatchObject([{ id: 1 }]);
 }
 
-async function expectStopped(home: Home) {
+async function expectDeletedFromLamps(home: Home) {
   await expect.poll(() => home.device('Sofa lamp').slots).toEqual([]);
   await expect.poll(() => home.device('Bedside lamp').slots).toEqual([]);
 }

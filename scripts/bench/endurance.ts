@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { settingsFor } from '../../journeys/appUnderTest.ts';
+import { settingsFor } from '../../journeys/testedApp.ts';
 import { startPhone } from '../../phone/startPhone.ts';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice.ts';
 import type { Home } from '../../simulated-home/home.ts';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { build } from 'vite';
-import { startAppUnderTest } from '../../journeys/appUnderTest.ts';
 import { logIn } from '../../journeys/logIn.ts';
+import { startAppUnderTest } from '../../journeys/testedApp.ts';
 import type { Phone } from '../../phone/startPhone.ts';
 import type { Home } from '../../simulated-home/home.ts';
 
