@@ -16,7 +16,7 @@ afterAll(() => phone.close());
 
 describe('a page can connect', () => {
   it.each([
-    ['if it is the phone’s own', {}],
+    ['if the phone has served it', {}], // the default headers are those of such a page
     ['through a forwarded port', { headers: { Origin: 'http://localhost:8080', Host: 'localhost:8080' } }],
     [
       'through a forwarder with HTTPS and a name of its own',
@@ -31,7 +31,7 @@ describe('a page can’t connect', () => {
   it.each([
     ['from another origin', { headers: { Origin: 'http://evil.example' } }],
     ['from another port', { headers: { Origin: 'http://127.0.0.1:1' } }],
-    ['without an origin', { headers: { Origin: 'null' } }],
+    ['from a local file, which has the origin "null"', { headers: { Origin: 'null' } }],
     [
       'from a foreign name that resolves to this machine',
       { headers: { Origin: 'http://evil.example', Host: 'evil.example' } },
@@ -42,7 +42,7 @@ describe('a page can’t connect', () => {
     ],
     [
       'through a forwarder without HTTPS',
-      { headers: { Origin: 'http://evil.example', 'X-Forwarded-Host': 'evil.example' } },
+      { headers: { Origin: 'http://home.example', 'X-Forwarded-Host': 'home.example' } },
     ],
     ['with a wrong token', { token: 'x'.repeat(32) }],
     ['with a token of another length', { token: 'x' }],
@@ -51,19 +51,18 @@ describe('a page can’t connect', () => {
   });
 });
 
-// A call has the type (t) "q", a method (m) and a list of arguments (a).
 describe('the phone ignores', () => {
   it.each([
     ['a text', 'no bytes'],
     ['bytes in another format', Buffer.from([0xc1, 0xff, 0xd9])],
     ['an empty message', pack(null)],
     ['a number', pack(7)],
-    ['a call without a method', pack({ t: 'q' })],
-    ['arguments that are no list', pack({ t: 'q', m: 'tcpWrite', a: 5 })],
-    ['a request without a URL', pack({ t: 'q', m: 'httpRequest', a: [] })],
+    ['a call without a method', packCall({})],
+    ['arguments that are no list', packCall({ method: 'tcpWrite', args: 5 })],
+    ['a request without a URL', packCall({ method: 'httpRequest', args: [] })],
   ])('%s, and still answers the next call', async (_what, invalidMessage) => {
-    const log = vi.spyOn(console, 'error').mockReturnValue();
-    const page = phone.connect('any');
+    const log = vi.spyOn(console, 'error').mockReturnValue(); // the phone logs what it ignores
+    const page = phone.connect('any-page');
     await once(page, 'open');
 
     page.send(invalidMessage);
@@ -74,27 +73,28 @@ describe('the phone ignores', () => {
   });
 });
 
-it('a new page still finds lamps after the connection of the old page has ended', async () => {
+// An old page may not notice that a new page has taken the phone over. Its connection then ends late, while the new page is
+// already searching for the same type of lamp.
+it('the late end of an old page’s connection doesn’t stop the search of the new page', async () => {
   const type = `_next${process.pid}._tcp`; // unlike that of any other lamp on this machine
-  const oldPage = phone.connect('old');
+  const oldPage = phone.connect('old-page');
   await once(oldPage, 'open');
   await call(oldPage, 'mdnsScan', type);
 
-  // The old page doesn't notice that the new one takes the phone over, so its connection stays open.
-  oldPage.pause();
-  const newPage = phone.connect('new');
+  oldPage.pause(); // reads nothing any more, so its connection stays open
+  const newPage = phone.connect('new-page');
   await once(newPage, 'open');
   await call(newPage, 'mdnsScan', type);
-  oldPage.terminate(); // must not end the search of the new page
+  oldPage.terminate();
 
   const lamp = announceLamp(type);
-  expect(await nextMessage(newPage)).toMatchObject({ m: 'mdnsFound', a: [type, { port: 3333 }] });
+  expect(await nextMessage(newPage)).toMatchObject({ method: 'mdnsFound', args: [type, { port: 3333 }] });
   newPage.terminate();
   lamp.destroy();
 });
 
 async function tryToConnect(caller: Parameters<PhoneWithApp['connect']>[1]): Promise<string> {
-  const socket = phone.connect('any', caller);
+  const socket = phone.connect('any-page', caller);
   const outcome = await Promise.race([
     once(socket, 'open').then(() => 'connected'),
     once(socket, 'unexpected-response').then(([, answer]) => `refused with ${answer.statusCode}`),
@@ -106,15 +106,21 @@ async function tryToConnect(caller: Parameters<PhoneWithApp['connect']>[1]): Pro
 
 /** Calls a method of the phone, and returns its result. */
 async function call(page: WebSocket, method: string, ...args: unknown[]): Promise<unknown> {
-  page.send(pack({ t: 'q', i: 'call', m: method, a: args }));
+  page.send(packCall({ id: 'any-call', method, args }));
   const answer = await nextMessage(page);
-  expect(answer).toMatchObject({ i: 'call' }); // the id of the call
-  return answer.r;
+  expect(answer.id).toBe('any-call');
+  return answer.result;
 }
 
-async function nextMessage(page: WebSocket): Promise<{ r?: unknown }> {
+// Messages have fields with one letter. The type "q" is a call.
+function packCall({ id, method, args }: { id?: string; method?: string; args?: unknown }) {
+  return pack({ t: 'q', i: id, m: method, a: args });
+}
+
+async function nextMessage(page: WebSocket) {
   const [bytes] = await once(page, 'message');
-  return unpack(bytes);
+  const { i: id, m: method, a: args, r: result } = unpack(bytes);
+  return { id, method, args, result };
 }
 
 /** Answers all mDNS queries with a lamp of this type, at port 3333. */

@@ -44,7 +44,7 @@ describe('the command that controls a home', () => {
   it.each(['/tmp/home', "/tmp/Kim's $HOME/home"])('passes on another folder unchanged: %s', (folder) => {
     const command = getHomeCommand(folder); // such as "HOME_FOLDER=/tmp/home npm run home"
 
-    // Shows the folder in place of starting the command.
+    // With `printenv` in place of `npm run home`, the command prints the folder that it passes on.
     const passedFolder = execSync(command.replace('npm run home', 'printenv HOME_FOLDER'), {
       encoding: 'utf8',
     });

@@ -37,7 +37,7 @@ describe('a clock that runs for three minutes, and is then advanced by two', () 
   });
 });
 
-it('alarms that were missed while the machine slept ring within a second, at the time they were set for', () => {
+it('alarms that the machine slept through ring soon after it wakes up, each at its own time', () => {
   const clock = new HomeClock();
   const start = clock.now();
   const hoursSinceStart: number[] = [];
@@ -48,8 +48,8 @@ it('alarms that were missed while the machine slept ring within a second, at the
   clock.after(HOUR, ringEachHour);
 
   vi.setSystemTime(start + 2.5 * HOUR); // during a sleep, the time goes on but timers stop
-  vi.advanceTimersByTime(1000);
+  vi.advanceTimersByTime(1000); // missed alarms ring within a second
 
-  expect(hoursSinceStart).toEqual([1, 2]);
+  expect(hoursSinceStart).toEqual([1, 2]); // not 2.5, the time when they ring
   clock.stop();
 });

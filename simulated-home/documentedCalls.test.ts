@@ -4,7 +4,8 @@ import { readExchanges } from './testing/devicesPage.ts';
 import { connectTwoPhones, createDocumentedApp, listDocumentedCalls } from './testing/documentedApps.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// Developers rely on the examples in docs/devices.md. Each is sent to a simulated cloud; a failure shows the wrong example.
+// Developers rely on the examples in docs/devices.md. Each is sent to a simulated cloud. The tests also fail if a section
+// has no examples.
 
 let home: TestHome;
 beforeEach(async () => {
@@ -13,7 +14,7 @@ beforeEach(async () => {
 afterEach(() => home.close());
 
 /*
- * An example of a call, and of fields that the answer must have:
+ * The page shows calls, each with fields that the answer has:
  *
  *     GET /device/{Sofa lamp}/ping
  *     → {"type":"pong"}
@@ -24,13 +25,14 @@ it('the cloud answers calls as documented', async () => {
   for (const { sent, answer } of readExchanges('Calls')) {
     const response = await app.call(sent);
 
-    expect(response.status, sent).toBeLessThan(300);
-    if (answer) expect(response.body, sent).toMatchObject(answer);
+    // After a wrong answer, `expect.soft` goes on, so that a failure lists every wrong example.
+    expect.soft(response.status, sent).toBeLessThan(300);
+    if (answer) expect.soft(response.body, sent).toMatchObject(answer);
   }
 });
 
 /*
- * An example of what one phone sends, and of the event that the other phone receives:
+ * The page shows what one phone sends, and the event that the other phone receives. "…" stands for any value:
  *
  *     POST /device/{Sofa lamp}/command {"type":"request","status":"on"}
  *     → deviceState {"deviceId":"…","state":{"status":"on","connected":true}}
@@ -38,19 +40,21 @@ it('the cloud answers calls as documented', async () => {
 it('the cloud sends events to the other phones of an account as documented', async () => {
   const phones = await connectTwoPhones(home);
 
-  for (const { sent, event, answer: payload } of readExchanges('Events')) {
-    await phones.send(sent);
+  for (const example of readExchanges('Events')) {
+    await phones.send(example.sent);
 
     await expect
-      .poll(() => phones.receivedByOther(event!), { message: sent })
-      .toMatchObject(payload as object);
+      .poll(() => phones.receivedByOther(example.event!), { message: example.sent })
+      .toMatchObject(example.answer as object);
   }
   phones.close();
 });
 
 it('every call for apps is documented', () => {
   const NOT_FOR_APPS = [
-    '/healthz',
+    '/healthz', // for monitoring
+    '/firmware', // for a script, which has its own documentation
+    // Pages that open in a browser:
     '/mailbox',
     '/website',
     '/shop',
@@ -59,7 +63,6 @@ it('every call for apps is documented', () => {
     '/alexa/consent',
     '/alexa/app',
     '/alexa/redirect',
-    '/firmware', // has a documented script instead
   ];
   const callsForApps = cloudRoutes
     .filter(({ path }) => !NOT_FOR_APPS.some((start) => path.startsWith(start)))

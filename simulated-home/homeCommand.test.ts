@@ -43,7 +43,8 @@ describe('npm run home', () => {
 
     await runHomeCommand('clock', '90m');
 
-    expect(home.clock.now() - before).toBeGreaterThanOrEqual(90 * 60_000);
+    const fullMinutes = Math.floor((home.clock.now() - before) / 60_000); // the clock also ran during the command
+    expect(fullMinutes).toBe(90);
   });
 
   it('adds a device', async () => {

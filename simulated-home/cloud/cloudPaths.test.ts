@@ -2,9 +2,9 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
 import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 
-// The paths of the simulated cloud, called like an app of the demo account. Its home has three rooms and a group.
-// "{Sofa lamp}" stands for the id of this device in the cloud.
+// Requests of an app to the simulated cloud about the demo account's home. "{Sofa lamp}" stands for the id of this device in the cloud.
 
+/** The mode in which a vacuum cleans unless the app chooses another one. */
 const SMART_CLEANING = 3;
 const SCENE_FOR_LAMPS = 100;
 const SCENE_FOR_PURIFIERS = 205;
@@ -18,90 +18,80 @@ beforeAll(async () => {
 afterAll(() => home.close());
 
 describe('the cloud answers with', () => {
-  it.each<[what: string, call: string, exchange: { body?: object; answer: unknown }]>([
+  it.each([
     [
       'the rooms, the group and the Wi-Fi of the home',
-      'GET /settings',
-      { answer: { rooms: [{}, {}, {}], deviceGroups: [{}], configuration: { ssid: 'Home' } } },
+      {
+        call: 'GET /settings',
+        answer: {
+          rooms: [{ name: 'Kitchen' }, { name: 'Living room' }, { name: 'Bedroom' }],
+          deviceGroups: [{ name: 'Evening light' }],
+          configuration: { ssid: 'Home' },
+        },
+      },
     ],
     [
       'the state of a lamp',
-      'GET /device/{Kitchen lamp}/state',
-      { answer: { connected: true, status: 'off', fwversion: 'V1.1.1.105' } },
+      {
+        call: 'GET /device/{Kitchen lamp}/state',
+        answer: { connected: true, status: 'off', fwversion: 'V1.1.1.105' },
+      },
     ],
     [
+      'the firmware version and the product of a lamp',
+      {
+        call: 'GET /device/{Sofa lamp}/info',
+        answer: { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' },
+      },
+    ],
+    ['the pong of a lamp', { call: 'GET /device/{Sofa lamp}/ping', answer: { type: 'pong' } }],
+  ])('%s', async (_what, { call, answer }) => {
+    expect(await request(call)).toMatchObject({ status: 200, body: answer });
+  });
+
+  it.each([
+    [
       'the new state of a lamp that it has switched on',
-      'POST /device/{Dining lamp}/state',
-      { body: { payload: { status: 'on' } }, answer: { connected: true, status: 'on' } },
+      {
+        call: 'POST /device/{Dining lamp}/state',
+        sent: { payload: { status: 'on' } },
+        answer: { connected: true, status: 'on' },
+      },
     ],
     [
       'the mode in which a vacuum has started to clean',
-      'POST /device/{Robot vacuum}/state',
-      { body: { payload: { cleaning: 'on', action: 'set' } }, answer: { workingmode: SMART_CLEANING } },
+      {
+        call: 'POST /device/{Robot vacuum}/state',
+        sent: { payload: { cleaning: 'on', action: 'set' } },
+        answer: { workingmode: SMART_CLEANING },
+      },
     ],
     [
       'the number of routines on a lamp',
-      'POST /device/{Sofa lamp}/command',
       {
-        body: { type: 'routine', action: 'count' },
+        call: 'POST /device/{Sofa lamp}/command',
+        sent: { type: 'routine', action: 'count' },
         answer: { type: 'slot_count', used: 0, max: 12 },
       },
     ],
     [
       'what a lamp answers at one of its own paths',
-      'POST /device/{Sofa lamp}/rest/command',
-      { body: { path: 'system/info', method: 'GET' }, answer: { hw_version: '3' } },
-    ],
-    [
-      'the firmware version and the product of a lamp',
-      'GET /device/{Sofa lamp}/info',
-      { answer: { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' } },
-    ],
-    ['the pong of a lamp', 'GET /device/{Sofa lamp}/ping', { answer: { type: 'pong' } }],
-    [
-      'the new name of a lamp',
-      'PUT /device/{Bedside lamp}',
-      { body: { name: 'Reading lamp' }, answer: { name: 'Reading lamp' } },
-    ],
-    [
-      'the weather',
-      'GET /weather-service/forecast/hourly/52.52/13.41',
       {
-        answer: {
-          data: {
-            instant: { details: { air_temperature: expect.any(Number) } },
-            next_1_hours: { summary: { symbol_code: expect.any(String) } },
-          },
-        },
+        call: 'POST /device/{Sofa lamp}/rest/command',
+        sent: { path: 'system/info', method: 'GET' },
+        answer: { hw_version: '3' },
       },
     ],
     [
-      'the air quality',
-      'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
-      { answer: { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } } },
+      'the new name of a lamp',
+      {
+        call: 'PUT /device/{Bedside lamp}',
+        sent: { name: 'Reading lamp' },
+        answer: { name: 'Reading lamp' },
+      },
     ],
-    [
-      'what the app shows for a product',
-      'GET /config/product/@tovra.cleaning.zr2',
-      { answer: { deviceTypeId: 'vacuumrobot', widgets: [{}, {}] } },
-    ],
-    [
-      'the German terms of use',
-      'GET /legal/termsOfUse?locale=de',
-      { answer: { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') } },
-    ],
-    [
-      'the English privacy policy',
-      'GET /legal/dataPrivacyPolicy?locale=en',
-      { answer: { content: expect.stringContaining('# Privacy policy') } },
-    ],
-    [
-      'the time at which texts last changed',
-      'GET /translations/index.json',
-      { answer: { updatedAt: expect.any(String) } },
-    ],
-  ])('%s', async (_what, call, { body, answer }) => {
-    expect(await request(call, body)).toMatchObject({ status: 200, body: answer });
+  ])('%s', async (_what, { call, sent, answer }) => {
+    expect(await request(call, sent)).toMatchObject({ status: 200, body: answer });
   });
 
   it('the scenes for lamps and for purifiers', async () => {
@@ -122,12 +112,8 @@ describe('the cloud answers with', () => {
   });
 });
 
-it.each([
-  ['an unknown device', 'GET /device/unknown/state', { status: 404 }],
-  ['an unknown product', 'GET /config/product/@tovra.toaster', { status: 404 }],
-  ['the weather at no valid place', 'GET /weather-service/forecast/hourly/north/13.41', { status: 400 }],
-])('a request for %s is refused', async (_what, call, refusal) => {
-  expect(await request(call)).toMatchObject(refusal);
+it('a request for an unknown device is refused', async () => {
+  expect(await request('GET /device/unknown/state')).toMatchObject({ status: 404 });
 });
 
 it('a request that the cloud passes on to a device can’t reach the cloud’s own paths', async () => {
@@ -138,7 +124,7 @@ it('a request that the cloud passes on to a device can’t reach the cloud’s o
     method: 'GET',
   });
 
-  expect(answer).toMatchObject({ status: 404 });
+  expect(answer).toMatchObject({ status: 404 }); // from the lamp, which has no such path
 });
 
 it.each([

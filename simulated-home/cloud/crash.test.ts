@@ -9,7 +9,8 @@ import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-crash-'));
-const options = {
+/** The cloud starts with these options before the crash, and again after it. */
+const cloudOptions = {
   folder,
   host: '127.0.31.4',
   port: 0,
@@ -22,7 +23,7 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-it('changes that the cloud has confirmed survive a crash while it writes the next one', async () => {
+it('changes that the cloud has confirmed survive a crash during the next change', async () => {
   const { process: cloudProcess, url } = await startCloudProcess();
   const phone = await createCaller({ url }).register('crash@tovra.example');
   // Enough data that a write takes a while.
@@ -30,22 +31,22 @@ it('changes that the cloud has confirmed survive a crash while it writes the nex
   const saveRoom = (name: string) => phone('POST /settings', { timers, rooms: [{ name }] });
   await saveRoom('Attic');
 
-  const hasCrashed = killAtNextWrite(cloudProcess); // while it writes the next room
-  const isSecondRoomConfirmed = await saveRoom('Cellar').then(
+  const crash = killAtNextWrite(cloudProcess); // happens while the cloud saves "Cellar"
+  const isConfirmed = await saveRoom('Cellar').then(
     () => true,
-    () => false, // the connection was lost
+    () => false, // the cloud crashed before it could answer
   );
-  await hasCrashed;
+  await crash;
 
-  restartedCloud = await startCloud({ ...options, log: console.error });
+  restartedCloud = await startCloud({ ...cloudOptions, log: console.error });
   const { body } = await createCaller(restartedCloud, phone.account)('GET /settings');
   const stored = body as { rooms: { name: string }[]; timers: object[] };
   expect(stored.timers).toHaveLength(30_000);
-  // A change may have been stored just before it could be confirmed.
-  expect(stored.rooms[0]!.name).toBeOneOf(isSecondRoomConfirmed ? ['Cellar'] : ['Attic', 'Cellar']);
+  // The cloud may have stored the change, but not yet confirmed it.
+  expect(stored.rooms[0]!.name).toBeOneOf(isConfirmed ? ['Cellar'] : ['Attic', 'Cellar']);
 });
 
-/** Kills the cloud as soon as it has begun to write its data. Resolves when the process has ended. */
+/** Kills the cloud at the first change in its folder, when it has begun to write. Resolves when the process has ended. */
 async function killAtNextWrite(cloudProcess: ChildProcess): Promise<void> {
   const watcher = watch(folder, () => cloudProcess.kill('SIGKILL'));
   await once(cloudProcess, 'exit');
@@ -56,7 +57,7 @@ async function killAtNextWrite(cloudProcess: ChildProcess): Promise<void> {
 async function startCloudProcess() {
   const program = `
     import { startCloud } from './simulated-home/cloud/startCloud.ts';
-    const cloud = await startCloud({ ...${JSON.stringify(options)}, log() {} });
+    const cloud = await startCloud({ ...${JSON.stringify(cloudOptions)}, log() {} });
     process.send(cloud.url);
   `;
   const child = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program], {

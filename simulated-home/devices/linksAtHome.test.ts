@@ -6,8 +6,7 @@ import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 import { CipherChain } from './cipher.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
-// Lamps of the first generation connect to the phone, over an encrypted link. Newer devices answer HTTP requests instead, and
-// announce themselves over mDNS.
+// The simulated devices talk to phones at home, and to the cloud.
 
 let home: TestHome;
 const log = vi.fn();
@@ -17,6 +16,7 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
+// It is the lamp that opens the connection. Either it answers a phone's broadcast, or a phone answers the lamp's.
 describe('a lamp of the first generation', () => {
   let lamp: SimulatedDevice;
   let phone: Awaited<ReturnType<typeof startBarePhone>>;
@@ -27,21 +27,20 @@ describe('a lamp of the first generation', () => {
   });
   afterEach(() => phone.close());
 
-  const ts = Date.now(); // apps add the time to all messages
-
   it('connects to a phone that broadcasts the lamp’s id, and reports its state', async () => {
-    const connection = await phone.connect(lamp.record);
+    const connection = await phone.broadcastIdAndAccept(lamp.record);
 
-    const answer = await connection.request({ type: 'request', ts }); // without values, this asks for the state
+    // Apps add the time to all messages. Without other values, a request asks for the state.
+    const answer = await connection.request({ type: 'request', ts: Date.now() });
 
     expect(answer).toMatchObject({ type: 'status', status: 'off' });
   });
 
   it('changes its state for the phone, and logs the new one', async () => {
-    const connection = await phone.connect(lamp.record);
+    const connection = await phone.broadcastIdAndAccept(lamp.record);
     const newState = { status: 'on', brightness: { percentage: 45 } };
 
-    const answer = await connection.request({ type: 'request', ts, ...newState });
+    const answer = await connection.request({ type: 'request', ts: Date.now(), ...newState });
 
     expect(answer).toEqual({ type: 'status', ...newState });
     expect(lamp.state).toMatchObject(newState);
@@ -49,7 +48,7 @@ describe('a lamp of the first generation', () => {
   });
 
   it('reports to the phone that its wall switch was pressed', async () => {
-    const connection = await phone.connect(lamp.record);
+    const connection = await phone.broadcastIdAndAccept(lamp.record);
 
     lamp.change({ status: 'on' }); // as the wall switch does
 
@@ -57,26 +56,27 @@ describe('a lamp of the first generation', () => {
   });
 
   it('looks for phones after a power cut, and connects to the one that answers', async () => {
-    const connection = await phone.connect(lamp.record);
+    const connection = await phone.broadcastIdAndAccept(lamp.record);
     await lamp.unplug();
     await connection.closed;
 
-    const searchOfLamp = await phone.listenFor(lamp.record, lamp.address);
+    const { acceptLamp } = await phone.answerBroadcastsOf(lamp.record, lamp.address);
     await lamp.plugIn();
-    const newConnection = await searchOfLamp.connect(); // the phone answers, and the lamp connects to it
+    const newConnection = await acceptLamp();
 
     expect(await newConnection.request({ type: 'ping' })).toEqual({ type: 'pong' });
-    expect(lamp.journal.list('ping')).toHaveLength(1);
+    expect(lamp.journal.list('ping')).toHaveLength(1); // the lamp got the message only once
   });
 });
 
+// Phones send these lamps HTTP requests, and find them over mDNS.
 describe('a newer lamp', () => {
-  const red = { red: 255, green: 0, blue: 0 };
+  it('also reports its new mode when a request changes its colour', async () => {
+    const newState = { status: 'on', color: { red: 255, green: 0, blue: 0 } };
 
-  it('answers a request with everything that has changed', async () => {
-    const answer = await sendCommand(home.device('Sofa lamp'), { type: 'request', status: 'on', color: red });
+    const answer = await sendCommand(home.device('Sofa lamp'), { type: 'request', ...newState });
 
-    expect(answer.body).toEqual({ type: 'status', status: 'on', color: red, mode: 'rgb' });
+    expect(answer.body).toEqual({ type: 'status', ...newState, mode: 'rgb' });
   });
 
   it('refuses a wrong access token', async () => {
@@ -89,12 +89,16 @@ describe('a newer lamp', () => {
   });
 
   it('refuses invalid values', async () => {
-    const answer = await sendCommand(home.device('Sofa lamp'), { type: 'request', brightness: 40 });
+    const lamp = home.device('Sofa lamp');
+    const brightness = 40; // instead of { percentage: 40 }
+
+    const answer = await sendCommand(lamp, { type: 'request', brightness });
 
     expect(answer.body).toMatchObject({ type: 'error', error: 'Invalid value for brightness' });
+    expect(lamp.state.brightness).toEqual({ percentage: 50 });
   });
 
-  it('announces its id and its encrypted state over mDNS', async () => {
+  it('announces its id and its encrypted state to the network', async () => {
     const { deviceId, address, record } = home.device('Sofa lamp');
 
     const announcement = await readAnnouncement(address);
@@ -117,7 +121,7 @@ it('a purifier announces no state', async () => {
 });
 
 describe('through the cloud', () => {
-  it('a device can be controlled, and reports its new state', async () => {
+  it('a device can be switched on, and reports its new state', async () => {
     const { deviceId } = home.device('Kitchen lamp');
     const events = listEventsInCloud();
 
@@ -131,9 +135,10 @@ describe('through the cloud', () => {
     const events = listEventsInCloud();
 
     await lamp.unplug();
+    const answer = lamp.command({ type: 'ping' }); // as the cloud sends it
 
+    await expect(answer).rejects.toThrow('not connected');
     expect(events).toEqual([{ deviceId: lamp.deviceId, connected: false }]);
-    await expect(lamp.command({ type: 'ping' })).rejects.toThrow('not connected');
   });
 
   it('a newer device also answers REST requests', async () => {

@@ -5,10 +5,11 @@ import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 
 // A phone broadcasts the colours of the music. A lamp only accepts them from phones that it knows (`lamp.phones`).
 //
-// To prove that a lamp ignores a broadcast, the tests need to know when it has arrived. That is when the LED strip, which
-// always follows the music, shows the colour.
+// To prove that a lamp ignores a broadcast, the tests wait until the LED strip shows the colour. The strip gets each broadcast
+// last, because it is always the last device to start listening.
 
 const PORT = 50_123;
+const BROADCAST_ADDRESS = '127.255.255.255';
 /** The setting that makes a lamp follow the music. */
 const FOLLOW_MUSIC = { external: { mode: 'EXT_UDP', port: PORT } };
 const IGNORE_MUSIC = { external: { mode: 'EXT_OFF' } };
@@ -39,16 +40,17 @@ describe('a lamp that is set to follow the music', () => {
     const lamp = home.device('Sofa lamp');
     lamp.phones.add(phoneAddress);
     lamp.change(FOLLOW_MUSIC);
-    const { state } = lamp;
+    const stateBefore = structuredClone(lamp.state);
 
     await playMusicUntilStripShowsIt();
 
     await expect.poll(() => lamp.musicColor).toBe(TURQUOISE);
-    expect(lamp.state).toEqual(state);
+    expect(lamp.state).toEqual(stateBefore);
   });
 
   it('ignores the colours of an unknown phone', async () => {
     const lamp = home.device('Sofa lamp');
+    expect(lamp.phones.has(phoneAddress)).toBe(false);
     lamp.change(FOLLOW_MUSIC);
 
     await playMusicUntilStripShowsIt();
@@ -73,7 +75,7 @@ describe('a lamp that is set to follow the music', () => {
   it('gets no colours while only the cloud can reach it', async () => {
     const lamp = home.device('Sofa lamp');
     lamp.phones.add(phoneAddress);
-    await lamp.atHome.unplug();
+    await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
     lamp.change(FOLLOW_MUSIC);
 
     await playMusicUntilStripShowsIt();
@@ -85,7 +87,7 @@ describe('a lamp that is set to follow the music', () => {
 it('a lamp that is not set to follow the music ignores it', async () => {
   const lamp = home.device('Bedside lamp');
   lamp.phones.add(phoneAddress);
-  lamp.change({ external: { port: PORT } });
+  lamp.change({ external: { port: PORT } }); // the port alone doesn't make it follow
   expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: PORT });
 
   await playMusicUntilStripShowsIt();
@@ -93,15 +95,15 @@ it('a lamp that is not set to follow the music ignores it', async () => {
   expect(lamp.musicColor).toBeNull();
 });
 
-/** Broadcasts turquoise until the LED strip shows it. The strip starts to listen only now, after all other lamps. */
+/** Makes the LED strip listen, and broadcasts turquoise until the strip shows it. */
 async function playMusicUntilStripShowsIt() {
   const strip = home.device('Shelf strip');
   strip.phones.add(phoneAddress);
-  strip.change(IGNORE_MUSIC); // forgets the colour of an earlier broadcast
+  strip.change(IGNORE_MUSIC); // so that it forgets the colour of an earlier broadcast
   strip.change(FOLLOW_MUSIC);
   await expect
     .poll(() => {
-      phone.send(turquoiseMessage, PORT, '127.255.255.255');
+      phone.send(turquoiseMessage, PORT, BROADCAST_ADDRESS);
       return strip.musicColor;
     })
     .toBe(TURQUOISE);

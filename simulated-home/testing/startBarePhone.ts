@@ -34,8 +34,8 @@ export async function startBarePhone(address: string) {
   const nextSocket = () => new Promise<Socket>((resolve) => waiting.push(resolve));
 
   return {
-    /** Waits for the device's own broadcast, and answers that a phone is there. */
-    async listenFor(device: DeviceRecord, deviceAddress: string) {
+    /** Answers the device's own broadcasts, so that it connects. `acceptLamp` resolves to the connection. */
+    async answerBroadcastsOf(device: DeviceRecord, deviceAddress: string) {
       const listener = createSocket({ type: 'udp4', reuseAddr: true });
       listener.on('message', (bytes, from) => {
         if (from.address !== deviceAddress || bytes.toString() !== 'PMR-SYN') return;
@@ -44,15 +44,15 @@ export async function startBarePhone(address: string) {
       await new Promise<void>((resolve) => listener.bind(2222, '127.255.255.255', resolve));
       const socket = nextSocket();
       return {
-        async connect(): Promise<PhoneConnection> {
+        async acceptLamp(): Promise<PhoneConnection> {
           const connected = await socket;
           listener.close();
           return performHandshake(connected, device);
         },
       };
     },
-    /** Calls the device by broadcast and waits until it has connected. */
-    async connect(device: DeviceRecord): Promise<PhoneConnection> {
+    /** Broadcasts the device's id, and waits until the device has connected. */
+    async broadcastIdAndAccept(device: DeviceRecord): Promise<PhoneConnection> {
       const socket = nextSocket();
       caller.send(`PMR-SYN;ffffffffffff,${device.localDeviceId}`, 2222, '127.255.255.255');
       return performHandshake(await socket, device);

@@ -4,8 +4,8 @@ import { type FilteredAnimation, getColorFilters } from './colorFilters';
 import * as animations from './index';
 import { animationNames, pictureNames } from './testing/exportedNames';
 
-// `animationNames` and `pictureNames` are written down by hand, so that this test fails if the index loses one.
-test('no animation or picture is missing from the index', () => {
+// Finds drawings that were removed or renamed by mistake. Add the names of new ones to `testing/exportedNames.ts`.
+test('index.ts exports exactly the listed animations and pictures', () => {
   expect(listExports({ hasLayers: true })).toEqual(animationNames);
   expect(listExports({ hasLayers: false })).toEqual(pictureNames);
 });
@@ -24,9 +24,9 @@ describe('the colour filters', () => {
     button: { text: 'button.text' },
   };
 
-  /** The drawings that have colour filters. */
-  const documents: Record<FilteredAnimation, LottieDocument> = animations;
+  const animationsByName: Record<FilteredAnimation, LottieDocument> = animations;
 
+  // A filter finds its layer by name. If the name is wrong, the layer keeps its original colour in every theme.
   it.each<FilteredAnimation>([
     'SEARCH',
     'NO_DEVICE',
@@ -38,18 +38,18 @@ describe('the colour filters', () => {
     'SWITCH',
     'MAP',
     'ERROR_ANIMATION',
-  ])('each match exactly one layer of %s', (name) => {
-    const { layers } = documents[name];
+  ])('each match exactly one layer of the animation %s', (name) => {
+    const { layers } = animationsByName[name];
     const filters = getColorFilters(name, colors);
 
     expect(filters).not.toEqual([]);
     for (const { keypath: layerName } of filters) {
-      const layersWithName = layers.filter(({ nm }) => nm === layerName);
+      const layersWithName = layers.filter((layer) => layer.nm === layerName); // `nm` is the name in the file format
       expect(layersWithName, layerName).toHaveLength(1);
     }
   });
 
-  // A few examples. The layers have the names of the original drawings, which are partly German.
+  // Examples of layers and their colours. The layers have the names of the original drawings, which are partly German.
   it.each([
     [
       'the frame of the house in the colour of button texts',

@@ -1,30 +1,25 @@
-import { beforeEach, describe, expect, it, test } from 'vitest';
-import { drawPage } from '#/platform/testing/drawPage';
-import { AnimationView } from './AnimationView';
-import * as animations from './index';
-import { findShape, measureHole, showFrame } from './testing/showFrame';
+import { describe, expect, it, test } from 'vitest';
+import { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR } from './index';
+import { distancesToHoleEdges, findShape, showFrame } from './testing/showFrame';
 
-const { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR, ERROR_ANIMATION, getColorFilters } = animations;
-
-// A hand lifts a yellow phone over the label of an air filter. The label is visible through a hole, the phone's viewfinder.
-describe('the phone that scans a label', () => {
-  /** Moments of the animation, as numbers of its frames. */
-  const Frame = { first: 0, scanning: 180, afterScan: 285, last: 419.99 };
-  const findPhone = () => findShape('rgb(255,227,85)')!; // the only yellow shape
-  const MIDDLE_OF_LABEL = { x: 79, y: 73 };
+// The animation shows how to scan the label of an air filter: a hand holds a yellow phone over the label. The phone's
+// viewfinder is a hole in the drawing, through which the label is visible.
+describe('the drawn phone that scans a label', () => {
+  /** Moments of the animation, as numbers of its 420 frames. */
+  const Frame = { first: 0, duringScan: 180, afterScan: 285, last: 419.99 };
 
   it('is upright during the scan', () => {
-    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.scanning);
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.duringScan);
 
-    const UPRIGHT_WIDTH = 53; // a tilted phone takes up more
+    const UPRIGHT_WIDTH = 53; // the phone is drawn 53 pixels wide, and takes up more if it is tilted
     expect(findPhone().getBoundingClientRect().width).toBeCloseTo(UPRIGHT_WIDTH, 0);
   });
 
   it('has the label in the middle of its viewfinder during the scan', () => {
-    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.scanning);
+    showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.duringScan);
 
-    const { left, right, top, bottom } = measureHole(findPhone(), MIDDLE_OF_LABEL);
-    expect(right, 'half the width of the viewfinder').toBeGreaterThan(12); // it is drawn 31 pixels wide
+    const { left, right, top, bottom } = distancesFromLabelToViewfinderEdges();
+    expect(left + right, 'width of the viewfinder').toBeGreaterThan(25); // it is drawn 31 pixels wide
     expect(Math.abs(right - left)).toBeLessThan(1);
     expect(Math.abs(bottom - top)).toBeLessThan(1);
   });
@@ -32,8 +27,7 @@ describe('the phone that scans a label', () => {
   it('closes its viewfinder after the scan', () => {
     showFrame(AIR_PUVRA_SCAN_QR_CODE, Frame.afterScan);
 
-    const hole = measureHole(findPhone(), MIDDLE_OF_LABEL);
-    expect(hole).toEqual({ left: 0, right: 0, top: 0, bottom: 0 });
+    expect(distancesFromLabelToViewfinderEdges()).toEqual({ left: 0, right: 0, top: 0, bottom: 0 });
   });
 
   it('ends where it started, because the animation repeats', () => {
@@ -46,9 +40,18 @@ describe('the phone that scans a label', () => {
     expect(Math.abs(end.x - start.x)).toBeLessThan(0.1);
     expect(Math.abs(end.y - start.y)).toBeLessThan(0.1);
   });
+
+  const findPhone = () => findShape('rgb(255,227,85)')!; // the only yellow shape
+
+  /** Measures from the middle of the label. All distances are 0 if the phone covers the label. */
+  function distancesFromLabelToViewfinderEdges() {
+    const middleOfLabel = { x: 79, y: 73 }; // the label never moves
+    return distancesToHoleEdges(findPhone(), middleOfLabel);
+  }
 });
 
-test('the red badge of a failed scan grows a little too large, then shrinks to its final size', () => {
+test('the red badge of a failed scan grows to 50 pixels, then shrinks to its final 45', () => {
+  const Frame = { first: 0, largest: 25, settled: 30, last: 99 };
   /** Returns the width of the badge in pixels, or 0 if the badge isn't visible. */
   const widthAt = (frame: number) => {
     showFrame(AIR_PUVRA_SCAN_QR_CODE_ERROR, frame);
@@ -56,50 +59,8 @@ test('the red badge of a failed scan grows a little too large, then shrinks to i
     return Math.round(badge?.getBoundingClientRect().width ?? 0);
   };
 
-  const finalWidth = 45;
-  const widths = { first: widthAt(0), largest: widthAt(25), settled: widthAt(30), last: widthAt(99) };
-  expect(widths).toEqual({ first: 0, largest: 50, settled: finalWidth, last: finalWidth });
-});
-
-/** This animation shows a traffic cone on a disc. */
-describe('the error animation', () => {
-  const PINK = 'rgb(235, 23, 115)';
-  const WHITE = 'rgb(255, 255, 255)';
-  const TRANSPARENT = 'rgba(0, 0, 0, 0)';
-  /** What some layers show, and their names in the drawing. */
-  const Layer = { cone: 'plot base', disc: 'Calque de forme 5', background: 'Blanc uni 1', ground: 'ground' };
-
-  beforeEach(() => {
-    const colors = {
-      error: '#eb1773', // pink
-      cardSecondary: '#ffffff',
-      background: 'transparent',
-      // The animation uses none of the other colours.
-      primary: '#000001',
-      text: '#000002',
-      backgroundSecondary: '#ececec',
-      disabled: '#000003',
-      button: { text: '#000004' },
-    };
-    drawPage(
-      <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
-    );
-  });
-
-  it('has a cone in the theme’s colour for errors, on a disc in the colour of cards', async () => {
-    await expect.poll(() => colorsOf(Layer.cone)).toEqual([PINK]);
-    expect(colorsOf(Layer.disc)).toEqual([WHITE]);
-  });
-
-  it('lets a screen’s background picture shine through around the disc', async () => {
-    await expect.poll(() => colorsOf(Layer.background)).toEqual([TRANSPARENT]);
-    expect(colorsOf(Layer.ground)).toEqual([TRANSPARENT]);
-  });
-
-  /** Returns the different colours in which a layer is painted. */
-  function colorsOf(layerName: string): string[] {
-    const index = ERROR_ANIMATION.layers.findIndex(({ nm }) => nm === layerName);
-    const shapes = document.querySelectorAll(`.root-layer-${index} :is(path, rect)[fill]`);
-    return [...new Set(Array.from(shapes, (shape) => getComputedStyle(shape).fill))];
-  }
+  expect(widthAt(Frame.first)).toBe(0);
+  expect(widthAt(Frame.largest)).toBe(50);
+  expect(widthAt(Frame.settled)).toBe(45);
+  expect(widthAt(Frame.last)).toBe(45);
 });

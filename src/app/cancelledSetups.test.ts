@@ -21,7 +21,7 @@ beforeAll(async () => {
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
-/** Sets up a new lamp with a wrong password. So its setup stays unfinished: the lamp is stored, but can't join. */
+/** Leaves a setup unfinished: the app and the cloud have stored the new lamp, but it can't join the home network. */
 async function setUpWithWrongPassword(way: SetUpWay): Promise<SimulatedDevice> {
   const lamp = await setUp.findNewLamp(way);
   await setUp.enterNetworkUntilTimeout('Home', 'wrong-password');
@@ -45,7 +45,7 @@ it.each([
 describe('a lamp whose setup another phone has completed', () => {
   let lamp: SimulatedDevice;
   /** What the other phone has stored about the lamp. */
-  let stored: Awaited<ReturnType<typeof completeOnOtherPhone>>;
+  let stored: object;
 
   beforeEach(async () => {
     lamp = await setUpWithWrongPassword(overBluetooth);

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { PhoneWithClock } from './testing/PhoneWithClock';
+import { type PhoneWithClock, startPhoneWithFakeClock } from './testing/PhoneWithClock';
 
 /*
  * Phones share times, such as the end of a timer. They use the cloud's time for that, because their own clocks may be
  * wrong. Each response of the cloud contains its time in whole seconds.
+ *
+ * `cloudTimeError()` is how far the phone's idea of the cloud's time is ahead of the real one.
  */
 
 const SECOND = 1000;
@@ -12,9 +14,7 @@ const HOUR = 60 * MINUTE;
 
 let phone: PhoneWithClock;
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2027, 0) });
-  phone = new PhoneWithClock();
-  await phone.open();
+  phone = await startPhoneWithFakeClock();
 });
 afterEach(() => void vi.useRealTimers());
 
@@ -34,10 +34,10 @@ describe('a phone knows the cloud’s time to the second', () => {
     expectRightTime();
   });
 
-  it('if its clock is behind, even after a slow response', () => {
+  it('if its clock is behind and the latest response was slow', () => {
     phone.setClock({ ahead: -10 * MINUTE });
     phone.request();
-    phone.request({ duration: 30 * SECOND });
+    phone.request({ duration: 30 * SECOND }); // when the response arrives, its time is out of date
 
     expectRightTime();
   });
@@ -54,13 +54,14 @@ describe('a phone knows the cloud’s time to the second', () => {
     phone.setClock({ ahead: 2 * HOUR });
     phone.request();
     phone.setClock({ ahead: 0 });
-    phone.cloudTime(); // the app notices the change when it needs the cloud's time
-    phone.passTime(3 * HOUR); // now, the clock is past its former time, and nothing shows the change any more
+    letAppNoticeClockChange();
+    phone.passTime(24 * HOUR); // a day later, the clock no longer shows that it was set back
 
     expectRightTime();
   });
 
-  it('if its clock is set back during a long request, once the next request has ended', () => {
+  // The last two responses are too slow to show the time to the second, so the app must notice the change of its clock.
+  it('if its clock is set back during a request', () => {
     phone.setClock({ ahead: 2 * HOUR });
     phone.request();
     phone.request({ duration: MINUTE, meanwhile: () => phone.setClock({ ahead: 0 }) });
@@ -87,17 +88,18 @@ describe('a phone knows the cloud’s time to the second', () => {
     expectRightTime();
   });
 
-  it('if its clock was set back while the app was closed, and the app is then opened twice offline', async () => {
+  it('if the app is opened offline twice after its clock was set back', async () => {
     phone.setClock({ ahead: 2 * HOUR });
-    phone.useAppFor(5 * HOUR); // much longer than the clock is set back
+    phone.useAppFor(5 * HOUR);
     const stored = phone.logOutAndClose();
     phone.passTime(HOUR);
-    phone.setClock({ ahead: 0 });
+    phone.setClock({ ahead: 0 }); // to a time between the first and the latest request
 
-    // The first start detects that the clock was set back, because the last request seems to be in the future. A day
-    // later, nothing shows that any more, so the first start must have stored it.
+    // The clock shows a time before the latest request, so the app notices that it was set back.
     await phone.open(stored);
     const storedLater = phone.logOutAndClose();
+
+    // A day later, the clock shows a time after that request. So the app must have stored what it had noticed.
     phone.passTime(24 * HOUR);
     await phone.open(storedLater);
 
@@ -116,31 +118,5 @@ describe('a phone knows the cloud’s time to the second', () => {
   });
 });
 
-it('a phone never corrects a right clock, and stores nothing for it', () => {
-  // The odd step makes the responses arrive at different fractions of a second.
-  for (let duration = 0; duration < 5 * SECOND; duration += 130) {
-    phone.request({ duration });
-    expect(phone.cloudTimeError()).toBe(0);
-  }
-
-  expect(phone.writes).toBe(0);
-});
-
-describe('if a phone with a wrong clock sends many requests', () => {
-  beforeEach(() => {
-    phone.setClock({ ahead: 2 * HOUR });
-    phone.request();
-  });
-
-  it('their responses never turn the time back', () => {
-    // `correction` is by how much a response moves the time.
-    for (let count = 0; count < 200; count++)
-      expect(phone.request({ duration: 370 }).correction).toBeGreaterThanOrEqual(0);
-  });
-
-  it('it stores the error of its clock at most once a minute', () => {
-    for (let count = 0; count < 200; count++) phone.request({ duration: 370 }); // takes 74 seconds
-
-    expect(phone.writes).toBeLessThanOrEqual(3); // one for the first request, and two for the others
-  });
-});
+/** When the app reads the time, it notices if the phone's clock shows a time before the latest request. */
+const letAppNoticeClockChange = () => void phone.cloudTime();

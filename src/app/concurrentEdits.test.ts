@@ -13,71 +13,70 @@ import {
   untilSynced,
 } from './testing/phonesOfOneCloud';
 
-// Two users edit different fields of the same record at almost the same time.
+// Alice and Bob edit different fields of the same record at almost the same time. Each test repeats this with ten records,
+// and another delay for each.
 
-/**
- * How many milliseconds after the first user the second one edits the record. Negative: before the first user. Each test
- * has one record for each delay.
- */
+/** The time from Alice's edit to Bob's, in milliseconds. If it is negative, Bob edits the record first. */
 const DELAYS = [-80, -60, -40, -20, 0, 20, 40, 60, 80, 100];
 
-it('an automation keeps the new name and the new sound setting', async () => {
-  const ids = DELAYS.map((delay) => `Edited ${delay} ms later`);
+it('an automation keeps Alice’s new name and Bob’s new sound setting', async () => {
+  const ids = DELAYS.map((delay) => `Delay of ${delay} ms`);
   Object.assign(settingsInCloud(), { automations: ids.map(createAutomation) });
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  const [alicesPhone, bobsPhone] = await startTwoPhones(shortTimeouts);
 
-  await editEachRecordTwice(ids, {
-    firstUser: (id) => phone.saveAutomation(id, (stored) => ({ ...stored!, name: 'New' })),
-    secondUser: (id) => otherPhone.saveAutomation(id, (stored) => ({ ...stored!, soundEnabled: true })),
+  letRequestsOvertakeEachOther();
+  await editEachRecordOnBothPhones(ids, {
+    alice: (id) => alicesPhone.saveAutomation(id, (stored) => ({ ...stored!, name: 'New' })),
+    bob: (id) => bobsPhone.saveAutomation(id, (stored) => ({ ...stored!, soundEnabled: true })),
   });
-  await untilSynced(phone, otherPhone);
+  await untilSynced(alicesPhone, bobsPhone);
 
   const automationsOn = ({ store }: Phone) => Object.values(store.getState().automations);
   const bothEdits = ids.map((id) => expect.objectContaining({ id, name: 'New', soundEnabled: true }));
   expect(settingsInCloud().automations).toEqual(bothEdits);
-  expect(automationsOn(phone)).toEqual(bothEdits);
-  expect(automationsOn(otherPhone)).toEqual(bothEdits);
+  expect(automationsOn(alicesPhone)).toEqual(bothEdits);
+  expect(automationsOn(bobsPhone)).toEqual(bothEdits);
 });
 
 it.each([
-  ['phones notify each other', { cloudNotifiesFirst: false }],
-  ['the cloud notifies phones before it responds', { cloudNotifiesFirst: true }],
-])('an effect keeps the new name and the new colour if %s', async (_, { cloudNotifiesFirst }) => {
-  const ids = DELAYS.map((_delay, index) => 150 + index); // users' effects are numbered from 150
+  ['each phone notifies the other', { cloudNotifiesFirst: false }],
+  ['the cloud notifies both phones first', { cloudNotifiesFirst: true }],
+])('an effect keeps Alice’s new name and Bob’s new colour if %s', async (_, { cloudNotifiesFirst }) => {
+  const ids = [150, 151, 152, 153, 154, 155, 156, 157, 158, 159]; // one for each delay, and no built-in effect's
   accountInCloud().effects = ids.map((id) => createEffect(id, 'Old'));
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  for (const each of [phone, otherPhone]) await expect.poll(each.effects).toHaveLength(ids.length);
+  const [alicesPhone, bobsPhone] = await startTwoPhones(shortTimeouts);
+  for (const phone of [alicesPhone, bobsPhone]) await expect.poll(phone.effects).toHaveLength(ids.length);
   if (cloudNotifiesFirst) letCloudNotifyPhonesFirst();
 
-  await editEachRecordTwice(ids, {
-    firstUser: (id) => editEffect(phone, id, { label: 'New' }),
-    secondUser: (id) => editEffect(otherPhone, id, { colors: ['#ffffff'] }),
+  letRequestsOvertakeEachOther();
+  await editEachRecordOnBothPhones(ids, {
+    alice: (id) => editEffect(alicesPhone, id, { label: 'New' }),
+    bob: (id) => editEffect(bobsPhone, id, { colors: ['#ffffff'] }),
   });
-  await untilSynced(phone, otherPhone);
+  await untilSynced(alicesPhone, bobsPhone);
 
   const effectsOn = ({ store }: Phone) => store.getState().effects.list;
   const bothEdits = ids.map((id) => expect.objectContaining({ id, label: 'New', colors: ['#ffffff'] }));
   expect(accountInCloud().effects).toEqual(bothEdits);
-  expect(effectsOn(phone)).toEqual(bothEdits);
-  expect(effectsOn(otherPhone)).toEqual(bothEdits);
+  expect(effectsOn(alicesPhone)).toEqual(bothEdits);
+  expect(effectsOn(bobsPhone)).toEqual(bothEdits);
 });
 
-/** Lets both users edit each record, with its own delay between them. Resolves once the cloud has accepted all edits. */
-async function editEachRecordTwice<Id>(
+/** Lets Alice and Bob edit each record, with its own delay between them. Resolves once the cloud has accepted all edits. */
+async function editEachRecordOnBothPhones<Id>(
   ids: readonly Id[],
-  edit: Record<'firstUser' | 'secondUser', (id: Id) => Promise<unknown>>,
+  edit: Record<'alice' | 'bob', (id: Id) => Promise<unknown>>,
 ): Promise<void> {
-  letRequestsOvertakeEachOther();
   for (const [index, id] of ids.entries()) {
     const delay = DELAYS[index]!;
     await Promise.all([
-      sleep(Math.max(0, -delay)).then(() => edit.firstUser(id)),
-      sleep(Math.max(0, delay)).then(() => edit.secondUser(id)),
+      sleep(Math.max(0, -delay)).then(() => edit.alice(id)),
+      sleep(Math.max(0, delay)).then(() => edit.bob(id)),
     ]);
   }
 }
 
-/** Changes an effect as the app's editor does, which merges it with other phones' changes. `saveAutomation` merges by itself. */
+/** Changes an effect as the app's editor does, which saves only the fields that the user has changed. */
 function editEffect(phone: Phone, id: number, change: Partial<Effect>): Promise<boolean> {
   const opened = phone.store.getState().effects.list.find((effect) => effect.id === id)!;
   const edited = { ...opened, ...change };

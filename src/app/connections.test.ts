@@ -3,12 +3,17 @@ import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevi
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
+/*
+ * At home, lamps of the first generation open a link to the app, and newer lamps have a server for the app's requests. If
+ * that doesn't work, the app reaches the lamps through the cloud.
+ */
+
 let home: TestHome;
 let app: AppAtHome;
 
 beforeAll(async () => {
   home = await startTestHome();
-  // With such rare checks of its links, the app only notices a silent device because of the cloud's reports.
+  // The app's regular checks of its links are so rare that none runs here.
   app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
 });
 afterAll(async () => {
@@ -28,19 +33,19 @@ it('the app reaches every device at home, and knows its state', async () => {
   }
 });
 
-describe('a lamp whose local link is frozen', () => {
+describe('a first-generation lamp whose link to the app is frozen', () => {
   let lamp: SimulatedDevice;
 
   beforeEach(async () => {
     lamp = home.device('Kitchen lamp');
     lamp.change({ status: 'off' });
     await app.untilRoute(lamp, 'local');
-    // The app only doubts a link that has been silent for a while.
-    await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
+    await untilLinkIsSilent(lamp); // the app trusts a link that has sent something within the last second
     lamp.journal.clear();
     lamp.atHome.faults.freeze();
-    lamp.change({ status: 'on' }); // the cloud reports this, but the link doesn't
-    await app.untilRoute(lamp, 'cloud');
+
+    lamp.change({ status: 'on' }); // only the cloud reports this change, so the app checks the link
+    await app.untilRoute(lamp, 'cloud'); // the frozen link doesn't answer the check
   });
   afterEach(() => lamp.atHome.faults.thaw());
 
@@ -50,34 +55,37 @@ describe('a lamp whose local link is frozen', () => {
     expect(lamp.state.status).toBe('off'); // the cloud only answers when the lamp has carried out the command
   });
 
-  it('follows commands over the local link again once that works', async () => {
+  it('follows commands over the link again once the link works', async () => {
     lamp.atHome.faults.thaw();
     await app.untilRoute(lamp, 'local');
 
     await app.send(lamp, { status: 'off' });
 
-    await vi.waitFor(() => expect(lamp.state.status).toBe('off'));
+    await vi.waitFor(() => expect(lamp.state.status).toBe('off')); // the app doesn't wait for answers on this link
     expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
   });
 
-  it('is called at least 15 times, so that it connects to the app again', async () => {
-    // A call is a broadcast of "PMR-SYN" and the lamp's id.
-    const getCalls = () =>
-      lamp.journal.list('PMR-SYN').filter(({ body }) => String(body).includes(lamp.deviceId));
+  it('is called by at least 15 broadcasts, so that it reconnects', async () => {
+    const BROADCAST = 'PMR-SYN'; // contains the ids of the lamps that are called
+    const getBroadcasts = () =>
+      lamp.journal.list(BROADCAST).filter(({ body }) => String(body).includes(lamp.deviceId));
 
-    await vi.waitFor(() => expect(getCalls().length).toBeGreaterThanOrEqual(15));
+    await vi.waitFor(() => expect(getBroadcasts().length).toBeGreaterThanOrEqual(15));
   });
 });
 
-describe('a lamp whose own server is down', () => {
+describe('a newer lamp whose server is down', () => {
   let lamp: SimulatedDevice;
 
   beforeEach(async () => {
     lamp = home.device('Dining lamp');
     await app.untilRoute(lamp, 'local');
-    await lamp.atHome.unplug();
+    await stopServer();
   });
-  afterEach(() => lamp.atHome.plugIn());
+  afterEach(() => startServer());
+
+  const stopServer = () => lamp.atHome.unplug(); // the cloud still reaches the lamp
+  const startServer = () => lamp.atHome.plugIn();
 
   it('gets the next command through the cloud', async () => {
     await app.send(lamp, { brightness: { percentage: 33 } });
@@ -90,11 +98,11 @@ describe('a lamp whose own server is down', () => {
     await app.send(lamp, { status: 'on' });
     await app.untilRoute(lamp, 'cloud');
 
-    await lamp.atHome.plugIn();
+    await startServer();
     await app.untilRoute(lamp, 'local');
 
     await app.send(lamp, { brightness: { percentage: 44 } });
-    expect(lamp.state.brightness).toEqual({ percentage: 44 });
+    expect(lamp.state.brightness).toEqual({ percentage: 44 }); // the server answers after it has changed the lamp
   });
 });
 
@@ -112,3 +120,6 @@ it('the app shows what was changed at home while the cloud was down', async () =
     expect(app.stateOf(lamp.deviceId)).toMatchObject({ brightness: { percentage: 71 } }),
   );
 });
+
+const untilLinkIsSilent = ({ deviceId }: SimulatedDevice) =>
+  vi.waitFor(() => expect(app.connectionOf(deviceId)?.client?.isSilent).toBe(true));

@@ -9,22 +9,18 @@ import {
   untilSynced,
 } from './testing/phonesOfOneCloud';
 
-/*
- * Phones notify each other of changes on a live channel. Without it, they can still read and save the home. A phone
- * reconnects automatically once it has noticed that its channel is dead, or once the cloud accepts channels again.
- */
-
+// Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
 describe.each([
   [
-    'is dead, which the phone has not noticed',
-    { start: startPhoneWithDeadChannel, restoreChannel: (phone: Phone) => phone.noticeLostChannel() },
+    'a phone that has not noticed that its live channel is dead',
+    { start: startPhoneWithDeadChannel, restoreChannel: letPhoneReplaceDeadChannel },
   ],
   [
-    'has been refused since the app was started',
+    'a phone whose live channel is refused by the cloud',
     { start: startPhoneWithRefusedChannel, restoreChannel: acceptChannels },
   ],
-])('a phone whose live channel %s', (_, { start, restoreChannel }) => {
-  const atticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
+])('%s', (_, { start, restoreChannel }) => {
+  const roomsWithAtticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
   let otherPhone: Phone;
   let phoneWithoutChannel: Phone;
   beforeEach(async () => {
@@ -32,26 +28,26 @@ describe.each([
     phoneWithoutChannel = await start();
   });
 
-  it('does not lose its new room when another phone creates one', async () => {
+  it('keeps its new room when another phone creates one later', async () => {
     await createRoom(phoneWithoutChannel, 'Attic');
     await createRoom(otherPhone, 'Cellar');
-    expect(roomsInCloud()).toEqual(atticAndCellar);
+    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
 
     await restoreChannel(phoneWithoutChannel);
 
-    await expect.poll(phoneWithoutChannel.rooms).toEqual(atticAndCellar);
-    expect(roomsInCloud()).toEqual(atticAndCellar);
+    await expect.poll(phoneWithoutChannel.rooms).toEqual(roomsWithAtticAndCellar);
+    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
   });
 
-  it('does not remove the new room of another phone by creating one itself', async () => {
+  it('does not remove another phone’s new room by creating its own', async () => {
     await createRoom(otherPhone, 'Cellar');
     await createRoom(phoneWithoutChannel, 'Attic');
-    expect(roomsInCloud()).toEqual(atticAndCellar);
+    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
 
     await restoreChannel(phoneWithoutChannel);
 
-    await expect.poll(phoneWithoutChannel.rooms).toEqual(atticAndCellar);
-    expect(roomsInCloud()).toEqual(atticAndCellar);
+    await expect.poll(phoneWithoutChannel.rooms).toEqual(roomsWithAtticAndCellar);
+    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
   });
 
   it('shows other phones its new room once the channel is back', async () => {
@@ -65,7 +61,7 @@ describe.each([
   async function createRoom(phone: Phone, name: string) {
     phone.addRoom(name);
     await expect.poll(roomsInCloud).toContain(name);
-    await untilSynced(phone);
+    await untilSynced(phone); // so that nothing is in flight when the next room is created
   }
 });
 
@@ -79,6 +75,11 @@ async function startPhoneWithDeadChannel(): Promise<Phone> {
   const phone = await startPhoneWithChannel();
   phone.loseChannelUnnoticed();
   return phone;
+}
+
+/** A phone opens another channel as soon as it notices that the old one is dead. */
+function letPhoneReplaceDeadChannel(phone: Phone): Promise<void> {
+  return phone.noticeLostChannel();
 }
 
 function startPhoneWithRefusedChannel(): Promise<Phone> {

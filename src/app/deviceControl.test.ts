@@ -17,10 +17,11 @@ afterAll(async () => {
   await home.close();
 });
 
-it('the lamps of a group react together, because one request to the cloud switches them all', async () => {
+// If the app switched each lamp separately, the lamp that is only reached through the cloud would react later.
+it('one request to the cloud switches a whole group if a lamp is out of reach at home', async () => {
   const lamps = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'].map(home.device); // the group "Evening light"
   for (const lamp of lamps) await app.untilRoute(lamp, 'local');
-  await app.cutOffAtHome(lamps[0]!); // so direct requests would switch the others before it
+  await app.cutOffAtHome(lamps[0]!);
   onTestFinished(() => lamps[0]!.atHome.plugIn());
 
   app.setGroupValue('Evening light', 'status', 'on');
@@ -29,14 +30,12 @@ it('the lamps of a group react together, because one request to the cloud switch
   const requests = home.cloud.journal.list('POST /device/group/state');
   expect(requests).toHaveLength(1);
   expect(requests[0]!.body).toHaveLength(lamps.length);
-  // Each lamp was switched once, and none directly.
-  for (const { journal } of lamps) {
-    const switches = journal.list('request').filter(({ body }) => 'status' in (body as object));
-    expect(switches).toEqual([expect.objectContaining({ via: 'cloud' })]);
-  }
+  for (const lamp of lamps)
+    expect(switchCommandsTo(lamp), lamp.name).toEqual([expect.objectContaining({ via: 'cloud' })]);
 });
 
-// The app reports each change to the other phones. Some clouds also send the report back to the app (`cloudEchoes`).
+// The app repeats a command to stop until the vacuum confirms it. The app also reports its commands to other phones. If the
+// cloud returns such a report to the app (`cloudEchoes`), the app must not take it for the vacuum's confirmation.
 describe.each([
   ['at home', { isAtHome: true, cloudEchoes: false }],
   ['at home, while the cloud returns all changes to the app', { isAtHome: true, cloudEchoes: true }],
@@ -49,31 +48,26 @@ describe.each([
     vacuum = home.device('Robot vacuum');
     await app.untilRoute(vacuum, 'local');
     if (!isAtHome) await app.cutOffAtHome(vacuum);
-    vacuum.change({ workingstatus: VacuumCleanerWorkingStatus.SLEEP }); // differs from the status after a stop
-    if (cloudEchoes) home.cloud.faults.add({ what: 'publishState', echo: true });
+    vacuum.change({ workingstatus: VacuumCleanerWorkingStatus.SLEEP }); // neither driving nor stopped yet
+    if (cloudEchoes) home.cloud.faults.add({ what: 'publishState', echo: true }); // the app's reports
   });
   afterEach(async () => {
     home.cloud.faults.clear();
     await vacuum.atHome.plugIn();
   });
 
-  const pressForward = () => app.setValue(vacuum, 'direction', VacuumCleanerDirectionInfo.FORWARD);
-  const releaseButton = () => app.setValue(vacuum, 'cleaning', 'off'); // stops the vacuum
-  const untilStatus = (status: number) => vi.waitFor(() => expect(vacuum.state.workingstatus).toBe(status));
-  const untilDriving = () => untilStatus(VacuumCleanerWorkingStatus.CLEANING);
-  const untilStopped = () => untilStatus(VacuumCleanerWorkingStatus.STANDBY);
-
-  it('stops when the button is released, even if it is slow to start', async () => {
-    vacuum.faults.add({ what: 'request', times: 1, delay: 300 }); // affects only the first command
+  it('stops even if the command to start arrives after the command to stop', async () => {
+    const DELAY = 300;
+    vacuum.faults.add({ what: 'request', times: 1, delay: DELAY }); // delays only the first command, to start
 
     pressForward();
     releaseButton();
+    await sleep(2 * DELAY); // by now, the command to start has arrived as well
 
-    await sleep(600); // by then, the delayed start has arrived after the stop, and must have been stopped too
     await untilStopped();
   });
 
-  it('stops when the button is released, even if it refuses the first command to stop', async () => {
+  it('stops even if it refuses the first command to stop', async () => {
     pressForward();
     await untilDriving();
     vacuum.faults.add({ what: 'request', times: 1, status: 500 });
@@ -82,4 +76,13 @@ describe.each([
 
     await untilStopped();
   });
+
+  const pressForward = () => app.setValue(vacuum, 'direction', VacuumCleanerDirectionInfo.FORWARD);
+  const releaseButton = () => app.setValue(vacuum, 'cleaning', 'off'); // stops the vacuum
+  const untilStatus = (status: number) => vi.waitFor(() => expect(vacuum.state.workingstatus).toBe(status));
+  const untilDriving = () => untilStatus(VacuumCleanerWorkingStatus.CLEANING);
+  const untilStopped = () => untilStatus(VacuumCleanerWorkingStatus.STANDBY);
 });
+
+const switchCommandsTo = ({ journal }: SimulatedDevice) =>
+  journal.list('request').filter(({ body }) => 'status' in (body as object));

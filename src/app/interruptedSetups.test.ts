@@ -11,8 +11,9 @@ import {
 } from './testing/startTestSetUp';
 
 /*
- * After a lamp has received the password of the home network, it needs a while to connect there. Its setup is completed
- * even if the user closes the app or the setup in the meantime.
+ * The phone sends a lamp the password of the home network over Bluetooth, or in the lamp's own Wi-Fi. The lamp then needs a
+ * while to connect to the home network. Its setup is completed even if the user closes the app or the setup in the
+ * meantime.
  */
 
 let setUp: TestSetUp;
@@ -37,12 +38,13 @@ it.each([
   await expectComplete(lamp, restartedApp);
 });
 
-// After the restart, the app reads the lamp's old key from the cloud, which must not replace the new one.
-it('the app keeps the new key of a reset lamp if it restarts before the cloud has that key', async () => {
+// Each setup gives the lamp a new access token. After the restart, the app reads the old token from the cloud, which must
+// not replace the new one.
+it('the app keeps the new access token of a reset lamp if the app restarts before the cloud has that token', async () => {
   const lamp = await setUp.findResetLamp('Dining lamp', { hasBluetooth: false });
   await setUp.enterHomeNetwork();
   await untilConnecting(lamp);
-  setUp.home.cloud.faults.freeze();
+  setUp.home.cloud.faults.freeze(); // the cloud doesn't respond any more
 
   const restartedApp = await setUp.restartApp();
   await vi.waitFor(() =>
@@ -54,8 +56,8 @@ it('the app keeps the new key of a reset lamp if it restarts before the cloud ha
 });
 
 it.each([
-  ['a first-generation lamp', firstGeneration],
-  ['a newer lamp', overOwnWifi],
+  ['a new lamp of the first generation', firstGeneration],
+  ['a new lamp with its own Wi-Fi', overOwnWifi],
 ])('%s is set up even if the phone is slow to leave the lamp’s Wi-Fi', async (_, way) => {
   const { phone } = setUp.app;
   phone.setNetwork({ returnsHome: false }); // it stays in the lamp's Wi-Fi
@@ -74,14 +76,14 @@ it.each([
   ['of the first generation', firstGeneration],
   ['with its own Wi-Fi', overOwnWifi],
   ['with Bluetooth', overBluetooth],
-])('a slow lamp %s is set up even if the user sets up another one first', async (_, way) => {
+])('a slow lamp %s is set up even if the user sets up another lamp in the meantime', async (_, way) => {
   const slowLamp = await setUp.findNewLamp(way);
-  setJoiningTime(15_000); // longer than the setup waits
+  letLampsJoinHomeAfter(15_000); // longer than the setup waits
   await setUp.enterNetworkUntilTimeout('Home', HOME_PASSWORD);
   setUp.leave();
 
   const otherLamp = await setUp.findNewLamp(way);
-  setJoiningTime(1_000);
+  letLampsJoinHomeAfter(1_000); // doesn't affect the slow lamp, which is already joining
   await setUp.finish();
   setUp.leave();
 
@@ -95,23 +97,21 @@ async function untilConnecting(lamp: SimulatedDevice): Promise<void> {
 }
 
 /** Sets how long the next lamps take to join the home network, in milliseconds. */
-function setJoiningTime(joining: number): void {
+function letLampsJoinHomeAfter(joining: number): void {
   setUp.home.wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining });
 }
 
-/** Expects the lamp to be connected at home, and both the app and the cloud to have its current token. */
+/** Expects the lamp to be connected at home, and both the app and the cloud to have its current access token. */
 async function expectComplete(lamp: SimulatedDevice, app: TestApp = setUp.app): Promise<void> {
   const { deviceId } = lamp;
-  // It is connected at home.
   await vi.waitFor(() =>
     expect(app.connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
   );
-  // The app has its token.
   const { accessToken } = lamp.record;
   await vi.waitFor(() =>
     expect(app.store.getState().devices[deviceId]).toMatchObject({ accessToken, onboardingComplete: true }),
   );
-  // The cloud has it once, in the home's settings and in its own list of devices.
+  // The cloud has the token once, in the home's settings and in its own list of devices.
   await vi.waitFor(() => {
     const { data, storedAccount } = setUp.home.cloud;
     const stored = storedAccount.settings.devices.filter(({ localDeviceId }) => localDeviceId === deviceId);

@@ -1,7 +1,7 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { letCloudNotifyPhonesFirst } from './testing/cloudTroubles';
 import { createAutomation } from './testing/newRecords';
 import {
@@ -113,7 +113,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   await untilSynced(phone);
 
   cloud.journal.clear();
-  const routine = wakeup(lamps.map(({ deviceId }) => deviceId));
+  const routine = createWakeupRoutine(lamps.map(({ deviceId }) => deviceId));
   phone.store.dispatch(phone.routineActions.addRoutine(routine));
   phone.routineCommands.addRoutineToAllDevices(routine, []);
 

@@ -1,5 +1,5 @@
 import { beforeEach, it } from 'vitest';
-import { DAY, MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
+import { DAY, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
@@ -18,28 +18,31 @@ import {
 beforeEach(startSharedHome);
 
 it('a phone that was away for 70 days brings back nothing that was removed in the meantime', async () => {
-  // Alice's phone was the last to change a room, an effect and a lamp.
-  alice.renameRoom('Room 2', 'Bath');
-  void alice.changeEffect('Effect 1', { label: 'Fire' });
+  // Alice changes three records. Later, her phone must not take these changes for unsaved ones.
+  alice.renameRoom('Room 2', 'Old room');
+  await untilDone(alice.changeEffect('Effect 1', { label: 'Old effect' }));
   await letPhonesSync();
-  alice.receiveReport('Lamp 3'); // with the lamp's current state
+  alice.receiveReport('Lamp 3'); // The phone stores what lamps report, so this changes the lamp's record.
   alice.closeApp();
 
-  // Bob removes all three. After 70 days, his phone has forgotten that, and saves the home without the removals.
-  bob.removeRoom('Bath');
-  void bob.removeEffect('Fire');
+  // Bob removes all three.
+  bob.removeRoom('Old room');
   bob.removeDevice('Lamp 3');
+  await untilDone(bob.removeEffect('Old effect'));
   await letPhonesSync();
   await closeAllAppsFor70Days();
+
+  // Bob's phone has forgotten the removals by now, and saves the home without them.
   await bob.openApp();
   bob.renameRoom('Room 1', 'Hall');
   await letPhonesSync();
 
-  // Alice's phone still has all three. Before it has read the home, it receives another change from Bob's phone.
+  // Alice's phone still has the old records.
   alice.setConditions({ readDelay: 1.5 * SECOND });
   await alice.openApp();
-  bob.renameRoom('Room 3', 'Attic');
+  bob.renameRoom('Room 3', 'Attic'); // reaches her phone before the delayed home from the cloud
   await letPhonesSync();
+  await carol.openApp();
 
   await expectEverywhere({
     rooms: ['Hall', 'Attic'],
@@ -48,15 +51,18 @@ it('a phone that was away for 70 days brings back nothing that was removed in th
   });
 });
 
-it('a removal that the cloud has refused is still saved 70 days later', async () => {
+it('a removal that the cloud has refused still reaches it 70 days later', async () => {
   alice.blockSaves();
   alice.removeRoom('Room 2');
   await passTime(MINUTE);
   await closeAllAppsFor70Days();
 
-  await openAppWhileSavesAreRefused();
+  await alice.openApp();
+  alice.blockSaves(); // again, because the restarted app has a new connection to the cloud
   await passTime(MINUTE);
   alice.allowSaves();
+  await bob.openApp();
+  await carol.openApp();
 
   await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
 });
@@ -64,9 +70,4 @@ it('a removal that the cloud has refused is still saved 70 days later', async ()
 async function closeAllAppsFor70Days(): Promise<void> {
   for (const user of [alice, bob, carol]) if (user.phone.isOpen) user.closeApp();
   await passTime(70 * DAY);
-}
-
-async function openAppWhileSavesAreRefused(): Promise<void> {
-  await alice.openApp();
-  alice.blockSaves(); // also closes the live channel, which the app has just opened
 }

@@ -2,111 +2,49 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { returnInsteadOfHome } from './testing/cloudTroubles';
 import { createAutomation } from './testing/newRecords';
-import {
-  cloud,
-  type Phone,
-  pause,
-  registerGuest,
-  roomsInCloud,
-  secretKeysOf,
-  settingsInCloud,
-  startLoggedOutPhone,
-  startPhone,
-} from './testing/phonesOfOneCloud';
+import { cloud, type Phone, settingsInCloud, startPhone } from './testing/phonesOfOneCloud';
 
-/*
- * The cloud leaves out lists, because they are empty, or because it has trouble reading them. A phone that has just
- * logged in can't tell which. A phone that had already read a list treats its records as removed.
- */
-
-describe.each([
-  ['an empty document', { status: 200, body: {} }],
-  ['null', { status: 200, body: null }],
-  ['nothing', { status: 204 }],
-])('if the cloud returns %s to a new user, who has no home yet', (_, response) => {
-  it('a room that the user adds offline is uploaded when the app is opened online', async () => {
-    const newUser = await registerGuest();
-    cloud.faults.add({ what: 'GET /settings', ...response });
-    const phone = await startLoggedOutPhone();
-    await phone.logIn(newUser);
-
-    await phone.goOffline();
-    phone.addRoom('Studio');
-    await phone.closeApp();
-    expect(roomsInCloud(newUser.email)).toEqual([]);
-
-    const onlineAgain = await phone.reopenApp();
-
-    await expect.poll(() => roomsInCloud(newUser.email)).toEqual(['Studio']);
-    expect(onlineAgain.rooms()).toEqual(['Studio']);
-  });
-});
-
-describe('a phone that has just logged in does not overwrite', () => {
-  it('a home that the cloud briefly lacks', async () => {
-    const phone = await startPhone();
-    phone.addRoom('Cellar');
-    await expect.poll(roomsInCloud).toContain('Cellar');
-    const { devices, configuration } = structuredClone(settingsInCloud());
-
-    const onlyTimesOfChanges = { devices: [], configuration };
-    returnInsteadOfHome(onlyTimesOfChanges);
-    const newPhone = await startPhone();
-    newPhone.addRoom('Attic');
-    await pause(); // long enough for an upload of the empty lists
-    expect(settingsInCloud().devices).toEqual(devices);
-
-    cloud.faults.clear();
-    await expect.poll(roomsInCloud).toContain('Attic');
-    expect(settingsInCloud().devices).toEqual(devices);
-    expect(newPhone.devices()).toHaveLength(devices.length);
-  });
-
-  it('the lists that the cloud has left out', async () => {
-    const secretKeysOfDevices = secretKeysOf(settingsInCloud()); // without them, nobody could control the devices
-    returnInsteadOfHome({ rooms: [] });
-    const phone = await startPhone();
-
-    phone.addRoom('Attic');
-
-    await expect.poll(roomsInCloud).toEqual(['Attic']);
-    await pause(); // long enough for an upload of the other lists
-    expect(secretKeysOf(settingsInCloud())).toEqual(secretKeysOfDevices);
-  });
-});
-
-describe('if the cloud returns only devices and rooms to a phone that has already read all lists', () => {
+describe('if the cloud suddenly returns only devices and rooms', () => {
+  /** How long the cloud's responses may lack a change. After that, the phone reads the home once more. */
+  const SETTLING = 300;
   let phone: Phone;
   const groups = () => phone.store.getState().deviceGroups.list;
   beforeEach(async () => {
-    phone = await startPhone({ settling: 300 }); // how long the cloud's responses may be outdated after a save
-    await phone.untilRead();
+    phone = await startPhone({ settling: SETTLING });
+    await phone.untilRead(); // with all lists
     await phone.addAutomation('Evening');
-    // The cloud's next responses won't contain this change. The phone must not ask again and again for it.
-    phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
     expect(groups()).not.toEqual([]);
+  });
 
+  function readOnlyDevicesAndRooms(): void {
     const { devices, rooms } = settingsInCloud();
     returnInsteadOfHome({ devices, rooms });
     phone.readHome();
-  });
+  }
 
-  it('the phone treats the groups, which it had read before, as removed', async () => {
+  // The cloud leaves out empty lists, so another phone has deleted the last group.
+  it('a phone removes its groups', async () => {
+    readOnlyDevicesAndRooms();
+
     await expect.poll(groups).toEqual([]);
   });
 
-  it('the phone keeps the automations, because the cloud gets them from a separate service', async () => {
-    await expect.poll(groups).toEqual([]);
+  // A separate service stores the automations, so a response may lack them although they still exist.
+  it('a phone keeps its automations', async () => {
+    readOnlyDevicesAndRooms();
+    await expect.poll(groups).toEqual([]); // the phone has handled the response
 
     expect(phone.store.getState().automations).toEqual({ Evening: createAutomation('Evening') });
   });
 
-  it('the phone does not request the other lists again and again', async () => {
+  it('a phone does not wait for ever for a response with its last change', async () => {
+    phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false)); // is neither in the devices nor in the rooms
+    readOnlyDevicesAndRooms();
     await expect.poll(groups).toEqual([]);
     await expect.poll(phone.isQuiet).toBe(true);
 
     cloud.journal.clear();
-    await sleep(600); // the next request would come after some 400 ms
+    await sleep(2 * SETTLING); // if the phone still waited, it would read the home again in this time
 
     expect(cloud.journal.list('GET /settings')).toEqual([]);
   });

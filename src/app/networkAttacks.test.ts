@@ -9,18 +9,21 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 let home: TestHome;
 let app: AppAtHome;
-/** An address that no device uses. */
+/** An address that no device has used yet. The app may remember the addresses of earlier tests. */
 let newAddress: string;
+let lastHostNumber = 65;
 
 beforeAll(async () => {
   home = await startTestHome();
-  newAddress = `${home.subnet}.66`;
   // With such rare checks of its links, the app only reacts to what happens in the tests.
   app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
 });
 afterAll(async () => {
   await app.close();
   await home.close();
+});
+beforeEach(() => {
+  newAddress = `${home.subnet}.${++lastHostNumber}`;
 });
 
 const untilLinkedTo = (lamp: SimulatedDevice, ipAddress: string) =>
@@ -167,10 +170,8 @@ describe('if a lamp that the app has lost is announced at a new address', () => 
 it('during a login, no token is sent to a stranger who announces all devices', async () => {
   const newerDevices = home.devices.filter(({ hardwareRevision }) => hardwareRevision > 1);
   app.logOut();
-  // No lamp has ever been at this address. The app may send requests to a lamp's last address.
-  const address = `${home.subnet}.67`;
-  const stranger = await startDeviceServer({ address, deviceId: newerDevices[0]!.deviceId });
-  for (const device of newerDevices) announceDevice(device, address);
+  const stranger = await startDeviceServer({ address: newAddress, deviceId: newerDevices[0]!.deviceId });
+  for (const device of newerDevices) announceDevice(device, newAddress);
 
   await app.logIn(home.cloud.demoAccount);
 

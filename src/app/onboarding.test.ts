@@ -1,12 +1,17 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { firstGeneration, overBluetooth, startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
+import {
+  firstGeneration,
+  overBluetooth,
+  overOwnWifi,
+  startTestSetUp,
+  type TestSetUp,
+} from './testing/startTestSetUp';
 
 let setUp: TestSetUp;
 let home: TestSetUp['home'];
 let app: TestSetUp['app'];
 
 beforeAll(async () => {
-  // The home is in another time zone, so that devices only get the phone's if the app sends it.
   vi.doMock('#/platform/timeZone', async (load) => ({
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
@@ -17,15 +22,10 @@ beforeAll(async () => {
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
-const LISBON = 'WET0WEST,M3.5.0/1,M10.5.0'; // in the notation of devices
-
-/** Rejects if the phone can't reach the cloud, as in the Wi-Fi of a new device. */
-const reachCloud = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);
-
 it.each([
-  ['over its own Wi-Fi', firstGeneration],
-  ['over Bluetooth', overBluetooth],
-])('a lamp that was set up %s is connected at home, and registered in the cloud', async (_, way) => {
+  ['a first-generation lamp', firstGeneration],
+  ['a lamp with Bluetooth', overBluetooth],
+])('after its setup, %s is connected at home and registered in the cloud', async (_, way) => {
   const lamp = await setUp.findNewLamp(way);
   await setUp.finish();
 
@@ -35,6 +35,8 @@ it.each([
 });
 
 it('a new lamp gets the phone’s time zone', async () => {
+  // The phone is in the time zone "Europe/Lisbon", and the home in another one.
+  const LISBON = 'WET0WEST,M3.5.0/1,M10.5.0'; // as devices write it
   const lamp = await setUp.findNewLamp(firstGeneration);
   await setUp.finish();
 
@@ -43,14 +45,16 @@ it('a new lamp gets the phone’s time zone', async () => {
 });
 
 it('a new lamp can join a network whose name contains an umlaut', async () => {
-  await setUp.findNewLamp(firstGeneration);
-  await setUp.enterNetwork('Gäste', 'for guests'); // another network of the test home
+  const lamp = await setUp.findNewLamp(firstGeneration);
+  const password = 'for guests';
+  await setUp.enterNetwork('Gäste', password); // another network of the test home
 
   await setUp.untilStep('finished');
+  expect(lamp.record.ssid).toBe('Gäste');
 });
 
 it('the app finds the nearer of two new lamps first', async () => {
-  app.phone.setNetwork({ hasBluetooth: false }); // so it compares the signals of their Wi-Fi
+  app.phone.setNetwork({ hasBluetooth: false }); // so the app compares the signals of their Wi-Fi
   const { hardwareRevision } = firstGeneration;
   await setUp.unpack('Far lamp', hardwareRevision, { level: -75 });
   const near = await setUp.unpack('Near lamp', hardwareRevision, { level: -60 });
@@ -74,8 +78,8 @@ it('after the user has left a setup, the app reaches home and cloud again', asyn
 });
 
 it('a pet fountain is refused, because it needs another app', async () => {
-  app.phone.setNetwork({ hasBluetooth: false });
-  await setUp.unpack('Fountain', '2', { productId: '@tovra.drinu' });
+  app.phone.setNetwork({ hasBluetooth: false }); // so the app looks for the fountain's Wi-Fi
+  await setUp.unpack('Fountain', overOwnWifi.hardwareRevision, { productId: '@tovra.drinu' });
   await setUp.find();
 
   setUp.tapNext();
@@ -83,3 +87,6 @@ it('a pet fountain is refused, because it needs another app', async () => {
   await setUp.untilStep('unsupported device');
   await vi.waitFor(reachCloud); // the phone has left the fountain's Wi-Fi
 });
+
+/** Rejects if the phone can't reach the cloud, as in the Wi-Fi of a new device. */
+const reachCloud = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);

@@ -12,15 +12,14 @@ import {
 } from './testing/virtualHome/virtualUsers';
 
 /*
- * An app of another maker changes the home as well (`cloud.write`). It overwrites whole lists, and doesn't save the
- * times of its changes, by which phones find the latest version of each record. The cloud has these times, in its
- * `configuration`, only after a phone has changed something.
+ * Alice and two others use our app, which saves the time of each change in the cloud. Another maker's app changes the
+ * same home. It overwrites whole lists (`cloud.write`), and saves no times.
  *
  * At first, each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(startSharedHome);
 
-it('a room that the other app removes disappears, although a user renamed it an hour ago', async () => {
+it('a room that the other app removes disappears, although Alice renamed it an hour ago', async () => {
   alice.renameRoom('Room 2', 'Bath');
   await passTime(HOUR);
 
@@ -30,25 +29,19 @@ it('a room that the other app removes disappears, although a user renamed it an 
   await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
 });
 
-it('all automations disappear if the other app removes them, even if that leaves the home empty', async () => {
+// If all lists in the cloud are empty, phones could think that it has lost them, and restore their records.
+it('automations that the other app removes disappear, even if they were the last records', async () => {
   await removeEverythingButAutomations();
+  alice.linkVoiceAssistant(); // any change, because phones accept all empty lists until the cloud has times
+  await letPhonesSync();
 
-  cloud.write({ automations: [] }); // The home is now empty, which could look like a loss of data.
+  cloud.write({ automations: [] });
 
   await expectEverywhere({ automations: [] });
 });
 
-async function removeEverythingButAutomations(): Promise<void> {
-  const { automations } = cloud.shared.settings;
-  cloud.write({ ...withEmptyLists(cloud.shared.settings), automations });
-  alice.reconnect();
-  await letPhonesSync();
-  alice.linkVoiceAssistant(); // a first change that needs no other records, so that the cloud has times
-  await letPhonesSync();
-}
-
 it('a routine that the other app creates with the id of a removed one is kept', async () => {
-  const idOfRoutine3 = 203;
+  const idOfRoutine3 = 203; // in the home with which each test starts
   alice.removeRoutine('Routine 3');
   await letPhonesSync();
 
@@ -58,12 +51,13 @@ it('a routine that the other app creates with the id of a removed one is kept', 
   await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });
 });
 
-describe('if the other app also deletes the times of all changes', () => {
-  const withoutTimes = { configuration: {} }; // The times are stored in there.
+// If the cloud has no times, phones use those that they remember.
+describe('if the other app also deletes the times of our changes', () => {
+  const withoutTimes = { configuration: {} }; // The cloud keeps the times in its configuration.
 
-  it('a lamp that the app removes disappears, although the lamp has just sent a report', async () => {
-    await makeFirstChange(); // so that the cloud has times, which the other app then deletes
-    alice.receiveReport('Lamp 2');
+  it('a lamp that the other app removes disappears, although it has just sent a report', async () => {
+    await makeFirstChange(); // so that the cloud has times, which the other app can delete
+    alice.receiveReport('Lamp 2'); // changes the lamp's record on her phone, which must not bring the lamp back
 
     const { devices } = cloud.shared.settings;
     cloud.write({ devices: devices.filter(({ name }) => name !== 'Lamp 2'), ...withoutTimes });
@@ -71,7 +65,7 @@ describe('if the other app also deletes the times of all changes', () => {
     await expectEverywhere({ devices: ['Lamp 1', 'Lamp 3'] });
   });
 
-  it('a room gets the name that the app has given it', async () => {
+  it('a room gets the name that the other app has given it', async () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
@@ -81,3 +75,11 @@ describe('if the other app also deletes the times of all changes', () => {
     await expectEverywhere({ rooms: ['Attic', 'Room 2', 'Room 3'] });
   });
 });
+
+/** The other app removes everything else, and Alice's phone reads the home. */
+async function removeEverythingButAutomations(): Promise<void> {
+  const { automations } = cloud.shared.settings;
+  cloud.write({ ...withEmptyLists(cloud.shared.settings), automations });
+  alice.reconnect();
+  await letPhonesSync();
+}

@@ -8,8 +8,6 @@ import { startRelay } from './testing/startRelay';
 /*
  * Anyone on the Wi-Fi can relay the messages between a lamp and the app, and then withhold the user's commands. The app
  * can't recognise a relay, but it notices that the lamp answers from two addresses. It then uses the cloud for a while.
- *
- * A link is only accepted with a proof that the lamp knows its key. A relay passes on the lamp's own proof.
  */
 
 let home: TestHome;
@@ -18,11 +16,13 @@ let lamp: SimulatedDevice;
 
 beforeAll(async () => {
   home = await startTestHome();
-  // After an attack, the app uses the cloud for two seconds. Its regular checks are so rare that none runs here.
+  // After an attack, the app uses the cloud for only two seconds here, instead of 15 minutes. Its regular checks of links
+  // are so rare that none runs.
   app = await startAppAtHome(home, { times: { relaySuspicion: 2_000, linkCheck: 600_000 } });
   lamp = home.device('Kitchen lamp');
 });
 beforeEach(async () => {
+  // Once the app no longer suspects the relay of an earlier test, the lamp reconnects.
   const ownLink = { type: 'local', status: 'connected', ipAddress: lamp.address };
   await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)).toMatchObject(ownLink));
   lamp.change({ brightness: { percentage: 100 } });
@@ -51,19 +51,18 @@ it('the app uses the cloud if a relay connects while the lamp is connected', asy
 });
 
 it('the app uses the cloud if a relay connects before the lamp does', async () => {
-  // The app accepts no links at home until the relay is there.
-  app.store.dispatch(appActions.setCloudOnly(true));
-  app.connectionOf(lamp.deviceId)?.client?.disconnect();
-  await connectRelay();
-  app.store.dispatch(appActions.setCloudOnly(false));
+  refuseLinksAtHome(); // this also disconnects the lamp
+  await connectRelay(); // the relay keeps trying to connect
+  acceptLinksAtHome(); // now, the lamp can reconnect as well
 
   await app.untilRoute(lamp, 'cloud');
   await expectCommandsToArrive();
 });
 
-it('the app refuses a slow relay that was still connecting when another one was noticed', async () => {
-  // The lamp proves that it has its key, but the slow relay doesn't pass this on yet.
-  const slowRelay = await connectRelay({ holdsProof: true });
+// When the app notices a relay, it closes all links to the lamp. A slow relay that proves only afterwards that it leads to
+// the lamp would be the only link, so the app would see no second address. It has to refuse this relay all the same.
+it('the app refuses a slow relay if it has noticed another relay in the meantime', async () => {
+  const slowRelay = await connectRelay({ holdsProof: true }); // its link isn't complete yet
   await connectRelay();
   await app.untilRoute(lamp, 'cloud'); // the other relay has been noticed
 
@@ -73,14 +72,23 @@ it('the app refuses a slow relay that was still connecting when another one was 
   expect(app.routeTo(lamp)).toBe('cloud');
 });
 
-it('the app keeps the lamp’s own link if the cloud can’t reach the lamp', async () => {
+it('the app keeps the lamp’s own link despite a relay if the cloud can’t reach the lamp', async () => {
   const pingThroughCloud = `GET /device/${lamp.record.cloudDeviceId}/ping`;
   home.cloud.faults.add({ what: pingThroughCloud, status: 504 });
-  const link = app.connectionOf(lamp.deviceId);
+  const lampsOwnLink = app.connectionOf(lamp.deviceId);
 
   const relay = await connectRelay();
-  await vi.waitFor(() => expect(relay.rejections).toBeGreaterThan(1)); // also when it tries again
+  await vi.waitFor(() => expect(relay.rejections).toBeGreaterThan(1)); // after its first rejection, the relay has tried again
 
-  expect(app.connectionOf(lamp.deviceId)).toBe(link);
+  expect(app.connectionOf(lamp.deviceId)).toBe(lampsOwnLink);
   await expectCommandsToArrive();
 });
+
+function refuseLinksAtHome(): void {
+  app.store.dispatch(appActions.setCloudOnly(true));
+  app.connectionOf(lamp.deviceId)?.client?.disconnect();
+}
+
+function acceptLinksAtHome(): void {
+  app.store.dispatch(appActions.setCloudOnly(false));
+}

@@ -6,6 +6,7 @@ import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
+import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { wifiActions } from '#/devices/wifiSlice';
 
@@ -25,7 +26,7 @@ describe('the state of the app', () => {
   it('is restored after a restart, including the secrets', async () => {
     const app = await startApp();
     await storeSecrets(app);
-    const { connections, network, cloudQueries, ...stored } = app.store.getState(); // these three are never stored
+    const stored = withoutTemporaryParts(app.store.getState());
     await app.phone.close();
 
     const restarted = await startApp();
@@ -39,15 +40,19 @@ describe('the state of the app', () => {
     await storeSecrets(app);
     await app.phone.close();
 
-    const files = Object.entries(await readFolder());
-    const [, state] = files.find(([name]) => name.includes('persist_tovra')) ?? [];
-    expect(JSON.parse(state ?? '')).toMatchObject({
+    const state = await readStateFile();
+    expect(JSON.parse(state)).toMatchObject({
       wifi: { ssid: 'home' },
       devices: { lamp: { productId: '@tovra.lighting.rgb-cw-ww.e27' } },
-      _persist: { version: -1 }, // the format of the file, which has no numbered versions
+      _persist: { version: -1 }, // the file's format, by which other versions of the app know how to read it
     });
     expect(state).not.toContain('secret');
   });
+
+  /** Returns the state without the three parts that are never stored. */
+  function withoutTemporaryParts({ connections, network, cloudQueries, ...stored }: State) {
+    return stored;
+  }
 
   async function storeSecrets({ store: { dispatch } }: App) {
     const keys = { aesKey: 'secret-key', accessToken: 'secret-access' };
@@ -55,6 +60,13 @@ describe('the state of the app', () => {
     dispatch(deviceActions.addDevice(createColourLamp('lamp', keys)));
     dispatch(wifiActions.setWifiCredentials({ ssid: 'home', password: 'secret-password' }));
     await untilStored('"ssid":"home"');
+  }
+
+  async function readStateFile(): Promise<string> {
+    const files = await readFolder();
+    // The app stores its state as "persist:tovra". In the file's name, the colon is an underscore.
+    const name = Object.keys(files).find((name) => name.includes('persist_tovra'));
+    return files[name ?? ''] ?? '';
   }
 });
 
@@ -71,13 +83,14 @@ it('a setup of a new device does not continue after a restart', async () => {
   await restarted.phone.close();
 });
 
-// If the app crashes again and again, the cause may be stored data. So the app drops its cache, which is everything that
-// devices and the cloud will send again.
+// If the app crashes twice in a row, the cause may be stored data. So the next run drops the cache, which is everything
+// that devices and the cloud will send again.
 describe('stored data', () => {
   const lamp = createColourLamp('lamp', { onboardingComplete: true });
+  /** Some cached values, each with only the field by which the tests recognise it. */
   const cache = {
     appConfig: { version: 'cached' },
-    productConfig: { productId: lamp.productId, error: true as const }, // stored because the app couldn't load it
+    productConfig: { productId: lamp.productId, deviceTypeId: 'cached' },
     lampState: { status: 'on' },
   };
 
@@ -89,48 +102,43 @@ describe('stored data', () => {
 
   it('is kept completely if the app runs without a crash between two crashes', async () => {
     await runWithCrash();
-    expect(await runWithoutCrash()).toMatchObject({ lamp, ...cache });
+    const dataAfterFirstCrash = await runWithoutCrash();
     await runWithCrash();
+    const dataAfterSecondCrash = await runWithoutCrash();
 
-    expect(await runWithoutCrash()).toMatchObject({ lamp, ...cache });
+    expect(dataAfterFirstCrash).toMatchObject({ lamp, ...cache });
+    expect(dataAfterSecondCrash).toMatchObject({ lamp, ...cache });
   });
 
   it('is reduced to what cannot be received again if the app crashes twice in a row', async () => {
     await runWithCrash();
     await runWithCrash();
 
-    const found = await runWithoutCrash();
-
-    const builtInConfig = { productId: lamp.productId, deviceTypeId: 'light' }; // instead of the cached error
-    expect(found).toMatchObject({ lamp, productConfig: builtInConfig, lampState: undefined });
-    expect(found.appConfig).not.toMatchObject(cache.appConfig);
+    const data = await runWithoutCrash();
+    const builtInConfig = { productId: lamp.productId, deviceTypeId: 'light' }; // comes with the app
+    expect(data).toMatchObject({ lamp, productConfig: builtInConfig, lampState: undefined });
+    expect(data.appConfig).not.toMatchObject(cache.appConfig);
   });
 
-  async function storeLampAndCache({ store: { dispatch } }: App) {
-    const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
-    const { deviceConfigActions } = await import('#/devices/products/deviceConfigSlice');
+  async function storeLampAndCache({ store: { dispatch }, useDeviceStateStore }: App) {
     dispatch(deviceActions.addDevice(lamp));
-    dispatch(deviceConfigActions.addDeviceConfig(cache.productConfig));
+    dispatch(deviceConfigActions.addDeviceConfig(cache.productConfig as never));
     dispatch(appActions.setConfig(cache.appConfig as never));
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: cache.lampState });
-    const storedConfig = '"error":true';
-    const storedLampState = '"status":"on"';
-    await untilStored(storedConfig);
-    await untilStored(storedLampState);
+    await untilStored('"deviceTypeId":"cached"');
+    await untilStored('"status":"on"');
   }
 
-  /** Starts the app, which then ends on its error page. */
+  /** Starts the app, which then crashes and shows its error page. */
   async function runWithCrash() {
-    const { phone } = await startApp();
-    const { noteFailedRun } = await import('#/core/failedRuns');
+    const { phone, noteFailedRun } = await startApp();
     await noteFailedRun();
     await phone.close();
   }
 
-  /** Starts the app, which then forgets earlier crashes. Returns what it has restored. */
+  /** Starts and closes the app. Returns the data that it had after the start. */
   async function runWithoutCrash() {
-    const { phone, store } = await startApp();
-    const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
+    const { phone, store, useDeviceStateStore } = await startApp();
     const { devices, deviceConfig, app } = store.getState();
     await phone.close();
     return {
@@ -143,17 +151,21 @@ describe('stored data', () => {
 });
 
 type App = Awaited<ReturnType<typeof startApp>>;
+type State = ReturnType<App['store']['getState']>;
 
-/** Starts the parts of the app that store something. */
+/** Starts the parts of the app that store something. Their code is loaded again, so it remembers no earlier run. */
 async function startApp() {
   vi.resetModules();
+  // The phone comes first, because the other modules already read its files while they are being loaded.
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
   const phone = await startTestPhone({ folder });
   const { store, restored } = await import('./store');
   const { persistDeviceStates } = await import('#/communication/connections/persistDeviceStates');
+  const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
+  const { noteFailedRun } = await import('#/core/failedRuns');
   await restored;
   await persistDeviceStates();
-  return { phone, store };
+  return { phone, store, useDeviceStateStore, noteFailedRun };
 }
 
 const untilStored = (text: string) =>

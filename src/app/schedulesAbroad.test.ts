@@ -40,6 +40,7 @@ describe.each([
     for (const lamp of lamps) lamp.change({ status: 'off' });
   });
 
+  // Each test removes its schedule at the end, so that only the new one can switch on the lamps.
   it('a new routine for 19:30 switches on the lamps when it is 19:30 at home', async () => {
     await createDailyRoutine(app, lamps, { hour: 19, minute: 30 });
 

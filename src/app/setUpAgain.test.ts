@@ -3,8 +3,8 @@ import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevi
 import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
 /*
- * A lamp of the home that was reset has to be set up again. The app then removes its old record, but first makes sure
- * that the lamp really was reset. Anyone nearby could offer a device with the same id.
+ * A lamp of the home that was reset has to be set up again. The app then replaces its old record. But if the home's lamp
+ * still answers, the new device is an impostor: anyone nearby could offer a device with the same id.
  */
 
 /** How soon the app repeats a failed deletion from the cloud. */
@@ -13,9 +13,10 @@ const DELETION_RETRY = 500;
 let setUp: TestSetUp;
 beforeAll(async () => {
   setUp = await startTestSetUp();
-  // From a new device's Wi-Fi, the phone can't reach the cloud, so the old record is only deleted there after retries.
-  // `settling` is how long the app expects its requests to be in flight.
-  Object.assign(setUp.app.connectionTimeouts, { deletionRetry: DELETION_RETRY, settling: 1_500 });
+  Object.assign(setUp.app.connectionTimeouts, {
+    deletionRetry: DELETION_RETRY,
+    settling: 1_500, // how long requests to the cloud may be in flight, instead of 15 seconds
+  });
 });
 afterEach(async () => {
   setUp.home.cloud.faults.clear();
@@ -26,21 +27,16 @@ afterAll(() => setUp.close());
 describe.each([
   ['over its own Wi-Fi', { name: 'Dining lamp', hasBluetooth: false }],
   ['over Bluetooth', { name: 'Sofa lamp', hasBluetooth: true }],
-])('a lamp of the home that was reset and is set up again %s', (_, { name, hasBluetooth }) => {
-  beforeEach(() => {
-    // The app pings the lamp through the cloud, to find out whether it is still in use. This answer means that the lamp
-    // is offline, although its status is 200.
-    const lampIsOffline = { status: 200, body: { msg: 'device is probably offline' } };
-    setUp.home.cloud.faults.add({ what: 'GET /device/*/ping', ...lampIsOffline });
-  });
+])('a reset lamp that is set up again %s', (_, { name, hasBluetooth }) => {
+  beforeEach(reportLampsAsOffline); // so the app knows that the lamp is no longer in use
 
-  it('is in the cloud afterwards', async () => {
+  // The app deletes the lamp's old record. The new one has the same id in the cloud, and must not be deleted as well.
+  it('is in the cloud after the setup', async () => {
     const lamp = await setUp.findResetLamp(name, { hasBluetooth });
 
     await setUp.finish();
 
-    // The new record has the same id as the old one. By now, a late deletion of the old one would have arrived.
-    await new Promise((resolve) => setTimeout(resolve, 2 * DELETION_RETRY));
+    await new Promise((resolve) => setTimeout(resolve, 2 * DELETION_RETRY)); // in case the app repeats the deletion
     expect(setUp.isInCloud(lamp)).toBe(true);
   });
 
@@ -55,29 +51,33 @@ describe.each([
   });
 });
 
-describe.each([
-  ['its own Wi-Fi', { hasBluetooth: false }],
-  ['Bluetooth', { hasBluetooth: true }],
-])('a stranger’s device that pretends over %s to be a lamp of the home', (_, { hasBluetooth }) => {
-  it.each([
-    ['first-generation lamp', 'Kitchen lamp'],
-    ['newer lamp', 'Bedside lamp'],
-  ])('is refused, and the real %s stays as it is', async (_, name) => {
-    const lamp = setUp.home.device(name);
-    await vi.waitFor(() => expect(setUp.app.connectionOf(lamp.deviceId)?.status).toBe('connected'));
-    setUp.app.phone.setNetwork({ hasBluetooth });
-    await unpackImpostorOf(lamp);
+it.each([
+  ['a first-generation lamp over Wi-Fi', { name: 'Kitchen lamp', hasBluetooth: false }],
+  ['a first-generation lamp over Bluetooth', { name: 'Kitchen lamp', hasBluetooth: true }],
+  ['a newer lamp over Wi-Fi', { name: 'Bedside lamp', hasBluetooth: false }],
+  ['a newer lamp over Bluetooth', { name: 'Bedside lamp', hasBluetooth: true }],
+])('an impostor with the same id cannot replace %s', async (_, { name, hasBluetooth }) => {
+  const lamp = setUp.home.device(name);
+  await vi.waitFor(() => expect(setUp.app.connectionOf(lamp.deviceId)?.status).toBe('connected'));
+  setUp.app.phone.setNetwork({ hasBluetooth });
+  await unpackImpostorOf(lamp);
 
-    await setUp.find(); // the setup finds the impostor
-    setUp.tapNext(); // the user accepts it
-    await setUp.untilStep('error');
+  await setUp.find(); // the setup finds the impostor
+  setUp.tapNext(); // the user accepts it
+  await setUp.untilStep('error');
 
-    expect(setUp.getContext().error?.errorCode).toBe('OE-DIU'); // device in use
-    expect(setUp.recordOf(lamp)).toBeDefined();
-    expect(setUp.isInCloud(lamp)).toBe(true);
-    expect(lamp.journal.list('factory_reset')).toEqual([]);
-  });
+  expect(setUp.getContext().error?.errorCode).toBe('OE-DIU'); // device in use
+  // The home's lamp was neither removed nor reset.
+  expect(setUp.recordOf(lamp)).toBeDefined();
+  expect(setUp.isInCloud(lamp)).toBe(true);
+  expect(lamp.journal.list('factory_reset')).toEqual([]);
 });
+
+/** Makes the cloud respond to pings of lamps as if they were offline. The status is 200 in this case, too. */
+function reportLampsAsOffline(): void {
+  const body = { msg: 'device is probably offline' };
+  setUp.home.cloud.faults.add({ what: 'GET /device/*/ping', status: 200, body });
+}
 
 /** Adds a new device that introduces itself with the id of a lamp that is in use. */
 async function unpackImpostorOf({ deviceId, productId }: SimulatedDevice): Promise<void> {
@@ -92,6 +92,6 @@ async function unpackImpostorOf({ deviceId, productId }: SimulatedDevice): Promi
     manufacturer_id: '',
   };
   const answer = { type: 'scan_wifi_results', ident };
-  impostor.faults.add({ what: 'scan_wifi', body: answer }); // over Wi-Fi
-  impostor.faults.add({ what: 'pmr-id', body: answer }); // over Bluetooth, with the same message
+  impostor.faults.add({ what: 'scan_wifi', body: answer }); // the app's question over Wi-Fi
+  impostor.faults.add({ what: 'pmr-id', body: answer }); // the app's question over Bluetooth
 }

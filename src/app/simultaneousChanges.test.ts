@@ -48,15 +48,16 @@ it('three new effects are kept, even if requests arrive out of order', async () 
 
 it('two new effects are kept, even if both users then close the app', async () => {
   const creation = alice.createEffect('Fire');
-  const alicesSave = await alice.holdNext('save');
+  const alicesSave = await alice.holdNext('save'); // contains "Fire" with the next free number
 
-  await untilDone(bob.createEffect('Water')); // gets the same number, and is saved first
+  await untilDone(bob.createEffect('Water')); // gets the same number, because Bob's phone doesn't know "Fire" yet
   bob.closeApp();
-  await alicesSave.arrive();
+  await alicesSave.arrive(); // The number is taken now, so Alice's phone must choose another one.
   await untilDone(creation);
   alice.closeApp();
   await letPhonesSync();
 
+  // Effects are compared in the order of their numbers, so this also shows that Bob's effect has kept its number.
   expectInCloud({ effects: ['Water', 'Fire', 'Effect 1', 'Effect 2', 'Effect 3'] });
 });
 
@@ -65,7 +66,7 @@ it('a lamp that two users have moved to different rooms is only in one of them',
   bob.moveToRoom('Lamp 1', 'Room 3');
   await letPhonesSync();
 
-  alice.takeOutOfRoom('Lamp 1'); // if it were in both rooms, it would still be in one of them
+  alice.takeOutOfRoom('Lamp 1'); // If the lamp were in two rooms, it would now still be in the other one.
 
   await expectEverywhere({
     rooms: [
@@ -80,11 +81,13 @@ it('a timer that is started again keeps running, although other phones record th
   bob.startTimer('Timer 1', 20 * SECOND);
   await passTime(20 * SECOND);
 
-  bob.loseChannel(); // which would tell the other phones that he starts the timer again
+  // Bob starts the timer again, but the other phones don't know that yet.
+  bob.loseChannel();
   bob.startTimer('Timer 1', 2 * HOUR);
   const bobsSave = await bob.holdNext('save');
+
   await passTime(3 * SECOND);
-  expectInCloud({ runningTimers: [] }); // the phones of Alice and Carol have recorded the end
+  expectInCloud({ runningTimers: [] }); // The phones of Alice and Carol have saved the end of the first run.
   await bobsSave.arrive();
 
   await expectEverywhere({ runningTimers: ['Timer 1'] });

@@ -9,18 +9,14 @@ import {
   startTwoPhones,
 } from './testing/phonesOfOneCloud';
 
-/*
- * Phones always upload their whole list of rooms. In each test, the sleepy phone adds a room without knowing that the
- * other phone has added a cellar. Then both phones sleep for half a minute, in the middle of its sync. After that, the
- * sync continues, and must not upload a list without the cellar.
- */
-
-describe('a phone does not remove the new room of another phone if it sleeps', () => {
+// A phone always uploads its whole list of rooms. If this list is outdated after a sleep, the upload could delete a room
+// that another phone has added. Both phones sleep here, but only the sleepy one still has something to upload.
+describe('a phone that adds a room and then sleeps', () => {
   let sleepyPhone: Phone;
   let otherPhone: Phone;
   beforeEach(async () => {
     [sleepyPhone, otherPhone] = await startTwoPhones();
-    ignoreLiveChanges(); // so that the sleepy phone isn't notified of the cellar
+    ignoreLiveChanges(); // the cloud doesn't notify the sleepy phone of the cellar
   });
 
   async function addCellarOnOtherPhone() {
@@ -28,50 +24,60 @@ describe('a phone does not remove the new room of another phone if it sleeps', (
     await expect.poll(roomsInCloud).toContain('Cellar');
   }
 
-  it('right after adding a room itself', async () => {
+  it('does not delete another phone’s new room', async () => {
     await addCellarOnOtherPhone();
-    await pause();
-    expect(sleepyPhone.rooms()).not.toContain('Cellar'); // really wasn't notified
+    await pause(); // long enough for a notification
+    expect(sleepyPhone.rooms()).not.toContain('Cellar');
 
     sleepyPhone.addRoom('Attic');
-    letPhonesSleepAndWakeUp(); // for half a minute, after which the sync continues
+    letPhonesSleepAndWakeUp();
 
     await expect.poll(roomsInCloud).toContain('Attic');
     expect(roomsInCloud()).toContain('Cellar');
   });
 
-  it('while it reads the home', async () => {
-    const responseWithoutCellar = sleepyPhone.holdNextRead();
+  it('does not delete another phone’s new room if it fell asleep while reading the home', async () => {
+    const response = sleepyPhone.holdNextRead();
     sleepyPhone.readHome();
-    await responseWithoutCellar.isHandled; // by the cloud, but the phone hasn't received it yet
+    await response.isHandled; // the cloud has sent the home without the cellar, but the response is held back
     await addCellarOnOtherPhone();
 
     sleepyPhone.addRoom('Attic');
     letPhonesSleepAndWakeUp();
-    responseWithoutCellar.release();
-
-    await expect.poll(roomsInCloud).toContain('Attic');
-    expect(roomsInCloud()).toContain('Cellar');
-  });
-
-  it('while it uploads the home', async () => {
-    const response = sleepyPhone.holdNextUpload();
-    sleepyPhone.addRoom('Attic');
-    await response.isHandled; // the cloud has the attic, but the phone doesn't know that yet
-    await addCellarOnOtherPhone();
-
-    sleepyPhone.addRoom('Loft');
-    await pause(); // the upload of the loft now waits until the phone gets the response to that of the attic
-    letPhonesSleepAndWakeUp();
-    cloud.journal.clear(); // only what the phone sends after its sleep is checked below
     response.release();
 
-    await expect.poll(roomsInCloud).toContain('Loft');
+    await expect.poll(roomsInCloud).toContain('Attic');
+    expect(roomsInCloud()).toContain('Cellar');
+  });
+
+  it('does not delete another phone’s new room if it fell asleep while uploading its own', async () => {
+    await sleepDuringUpload({ meanwhile: addCellarOnOtherPhone });
+
     expect(roomsInCloud()).toContain('Cellar');
     expect(sleepyPhone.rooms()).toContain('Cellar');
-    // Phones also send their home to each other. None of these homes may lack the cellar.
+  });
+
+  // Phones also send their changes directly to each other.
+  it('does not send the other phones a home without their new room', async () => {
+    await sleepDuringUpload({ meanwhile: addCellarOnOtherPhone });
+
     const sentHomes = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
     expect(sentHomes).not.toEqual([]);
     for (const home of sentHomes) expect(home).toContain('Cellar');
   });
+
+  /** Lets the phone upload an attic, and sleep before it can also upload a loft. Resolves once the loft is in the cloud. */
+  async function sleepDuringUpload({ meanwhile }: { meanwhile: () => Promise<void> }) {
+    const response = sleepyPhone.holdNextUpload();
+    sleepyPhone.addRoom('Attic');
+    await response.isHandled; // the cloud has stored the attic, but its response is held back
+    await meanwhile();
+
+    sleepyPhone.addRoom('Loft');
+    await pause(); // the phone doesn't upload the loft yet, because it still waits for the first response
+    letPhonesSleepAndWakeUp();
+    cloud.journal.clear(); // from now on, it lists what the phone sends after its sleep
+    response.release();
+    await expect.poll(roomsInCloud).toContain('Loft');
+  }
 });

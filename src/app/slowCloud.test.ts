@@ -16,23 +16,24 @@ import {
  * Messages between phones and the cloud can take seconds. In the meantime, other phones change the home. A phone always
  * saves the whole home, so a late save can undo what others have changed.
  *
- * Time only passes while a test waits. So `holdNext` also catches the message that the line before it causes.
+ * Time only passes during an `await`, so phones send nothing before that. If Bob changes something, and the next line
+ * is `await bob.holdNext('save')`, this holds the save of that change.
  *
  * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(startSharedHome);
 
-/** After a change, phones expect outdated responses from the cloud for up to 5 seconds. */
-const UNTIL_RESPONSES_ARE_CURRENT = 6 * SECOND;
+/** For 5 seconds after a change, phones expect that the cloud may still respond with the home as it was before. */
+const UNTIL_NO_OLD_RESPONSE_IS_EXPECTED = 6 * SECOND;
 
 it('a change that a late save has undone is saved again by another phone', async () => {
   bob.moveToRoom('Lamp 1', 'Room 2');
-  const bobsSave = await bob.holdNext('save'); // still has Routine 1 as it is now
+  const bobsSave = await bob.holdNext('save'); // contains the whole home, with Routine 1 switched on
 
   alice.changeRoutine('Routine 1', { isEnabled: false });
   await alice.untilSaved();
   alice.closeApp();
-  await bobsSave.arrive(); // undoes Alice's change
+  await bobsSave.arrive(); // switches Routine 1 on again
   expectInCloud({ routines: [{ name: 'Routine 1', isEnabled: true }, 'Routine 2', 'Routine 3'] });
 
   await letPhonesSync();
@@ -90,15 +91,18 @@ it('a change to a removed routine does not end up in a new routine with the same
 });
 
 it('a phone reads the home again if something changes while an older response is on its way', async () => {
+  // The cloud sends the home to Alice's phone, with the name "Room 1". The response is slow.
   void alice.readHome();
   const oldHome = await alice.holdNext('response with the home');
-  await passTime(UNTIL_RESPONSES_ARE_CURRENT);
+  await passTime(UNTIL_NO_OLD_RESPONSE_IS_EXPECTED);
 
-  bob.loseChannel(); // so Alice's phone doesn't receive the change itself
+  // Bob renames the room. Alice's phone doesn't receive the new name, but only learns that it may have missed changes.
+  bob.loseChannel();
   bob.renameRoom('Room 1', 'Hall');
   await bob.untilSaved();
-  bob.reconnect(); // tells the other phones that they may have missed changes
+  bob.reconnect();
   await passTime(SECOND);
+
   await oldHome.arrive();
   expect(alice.rooms()).toEqual(['Room 1', 'Room 2', 'Room 3']);
 
@@ -106,29 +110,29 @@ it('a phone reads the home again if something changes while an older response is
   expect(alice.rooms()).toEqual(['Hall', 'Room 2', 'Room 3']);
 });
 
-it('a login does not undo the new name of an effect that arrives before the time of the renaming', async () => {
+// Phones receive the names of effects in one response, and the times of all changes in another, which can be older.
+it('a new name of an effect is kept, even if a phone receives it with an outdated time', async () => {
   await untilDone(bob.changeEffect('Effect 1', { label: 'Fire' }));
   await letPhonesSync();
 
-  const responses = await logInAgainAndHoldResponses();
+  const responses = await logInAgainAndHoldResponses(); // The times are from now, but the names will be newer.
   await untilDone(bob.changeEffect('Fire', { label: 'Water' }));
   closeOtherApps(); // so only Alice's phone could undo the new name
-  await passTime(UNTIL_RESPONSES_ARE_CURRENT);
-  await responses.arrive(); // the new name "Water", but with the time at which the effect became "Fire"
+  await passTime(UNTIL_NO_OLD_RESPONSE_IS_EXPECTED);
+  await responses.arrive(); // the name "Water", with the time at which the effect became "Fire"
   await letPhonesSync();
 
   expectInCloud({ effects: ['Water', 'Effect 2', 'Effect 3'] });
 
-  /** After a login, a phone reads the home, which has the times of all changes, and the effects with their names. */
   async function logInAgainAndHoldResponses() {
     alice.logOut();
     alice.logIn();
     alice.loseChannel(); // so that the phone only knows what the cloud responds
-    const [oldHome, requestForEffects] = await Promise.all([
-      alice.holdNext('response with the home'), // has the times as they are now
-      alice.holdNext('request for the effects'), // gets the names as they are when it arrives
+    const [responseWithTimes, requestForNames] = await Promise.all([
+      alice.holdNext('response with the home'), // contains the times
+      alice.holdNext('request for the effects'), // The cloud only responds to it once it arrives.
     ]);
-    return { arrive: () => Promise.all([oldHome.arrive(), requestForEffects.arrive()]) };
+    return { arrive: () => Promise.all([responseWithTimes.arrive(), requestForNames.arrive()]) };
   }
 
   function closeOtherApps(): void {
@@ -137,31 +141,40 @@ it('a login does not undo the new name of an effect that arrives before the time
   }
 });
 
-it('a change that is still being saved when another user logs in does not reach that user’s phones', async () => {
-  const sentToPhones: unknown[] = [];
+// Once a change is saved, a phone also sends it to the user's other phones.
+it('a change is not sent to the phones of another user who logs in before it is saved', async () => {
+  let sentToPhones: unknown[] = [];
   cloud.receive = (_user, _event, payload) => sentToPhones.push(payload);
+  await untilDone(alice.removeAutomation('Automation 2'));
+  expect(sentToPhones).not.toEqual([]); // for comparison, without another login
+
   alice.removeAutomation('Automation 1').catch(() => {});
   const save = await alice.holdNext('save');
-
-  alice.logOut();
-  const { setAccountToken, updateProfile } = alice.phone.accountActions;
-  alice.dispatch(setAccountToken('another user'), updateProfile({ smoId: 'another user' }));
+  sentToPhones = [];
+  logInAsAnotherUser();
   await save.arrive();
   await passTime(10 * SECOND);
 
   expect(sentToPhones).toEqual([]);
+
+  function logInAsAnotherUser(): void {
+    alice.logOut();
+    const { setAccountToken, updateProfile } = alice.phone.accountActions;
+    alice.dispatch(setAccountToken('token of another user'), updateProfile({ smoId: 'id of another user' }));
+  }
 });
 
-it('work that waits for the latest home is done, even if the phone is just repeating a failed read', async () => {
+// For example, the app waits for the latest home before it checks the routines on the lamps.
+it('a task that waits for the latest home runs, even if the phone is repeating a failed read', async () => {
   const repeatedRead = await failToReadHomeAndHoldRepeatedRead();
 
-  const work = vi.fn();
+  const checkRoutines = vi.fn();
   const { run, homeSync } = alice.phone;
-  void run(() => homeSync.untilRead().then(work));
-  await repeatedRead.arrive(); // may be older than the work, so the phone must read the home once more
+  void run(() => homeSync.untilRead().then(checkRoutines));
+  await repeatedRead.arrive(); // has begun before the task, so the phone must read the home once more
   await letPhonesSync();
 
-  expect(work).toHaveBeenCalled();
+  expect(checkRoutines).toHaveBeenCalled();
 
   async function failToReadHomeAndHoldRepeatedRead() {
     const restoreResponses = changeResponses(cloud, '/settings', () => 'nonsense');

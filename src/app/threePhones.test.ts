@@ -11,16 +11,18 @@ import { homeInCloud, homeOf } from './testing/wholeHome';
 /*
  * Three users change the same small home at random, so that their changes often conflict. To try other changes, set the
  * seed of the random numbers: SEED=7 npx vitest --project unit src/app/threePhones.test.ts
+ * The timing differs in each run, so the same seed may not repeat a failure. To repeat it exactly, write its steps as a
+ * test with virtual time, as in `incompleteResponses.test.ts`.
  */
 const seed = Number(process.env.SEED ?? 35);
 
-// Lamps can store the times of routines in UTC, and the cloud has those of the phones. Here, both are the same.
-vi.stubEnv('TZ', 'UTC');
+vi.setConfig({ testTimeout: 240_000 }); // long enough for busy machines
+
+vi.stubEnv('TZ', 'UTC'); // the time zone of some lamps, so that their schedules can be compared with the cloud's
 
 it(`three phones that were offline end up with one home that has all their changes (seed ${seed})`, async () => {
-  const random = createRandom(7919 * seed); // similar seeds would begin with similar numbers
-  const pickAtRandom = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!;
-  const changes = new OfflineChanges(pickAtRandom); // picks the records that each user changes
+  const random = createRandomFromSeed();
+  const changes = new OfflineChanges(random);
   await createSmallHome();
   const users = [
     { name: 'Alice', phone: await startFastPhone() },
@@ -30,26 +32,27 @@ it(`three phones that were offline end up with one home that has all their chang
 
   for (const user of users) {
     await user.phone.goOffline();
+    // The records are rooms, devices, groups, routines and timers. Two users may change the same one.
     changes.renameMoveRemoveAndCreateRecords(user);
   }
 
   // All phones upload their changes at the same time, and the requests arrive in random order.
   delayRequests(() => 1000 * random());
   for (const { phone } of users) phone.goOnline();
-  // Automations and effects can only be created online.
+  // At the same time, each user creates an automation and an effect, which isn't possible offline.
   await Promise.all(users.map((user) => changes.createAutomationAndEffect(user)));
   await untilSynced(...users.map(({ phone }) => phone));
 
-  // Lists each lost change in words, such as 'timers/3 has the name "Tea" instead of "Alice timers"'.
+  // Each lost change is a sentence, such as 'rooms/1 is back'. If two users have changed the same field, either change may
+  // win.
   expect(changes.findLost(homeInCloud())).toEqual([]);
   for (const { phone } of users) expect(homeOf(phone)).toEqual(homeInCloud());
-}, 240_000);
+});
 
-it(`three phones that are often closed or offline undo no later changes (seed ${seed})`, async () => {
+it(`three phones that are often closed or offline end up with the latest changes (seed ${seed})`, async () => {
   await createSmallHome();
   const users = new RandomUsers(seed);
-  // Each line begins with its time. Lamps store schedules in numbered slots, and the log also shows these commands.
-  onTestFailed(() => console.log([...users.log, ...getSlotCommands()].sort().join('\n')));
+  onTestFailed(() => printWhatHappened(users));
 
   // The users add, change and remove records of all kinds, start timers, and set up lamps again. In between, they close
   // their apps or go offline. The cloud is slow, and often returns an outdated home.
@@ -60,14 +63,25 @@ it(`three phones that are often closed or offline undo no later changes (seed ${
   await vi.waitFor(() => {
     for (const phone of users.phones) expect(homeOf(phone), 'home on a phone').toEqual(homeInCloud());
     expect(schedulesOnDevices(), 'schedules on the lamps').toEqual(schedulesAccordingToCloud());
-    // Each setup gives a lamp a new key.
+    // Each setup gives a lamp a new key, without which the app couldn't control the lamp.
     expect(deviceKeysInCloud(), 'keys in the cloud').toEqual(deviceKeysOnDevices());
   });
-  expect(users.findUndoneChanges()).toEqual([]); // names each change and its user
-}, 240_000);
+  expect(users.findUndoneChanges()).toEqual([]); // the fields that have lost the latest change of a user
+});
 
-/** Starts a phone that waits 3 seconds for requests in flight, and 0.4 between uploads. In the app, it is 15 and 2. */
-const startFastPhone = () => startPhone({ settling: 3000, uploadRest: 400 });
+/** The seed is multiplied, because similar seeds begin with similar numbers. */
+const createRandomFromSeed = () => createRandom(7919 * seed);
+
+/** Prints what the users did, and which commands the lamps got for their schedules. Each line begins with its time. */
+const printWhatHappened = (users: RandomUsers) =>
+  console.log([...users.log, ...getSlotCommands()].sort().join('\n'));
+
+/** Starts a phone that waits less than the real app, so that the test is faster. */
+const startFastPhone = () =>
+  startPhone({
+    settling: 3000, // for requests in flight, instead of 15 seconds
+    uploadRest: 400, // between two uploads, instead of 2 seconds
+  });
 
 const deviceKeysOnDevices = () =>
   Object.fromEntries(home.devices.map(({ deviceId, record }) => [deviceId, record.accessToken]));

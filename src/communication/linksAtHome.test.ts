@@ -8,7 +8,7 @@ import { mdnsDiscoveryService } from './discovery/mdnsDiscoveryService';
 import { readAnnouncedState } from './discovery/readAnnouncedState';
 import { type AcceptedLink, startRealNetwork } from './testing/startRealNetwork';
 
-vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} })); // there is no page that could be hidden
+vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} })); // no page is open here
 
 /** Contains a phone and simulated lamps. They communicate over real sockets. */
 let network: Awaited<ReturnType<typeof startRealNetwork>>;
@@ -19,7 +19,8 @@ afterAll(() => network.close());
 
 const shownState = ({ deviceId }: SimulatedDevice) => useDeviceStateStore.getState().deviceState[deviceId];
 
-describe('a first-generation lamp, which connects to the phone when it is called,', () => {
+// The app calls such a lamp with a broadcast. The lamp then connects to the phone.
+describe('a first-generation lamp', () => {
   let lamp: SimulatedDevice;
   let link: AcceptedLink;
 
@@ -39,11 +40,10 @@ describe('a first-generation lamp, which connects to the phone when it is called
     await link.client.send({ type: 'request', status: 'on' });
 
     await vi.waitFor(() => expect(lamp.state.status).toBe('on'));
-    expect(lamp.journal.list('request').at(-1)?.body).toEqual({
-      type: 'request',
-      status: 'on',
-      ts: expect.any(Number),
-    });
+    const timeOfCommand = expect.any(Number);
+    expect(lamp.journal.list('request')).toEqual([
+      expect.objectContaining({ body: { type: 'request', status: 'on', ts: timeOfCommand } }),
+    ]);
   });
 
   it('reports its own changes', async () => {
@@ -52,20 +52,22 @@ describe('a first-generation lamp, which connects to the phone when it is called
     await vi.waitFor(() => expect(shownState(lamp)?.status).toBe('on'));
   });
 
-  it('still receives the last command if the app removes its connection right after it', async () => {
+  it('still receives a command if the app closes the connection right after sending it', async () => {
     const { setConnection, removeConnection } = useConnectionStore.getState();
     const { client, socket } = link;
     setConnection({ localDeviceId: lamp.deviceId, type: 'local', status: 'connected', client });
+    const closeConnection = () => removeConnection(lamp.deviceId); // the store then closes the socket
 
     void client.send({ type: 'factory_reset' });
-    removeConnection(lamp.deviceId); // closes the socket
+    closeConnection();
 
     await vi.waitFor(() => expect(lamp.journal.list('factory_reset')).toHaveLength(1));
     await vi.waitFor(() => expect(socket.isClosed).toBe(true));
   });
 });
 
-describe('a newer lamp, which announces itself and serves requests,', () => {
+// Such a lamp announces its address. The app then sends its requests there.
+describe('a newer lamp', () => {
   const orange = { red: 255, green: 90, blue: 0 };
   let lamp: SimulatedDevice;
   let announcement: MdnsService;

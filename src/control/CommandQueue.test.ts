@@ -89,11 +89,14 @@ describe('if a lamp doesn’t answer a command,', () => {
     expect(unanswered.outcome).toBe('TIMEOUT');
   });
 
-  it('the next command is sent after that, and has ten seconds of its own', async () => {
+  it('the next command is sent after these ten seconds, and has ten seconds of its own', async () => {
     const next = send('put', 202);
-    await home.pass(TEN_SECONDS);
+    await home.pass(TEN_SECONDS - 1);
+    expect(lamp.takeCommands()).toEqual(['put 201']);
+    await home.pass(1);
 
     await home.pass(TEN_SECONDS - 1);
+    expect(lamp.takeCommands()).toEqual(['put 202']);
     expect(next.outcome).toBe('waiting');
 
     await home.pass(10);

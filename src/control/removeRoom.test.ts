@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { roomActions } from '#/devices/roomsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeRoom } from './removeRoom';
 import { openTestHome, type TestHome } from './testing/openTestHome';
-import { lampTask, tea, wakeup } from './testing/schedules';
+import { createTeaTimer, createWakeupRoutine, lampTask } from './testing/schedules';
 
 let home: TestHome;
 beforeEach(() => {
@@ -26,14 +27,13 @@ it('a removed room disappears, and the others stay', () => {
   expect(home.store.getState().rooms.list).toMatchObject([{ id: 'Kitchen' }]);
 });
 
-// A task is named after its rooms, and after those of its lamps that are in none of these rooms. So if the hall is
-// removed, "Kitchen, Hall" becomes "Kitchen, Hall lamp".
-// `wakeup([], { tasks })` is a routine with exactly these tasks, and `tea` is a timer.
+// If the hall is removed, the task "Kitchen, Hall" becomes "Kitchen, Hall lamp": it still switches the lamp, which is now
+// in none of its rooms.
 describe('a task keeps the lamps of a removed room, and is named after them', () => {
   it('in a routine', () => {
     const lamps = ['Kitchen lamp', 'Hall lamp'];
     const before = { ...lampTask(lamps), rooms: ['Kitchen', 'Hall'], name: 'Kitchen, Hall' };
-    home.store.dispatch(routineActions.addRoutine(wakeup([], { tasks: [before] })));
+    home.store.dispatch(routineActions.addRoutine(routineWith([before])));
 
     removeRoom('Hall');
 
@@ -43,7 +43,7 @@ describe('a task keeps the lamps of a removed room, and is named after them', ()
 
   it('in a timer', () => {
     const before = { ...lampTask(['Hall lamp']), rooms: ['Hall'], name: 'Hall' };
-    home.store.dispatch(timerActions.addTimer(tea([], { tasks: [before] })));
+    home.store.dispatch(timerActions.addTimer(timerWith([before])));
 
     removeRoom('Hall');
 
@@ -52,13 +52,20 @@ describe('a task keeps the lamps of a removed room, and is named after them', ()
   });
 });
 
-it('a task without the removed room keeps its name, even if that is outdated', () => {
-  // The routine itself changes, because its other task contains the room.
+it('a task that doesn’t include the removed room isn’t renamed, even if another task of its routine is', () => {
   const hall = { ...lampTask(['Hall lamp']), rooms: ['Hall'], name: 'Hall' };
-  const onlyLamp = { ...lampTask(['Hall lamp']), name: 'Old name' };
-  home.store.dispatch(routineActions.addRoutine(wakeup([], { tasks: [hall, onlyLamp] })));
+  const onlyLamp = { ...lampTask(['Hall lamp']), name: 'Old name' }; // if renamed: "Hall lamp"
+  home.store.dispatch(routineActions.addRoutine(routineWith([hall, onlyLamp])));
 
   removeRoom('Hall');
 
   expect(getRoutines(home.store.getState())[0]!.tasks[1]).toEqual(onlyLamp);
 });
+
+function routineWith(tasks: ScheduleTask[]) {
+  return createWakeupRoutine([], { tasks });
+}
+
+function timerWith(tasks: ScheduleTask[]) {
+  return createTeaTimer([], { tasks });
+}

@@ -5,6 +5,8 @@ import { drawHook } from './testing/drawHook';
 import { openTestControls } from './testing/openTestControls';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
+// Controls read and set a single value of their device with these hooks, such as its status or brightness.
+
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
@@ -13,58 +15,63 @@ beforeEach(() => {
 
 describe('the status of a lamp', () => {
   it('is the default until the lamp reports one', () => {
-    const status = drawStatus();
-    expect(status.result.value).toBe('the default');
+    const control = drawStatusControl();
+    expect(control.result.status).toBe('the default');
   });
 
-  it('is what the lamp reports, even if that is 0', async () => {
-    const status = drawStatus();
+  it('is what the lamp reports, even if that is a falsy value', async () => {
+    const control = drawStatusControl();
     await changeAndDraw(() => home.report('lamp', { status: 0 }));
-    expect(status.result.value).toBe(0);
-  });
-
-  it('is called "status" in messages', () => {
-    expect(drawStatus().result.messageKey).toBe('status');
+    expect(control.result.status).toBe(0);
   });
 
   it('can be set together with additional fields', async () => {
-    const status = drawStatus();
-    await status.result.setValue('on', { brightness: { percentage: 50 } });
+    const control = drawStatusControl();
+    await control.result.setStatus('on', { brightness: { percentage: 50 } });
     expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', brightness: { percentage: 50 } }]);
   });
 
-  // If the function changed, all controls that use it would be rendered with each report.
-  it('is always set by the same function, even after another report', async () => {
-    const status = drawStatus();
-    const { setValue } = status.result;
-    await changeAndDraw(() => home.report('lamp', { status: 'on' }));
-    expect(status.result.value).toBe('on'); // rendered again
-    expect(status.result.setValue).toBe(setValue);
+  it('comes with its message key, which is the name of its field in messages to the lamp', () => {
+    const control = drawStatusControl();
+    expect(control.result).toMatchObject({ status: 'the default', messageKey: 'status' });
   });
 });
 
-it('a component that only reads the brightness isn’t rendered again for an unchanged brightness', async () => {
-  const brightness = drawHook(home, () => useDeviceStateSelector('lamp', BrightnessTraitId));
-  await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 } }));
-  const { renders } = brightness;
+describe('a control that reads and sets the status', () => {
+  it('gets the same function for setting the status with each report, so that its buttons aren’t rendered again', async () => {
+    const control = drawStatusControl();
+    const { setStatus } = control.result;
 
-  await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 }, status: 'on' }));
+    await changeAndDraw(() => home.report('lamp', { status: 'on' }));
 
-  expect(brightness.result).toEqual({ percentage: 50 });
-  expect(brightness.renders).toBe(renders);
+    expect(control.result.status).toBe('on');
+    expect(control.result.setStatus).toBe(setStatus);
+  });
+});
+
+describe('a control that only reads the brightness', () => {
+  it('isn’t rendered again if the lamp reports a new status with the same brightness', async () => {
+    const control = drawHook(home, () => useDeviceStateSelector('lamp', BrightnessTraitId));
+    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 } }));
+    const { renders } = control;
+
+    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 }, status: 'on' }));
+
+    expect(control.result).toEqual({ percentage: 50 });
+    expect(control.renders).toBe(renders);
+  });
 });
 
 describe('a control that only sets the status', () => {
   it('can replace one of its usual options for a single command', async () => {
-    const usualOptions = { transitionTime: 200, disableOnErrorDisconnection: true };
+    const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
     const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 
     const noAdditionalFields = undefined;
-    const optionsOfThisCommand = { transitionTime: 5000 };
-    await setStatus('on', noAdditionalFields, optionsOfThisCommand);
+    await setStatus('on', noAdditionalFields, { transitionTime: 5000 });
 
     expect(home.takeChanges()).toEqual([
-      { to: 'lamp', status: 'on', transitionTime: 5000, disableOnErrorDisconnection: true },
+      { to: 'lamp', status: 'on', transitionTime: 5000, isOptimisticOnly: false },
     ]);
   });
 
@@ -76,10 +83,10 @@ describe('a control that only sets the status', () => {
   });
 });
 
-/** Draws a component that reads and sets the status of the lamp. */
-function drawStatus() {
+/** Draws a control that reads and sets the status of the lamp. */
+function drawStatusControl() {
   return drawHook(home, () => {
-    const [value, setValue, messageKey] = useDeviceState<unknown>('lamp', StatusTraitId, 'the default');
-    return { value, setValue, messageKey };
+    const [status, setStatus, messageKey] = useDeviceState<unknown>('lamp', StatusTraitId, 'the default');
+    return { status, setStatus, messageKey };
   });
 }

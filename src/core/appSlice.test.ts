@@ -11,9 +11,14 @@ import {
 } from './appSlice';
 import { dispatch, getState } from './store/storeAccess';
 import { createTestStore } from './store/testing/createTestStore';
-import { themes } from './themes/themes';
+import { themes as builtInThemes } from './themes/themes';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
+
+/*
+ * These functions read the app's configuration and settings from the store. They return the same object until its
+ * value changes, which `toBe` checks. If it were a new object each time, components would render again.
+ */
 
 beforeEach(() => void createTestStore([appSlice]));
 
@@ -22,29 +27,31 @@ describe('if the configuration from the asset host has no lists', () => {
 
   it('the built-in colours and themes are used', () => {
     expect(getConfigColors(getState())).toBe(builtInColors);
-    expect(getThemesFromConfig(getState())).toBe(themes);
+    expect(getThemesFromConfig(getState())).toBe(builtInThemes);
   });
 
   it('the empty list of web screens is always the same object', () => {
-    // If it were a new one each time, components would render again.
-    expect(getWebviewScreens(getState())).toBe(getWebviewScreens(getState()));
+    const firstResult = getWebviewScreens(getState());
+    const secondResult = getWebviewScreens(getState());
+    expect(secondResult).toBe(firstResult);
   });
 });
 
-describe('if the configuration from the asset host lists only one of the built-in themes', () => {
+describe('if the configuration from the asset host lists only the theme "Vanteri"', () => {
+  const LIGHT = '1';
   const DARK = '2';
   const VANTERI = '4';
   beforeEach(() => {
-    const vanteri = themes.filter(({ id }) => id === VANTERI);
-    dispatch(appActions.setConfig({ themes: vanteri }));
+    const builtIn = builtInThemes.find(({ id }) => id === VANTERI)!;
+    dispatch(appActions.setConfig({ themes: [{ ...builtIn, name: 'New Vanteri' }] }));
   });
 
-  it('that theme can be used', () => {
-    expect(getThemeById(VANTERI)(getState())).toMatchObject({ id: VANTERI, dark: true });
+  it('a user of this theme gets the listed one, not the built-in one', () => {
+    expect(getThemeById(VANTERI)(getState())).toMatchObject({ id: VANTERI, name: 'New Vanteri', dark: true });
   });
 
-  it('the light theme is used in place of all others', () => {
-    expect(getThemeById(DARK)(getState())).toMatchObject({ id: '1', name: 'Tovra Light', dark: false });
+  it('a user of the dark theme, which isn’t listed, gets the default theme, which is light', () => {
+    expect(getThemeById(DARK)(getState())).toMatchObject({ id: LIGHT, name: 'Tovra Light', dark: false });
   });
 });
 
@@ -53,13 +60,18 @@ describe('the date of the last check for updates', () => {
     expect(getLastCheckForUpdates(getState())).toBeUndefined();
   });
 
-  it('stays the same object until there is another check', () => {
+  describe('after a check', () => {
     const date = new Date(2026, 4, 3, 12, 30, 5);
-    dispatch(appActions.setLastCheckForUpdates(String(date)));
-    const before = getLastCheckForUpdates(getState());
-    expect(before).toEqual(date);
+    beforeEach(() => void dispatch(appActions.setLastCheckForUpdates(String(date)))); // stored as text
 
-    dispatch(appActions.setIsAdmin(true)); // any other change
-    expect(getLastCheckForUpdates(getState())).toBe(before);
+    it('is returned as a date', () => {
+      expect(getLastCheckForUpdates(getState())).toEqual(date);
+    });
+
+    it('stays the same object if another setting changes', () => {
+      const firstResult = getLastCheckForUpdates(getState());
+      dispatch(appActions.setIsAdmin(true));
+      expect(getLastCheckForUpdates(getState())).toBe(firstResult);
+    });
   });
 });

@@ -12,6 +12,7 @@ vi.mock('#/platform/buildSettings', () => ({
 }));
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
+// The ports are fixed. The build settings only contain the addresses.
 const productionCloud = { api: 'https://api.home', mqttHost: 'mqtt.home', mqttPort: 8883 };
 const testCloud = { api: 'https://api.test', mqttHost: 'mqtt.test', mqttPort: 8883 };
 const localCloud = { api: 'http://10.0.0.1:3000', mqttHost: '10.0.0.1', mqttPort: 1883 };
@@ -44,7 +45,7 @@ describe('the admin', () => {
     ['gets the cloud of the build if nothing was chosen', { build: 'test', choice: '', cloud: testCloud }],
     // "constructor" is a field of every object, so it must not be found in a table of clouds.
     [
-      'gets the production cloud for an unknown choice',
+      'gets the production cloud for an unknown choice, even in a "test" build',
       { build: 'test', choice: 'constructor', cloud: productionCloud },
     ],
   ])('%s', async (_, { build, choice, cloud }) => {

@@ -15,6 +15,12 @@ describe('the text for a selection', () => {
     expect(composeSelectionName(devices, rooms, groups)).toBe('Kitchen, Ceilings, Hall lamp');
   });
 
+  it('names the devices if no room or group is selected', () => {
+    const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
+
+    expect(composeSelectionName([hallLamp], [], [])).toBe('Hall lamp');
+  });
+
   it('asks for one while nothing is selected', () => {
     const nothing = { devices: [], rooms: [], groups: [] };
     expect(composeSelectionName(nothing.devices, nothing.rooms, nothing.groups)).toBe('please select');

@@ -16,6 +16,8 @@ import {
 import { createWhiteLamp } from './testing/deviceRecords';
 import { updateExistingDevice } from './updateExistingDevice';
 
+// The store has a record of each device, even before its setup is finished. These tests change and read the records.
+
 const openStore = () => createTestStore([devicesSlice]);
 let store: ReturnType<typeof openStore>;
 
@@ -41,24 +43,32 @@ describe('an update of a device', () => {
     });
   });
 
-  it('has the current time, whatever time it contains', () => {
+  it('is dated by the app’s clock, even if it contains another time', () => {
     add(createWhiteLamp('lamp'));
     vi.setSystemTime(5000);
     store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updatedAt: 1 }));
     expect(getDeviceById('lamp')(store.getState())?.updatedAt).toBe(5000);
   });
+});
 
-  it('creates a record for an unknown device, which isn’t shown as set up', () => {
-    const nameThatEveryObjectHas = 'constructor';
-    store.dispatch(deviceActions.updateDevice({ localDeviceId: nameThatEveryObjectHas, name: 'Late lamp' }));
+describe('an update of an unknown device', () => {
+  const nameThatEveryObjectHas = 'constructor';
 
-    expect(getAllDevices(store.getState())).toMatchObject([
-      { localDeviceId: nameThatEveryObjectHas, name: 'Late lamp' },
-    ]);
+  it.each(['new lamp', nameThatEveryObjectHas])(
+    'creates a record, even with the id "%s"',
+    (localDeviceId) => {
+      store.dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
+      expect(getAllDevices(store.getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
+    },
+  );
+
+  it('doesn’t add it to the list of devices that are set up', () => {
+    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
     expect(getDeviceList(store.getState())).toEqual([]);
   });
 });
 
+// The app stores responses with `updateExistingDevice`. Unlike `updateDevice`, this creates no records.
 describe('a late response from a device', () => {
   const response = { localDeviceId: 'lamp', openSlotCount: 4 };
 
@@ -120,18 +130,18 @@ it('a firmware update is noticed even while its device is still being set up', (
   expect(isAnyDeviceUpdating(store.getState())).toBe(true);
 });
 
-describe('a choice that the app stores for a device', () => {
+describe('the preset that the user has chosen for a lamp', () => {
   it.each([
     ['is returned', { stored: 7, expected: 7 }],
-    ['is the default if there is none', { stored: undefined, expected: 'default' }],
-    ['is the default if the choice is zero, which counts as none', { stored: 0, expected: 'default' }],
+    ['is the default if none is stored', { stored: undefined, expected: 'default' }],
+    ['is the default if zero is stored, which counts as none', { stored: 0, expected: 'default' }],
   ])('%s', (_, { stored, expected }) => {
     add(createWhiteLamp('lamp'));
     store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: stored }));
     expect(readPreset('lamp')).toBe(expected);
   });
 
-  it('is null if the device is unknown', () => {
+  it('is null if the lamp is unknown', () => {
     expect(readPreset('unknown')).toBeNull();
   });
 

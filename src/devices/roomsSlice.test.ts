@@ -22,13 +22,13 @@ beforeEach(() => {
   store = openStore();
 });
 
-describe('when a lamp from kitchen and bath is added to the kitchen again', () => {
+describe('when a lamp that is in the kitchen and in the bath is added to the kitchen again', () => {
   beforeEach(() => {
     const kitchen = createRoom('kitchen', [lamp, otherLamp]);
     const bath = createRoom('bath', [lamp]);
     store.dispatch(roomActions.setRooms([kitchen, bath]));
 
-    const changedLamp = { ...lamp, cloudDeviceId: 'new id', aesKey: 'secret' };
+    const changedLamp = { ...lamp, cloudDeviceId: 'new id', aesKey: 'secret key' };
     store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device: changedLamp }));
   });
 
@@ -56,8 +56,8 @@ describe('a lamp that is removed', () => {
     expect(findRoom('bath')).toBe(bath); // so that its components don't render again
   });
 
-  // The app only does this with devices whose setup wasn't finished.
-  it('stays in its room if the removal isn’t sent to the cloud', () => {
+  // The app only uses this action for devices whose setup wasn't finished.
+  it('stays in its room if it is removed with removeDeviceWithoutSync', () => {
     store.dispatch(deviceActions.removeDeviceWithoutSync(lamp));
     expect(getRoomForDevice('lamp')(store.getState())?.id).toBe('kitchen');
   });
@@ -72,7 +72,8 @@ it('an update of a room changes only the given fields', () => {
   expect(findRoom('kitchen')).toEqual({ ...kitchen, name: 'Cooking' });
 });
 
-it('an update of a group, unlike that of a room, removes all fields that aren’t given', () => {
+// The app always passes the whole group.
+it('an update of a group replaces the whole group', () => {
   const group = { id: 'all', name: 'All', type: 'group' as const, devices: [lamp] };
   const groupWithFade = { ...group, temp_fade: { in: 1, out: 1 } };
   store.dispatch(deviceGroupActions.addDeviceGroup(groupWithFade));

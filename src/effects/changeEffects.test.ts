@@ -3,12 +3,18 @@ import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { routineCommands } from '#/control/routines/routineCommands';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
-import { lampTask, wakeup, wakeupCommands } from '#/control/testing/schedules';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '#/control/testing/schedules';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { routineActions } from '#/devices/schedules/routinesSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { changeEffects } from './changeEffects';
 import { effectsCloud } from './testing/effectsCloud';
+
+/*
+ * `changeEffects` saves or removes one of the user's effects in the cloud. Routines that play the effect are stored on
+ * lamps, so these lamps are updated afterwards.
+ */
 
 const fire: Effect = { id: 201, label: 'Fire', colors: ['#f00'], commands: 'p 500;' };
 
@@ -20,30 +26,34 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-// With the same id, the second effect would replace the first one in the cloud.
+// With the same id, the second effect would replace the first one in the cloud. So the app chooses the second id only
+// after it has saved the first effect.
 it('two effects that are created at the same time get different ids', async () => {
   effectsCloud.reset([]);
-  const create = (label: string) => saveEffect(() => ({ ...fire, id: findFreeNumber('effects'), label }));
 
-  const created = [create('Fire'), create('Ice')];
+  const created = [createEffect('Fire'), createEffect('Ice')];
   await home.pass(1000);
 
   expect(await Promise.all(created)).toEqual([true, true]);
+  const [first, second] = effectsCloud.effects;
   expect(effectsCloud.effects).toMatchObject([{ label: 'Fire' }, { label: 'Ice' }]);
+  expect(first?.id).not.toBe(second?.id);
 });
 
 it('removing an effect succeeds if another phone has just removed it', async () => {
-  home.store.dispatch(effectActions.setEffects([fire]));
-  effectsCloud.reset([]);
-  noteRemovalByOtherPhone(fire);
+  home.store.dispatch(effectActions.setEffects([fire])); // this phone still has the effect
+  effectsCloud.reset([]); // the cloud doesn't, and would refuse to remove it again
+  reportRemovalByOtherPhone(fire);
 
-  const isRemoved = removeFire();
-  await home.pass(1000);
-
-  expect(await isRemoved).toBe(true);
+  expect(await removeFire()).toBe(true);
 });
 
-describe('a routine that plays an effect on one lamp, and only switches another lamp on', () => {
+describe('a routine that plays an effect on one of its two lamps', () => {
+  const routine: Routine = {
+    ...createWakeupRoutine([]),
+    tasks: [playOn('playing lamp', fire), lampTask(['other lamp'])],
+  };
+
   let playingLamp: TestDevice;
   let otherLamp: TestDevice;
   const storedOnPlayingLamp = () => playingLamp.stored[routine.id];
@@ -55,29 +65,30 @@ describe('a routine that plays an effect on one lamp, and only switches another 
     otherLamp = home.addDevice('other lamp');
     await storeRoutineOnLamps();
     expect(storedOnPlayingLamp()).toContain(fire.commands);
-    otherLamp.takeCommands(); // those that stored the routine
   });
 
   it('plays the new version of the effect after a change', async () => {
-    void saveEffect(() => ({ ...fire, commands: 'p 700;' }));
-    await home.pass(1000);
-
+    await changeCommandsOfFire('p 700;');
     expect(storedOnPlayingLamp()).toContain('p 700;');
-    expect(otherLamp.takeCommands()).toEqual([]);
   });
 
-  it('only switches both lamps on after the effect was removed', async () => {
-    void removeFire();
-    await home.pass(1000);
+  it('switches the lamp on without an effect after the effect was removed', async () => {
+    await removeFire();
 
-    const commandsWithoutEffect = wakeupCommands();
-    expect(storedOnPlayingLamp()).toBe(commandsWithoutEffect);
-    expect(otherLamp.takeCommands()).toEqual([]);
+    const routineWithoutEffect = wakeupRoutineCommands();
+    expect(storedOnPlayingLamp()).toBe(routineWithoutEffect);
   });
 
-  const switchOn = lampTask(['playing lamp']);
-  const playFire = { ...switchOn, lampTask: { ...switchOn.lampTask!, sceneId: fire.id } };
-  const routine = wakeup([], { tasks: [playFire, lampTask(['other lamp'])] });
+  it.each([
+    ['changes', () => changeCommandsOfFire('p 700;')],
+    ['is removed', removeFire],
+  ])('isn’t sent to the other lamp again when the effect %s', async (_, changeEffect) => {
+    otherLamp.takeCommands(); // those that stored the routine
+
+    await changeEffect();
+
+    expect(otherLamp.takeCommands()).toEqual([]);
+  });
 
   async function storeRoutineOnLamps() {
     home.store.dispatch(routineActions.updateRoutine(routine));
@@ -86,19 +97,36 @@ describe('a routine that plays an effect on one lamp, and only switches another 
   }
 });
 
-/** Saves the effect that the callback returns. */
-function saveEffect(createEffect: () => Effect) {
-  return changeEffects(effectsCloud.api, createEffect);
+function createEffect(label: string) {
+  const chooseEffect = () => ({ ...fire, id: findFreeNumber('effects'), label });
+  return changeEffects(effectsCloud.api, chooseEffect);
 }
 
-/** Removes the effect, because the callback returns only its id. */
-function removeFire() {
-  return changeEffects(effectsCloud.api, () => fire.id);
+/** Changes the effect, and waits until the lamps are up to date. */
+async function changeCommandsOfFire(commands: string) {
+  const isChanged = changeEffects(effectsCloud.api, () => ({ ...fire, commands }));
+  await home.pass(1000);
+  return isChanged;
 }
 
-/** Stores that another phone has just removed an effect, as the cloud reports it before the list of effects arrives. */
-function noteRemovalByOtherPhone({ id }: Effect) {
-  const UNKNOWN_CREATION_TIME = 0;
-  const changeTimes = { [id]: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } };
-  home.store.dispatch(settingsSyncActions.noteReceived({ name: 'effects', times: changeTimes, unsaved: {} }));
+/** Removes the effect, and waits until the lamps are up to date. */
+async function removeFire() {
+  const removal = fire.id; // an id instead of an effect removes the effect with this id
+  const isRemoved = changeEffects(effectsCloud.api, () => removal);
+  await home.pass(1000);
+  return isRemoved;
+}
+
+/** Returns a task of a routine that plays an effect, which tasks call a scene. */
+function playOn(lamp: string, effect: Effect): ScheduleTask {
+  const task = lampTask([lamp]);
+  return { ...task, lampTask: { ...task.lampTask!, sceneId: effect.id } };
+}
+
+/** Reports that another phone has just removed an effect. The cloud does this before it sends the list of effects. */
+function reportRemovalByOtherPhone({ id }: Effect) {
+  // A removal also names the time at which the effect was created, because a newer effect may have the same id.
+  const unknownCreationTime = 0;
+  const times = { [id]: { removed: { [unknownCreationTime]: Date.now() } } };
+  home.store.dispatch(settingsSyncActions.noteReceived({ name: 'effects', times, unsaved: {} }));
 }

@@ -12,7 +12,7 @@ vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
 const phone = vi.hoisted(() => ({ languages: [] as string[] }));
 vi.mock('#/platform/device', () => ({ getPreferredLocales: () => phone.languages }));
 
-/** The texts that were downloaded, by language. */
+/** The texts that the app can download, by language. */
 let downloaded: Record<string, TranslationTable>;
 vi.mock('./translationManager', async () => {
   const { localLanguageResources: builtIn } = await import('./tables');
@@ -48,7 +48,7 @@ describe('the app’s language', () => {
 });
 
 it('the first screen has its texts at once, before anything is loaded', async () => {
-  const i18n = await openApp(['de']);
+  const i18n = await startAppWithoutWaiting(['de']);
   expect(i18n.t('common:yes')).toBe('Ja');
 });
 
@@ -58,7 +58,7 @@ describe('a text', () => {
     expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
   });
 
-  // A namespace is a word with a dot before the path. Each namespace contains all texts.
+  // A key can begin with a namespace and a dot. All namespaces have the same texts, so "setting." changes nothing here.
   it('is found in every namespace', async () => {
     const i18n = await startApp(['en']);
     expect(i18n.t('setting.common:no')).toBe('No');
@@ -88,16 +88,19 @@ describe('a text', () => {
     expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
   });
 
-  it('that isn’t built in is empty until it has been downloaded', async () => {
+  it('is empty if it is neither built in nor downloaded', async () => {
     const i18n = await startApp(['en']);
-    expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
-    expect(i18n.t('common:redeem_now')).toBe('');
+    const builtInWithoutText = 'onboarding:reset_device_step_1';
+    const notBuiltIn = 'common:redeem_now';
+    expect(i18n.t(builtInWithoutText)).toBe('');
+    expect(i18n.t(notBuiltIn)).toBe('');
   });
 });
 
 it('the built-in texts for a language without translations are English', () => {
   const french = 'fr' as 'de'; // the types only allow the languages that the app has
-  expect(tableOf({ common: { yes: ['Yes', 'Ja'] } }, french)).toEqual({ common: { yes: 'Yes' } });
+  const inEnglishAndGerman = ['Yes', 'Ja'] as const;
+  expect(tableOf({ common: { yes: inEnglishAndGerman } }, french)).toEqual({ common: { yes: 'Yes' } });
 });
 
 describe('if the download contains only a few texts', () => {
@@ -108,8 +111,8 @@ describe('if the download contains only a few texts', () => {
     expect(i18n.t('common:no')).toBe('Nein');
   });
 
-  // Missing texts come from the phone's language first, even if the user has chosen another language for the app.
-  it('texts in the phone’s language complete it, even if the app’s language is another one', async () => {
+  // The download replaces the built-in texts in its language. For missing texts, the phone's language is the fallback.
+  it('missing texts are shown in the phone’s language, even if the user has chosen another one', async () => {
     const i18n = await startApp(['de']);
     await i18n.changeLanguage('en');
     expect(i18n.t('common:no')).toBe('No');
@@ -125,15 +128,14 @@ describe('if the download contains only a few texts', () => {
 
 /** Starts the app on a phone with these languages, and waits until all texts are loaded. */
 async function startApp(phoneLanguages: string[]) {
-  const i18n = await openApp(phoneLanguages);
+  const i18n = await startAppWithoutWaiting(phoneLanguages);
   // The app stores its language when it has started.
   await vi.waitFor(() => expect(storedTexts.get('tovra-locale')).toBe(i18n.language));
   await i18n.reloadResources();
   return i18n;
 }
 
-/** Starts the app on a phone with these languages, but doesn't wait until its texts are loaded. */
-async function openApp(phoneLanguages: string[]) {
+async function startAppWithoutWaiting(phoneLanguages: string[]) {
   phone.languages = phoneLanguages;
   vi.resetModules();
   return (await import('./i18n')).i18n;

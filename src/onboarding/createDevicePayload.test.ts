@@ -13,7 +13,7 @@ import { NEW_LAMP } from './testing/newLamp';
 
 let store: ReturnType<typeof createTestStore<[typeof devicesSlice]>>;
 beforeEach(() => {
-  store = createTestStore([devicesSlice]);
+  store = createTestStore([devicesSlice]); // where `createDevicePayload` finds the home's other devices
 });
 
 const createRecord = (reported: typeof NEW_LAMP) =>
@@ -25,19 +25,20 @@ describe('in a home with a lamp and an LED strip,', () => {
     const unfinishedLamp = createWhiteLamp('unfinished-lamp', { onboardingComplete: false });
     store.dispatch(deviceActions.addDevice(createWhiteLamp('lamp', { onboardingComplete: true })));
     store.dispatch(deviceActions.addDevice(strip));
-    store.dispatch(deviceActions.addDevice(unfinishedLamp)); // doesn't count
+    store.dispatch(deviceActions.addDevice(unfinishedLamp)); // doesn't count, because its setup isn't complete
   });
 
+  // LED strips count as lamps, but lamps don't count as LED strips.
   it.each([
     [
-      'a new lamp is called "Lamp 3", because LED strips count as lamps',
+      'a new lamp is called "Lamp 3", after one lamp and one LED strip',
       { product_id: ProductIds.G95, name: 'Lamp 3' },
     ],
     [
-      'a second LED strip is called "Bandix Basic 2", after the product',
+      'a new LED strip is called "Bandix Basic 2", after one LED strip',
       { product_id: ProductIds.LED_STRIP_RGBCW, name: 'Bandix Basic 2' },
     ],
-    ['the first vacuum is called "Puvra", after the product', { product_id: ProductIds.ZR2, name: 'Puvra' }],
+    ['the first vacuum is called "Puvra", without a number', { product_id: ProductIds.ZR2, name: 'Puvra' }],
     [
       'a device of an unknown kind is called "Lamp", without a number',
       { product_id: 'unheard-of', name: 'Lamp' },

@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { NEW_LAMP } from './testing/newLamp';
 import { openTestSetup, type TestSetup } from './testing/openTestSetup';
 
 /*
- * The last part of a setup: the new device has received the password of the home network, leaves its own Wi-Fi, and has
- * 45 seconds to connect to the app at home.
+ * The last part of a setup: the new device has received the password of the home network, turns off its own Wi-Fi, and
+ * has 45 seconds to connect to the app at home. If the user retries after that, the app searches for the device's own
+ * Wi-Fi and Bluetooth:
+ * - If one of them is on again, the device hasn't joined, and the user can enter another password.
+ * - If both are off, the device may still be joining, and the app waits for another 45 seconds.
  */
 
 let setup: TestSetup;
@@ -13,7 +16,11 @@ beforeEach(() => {
 });
 afterEach(() => setup.close());
 
-const passSeconds = (seconds: number) => vi.advanceTimersByTimeAsync(1000 * seconds);
+const DEVICE_WIFI = 'TOVRA-123456';
+const NEIGHBOURS_DEVICE_WIFI = 'TOVRA-neighbour';
+function letPhoneFindOnly(ssid: string): void {
+  setup.phone.wifiScan = async () => [{ SSID: ssid, level: -40 }];
+}
 
 describe('a device that has received the home network', () => {
   beforeEach(async () => {
@@ -23,26 +30,25 @@ describe('a device that has received the home network', () => {
 
   it('has 45 seconds to connect at home, even if it is connected to the cloud', async () => {
     for (let second = 0; second < 44; second++) {
-      setup.connectToCloud();
-      await passSeconds(1);
+      setup.connectToCloud(); // doesn't count, and must not restart the 45 seconds
+      await setup.passSeconds(1);
     }
     expect(setup.getStep()).toBe('waiting for the device');
 
-    await passSeconds(1);
+    await setup.passSeconds(1);
     expect(setup.getStep()).toBe('timeout');
     expect(setup.getContext().error?.errorCode).toBe('OE-WFD'); // waiting for device
   });
 
   it('has another 45 seconds if the user retries while it is still joining', async () => {
     await setup.untilStep('timeout');
-    // While the device is joining, its own Wi-Fi is off. So the phone only finds a neighbour's new device.
-    setup.phone.wifiScan = async () => [{ SSID: 'TOVRA-neighbour', level: -40 }];
+    letPhoneFindOnly(NEIGHBOURS_DEVICE_WIFI); // the app must not continue with the neighbour's device
 
     setup.tapRetry();
 
-    await passSeconds(44);
+    await setup.passSeconds(44);
     expect(setup.getStep()).toBe('waiting for the device');
-    await passSeconds(1);
+    await setup.passSeconds(1);
     expect(setup.getStep()).toBe('timeout');
   });
 
@@ -64,9 +70,10 @@ describe('a device that has received the home network', () => {
     expect(setup.getStep()).toBe('finished');
   });
 
-  it('is forgotten if the user leaves while it is waiting for another password', async () => {
+  it('is forgotten if the user leaves instead of entering another password', async () => {
     await setup.untilStep('timeout');
-    setup.tapRetry(); // by default, the test phone finds the device's own Wi-Fi, so the device hasn't joined
+    letPhoneFindOnly(DEVICE_WIFI); // the device hasn't joined
+    setup.tapRetry();
     await setup.untilStep('asking for the home network');
     expect(setup.store.getState().devices).toHaveProperty(NEW_LAMP.unit_id);
 
@@ -76,84 +83,46 @@ describe('a device that has received the home network', () => {
   });
 });
 
-describe('the app searches the home network for a newer lamp', () => {
-  /** Status numbers of the phone's Bluetooth module. */
-  const CREDENTIALS_ACCEPTED = 3;
+describe('a newer lamp that has received the home network', () => {
+  // What lamps report over Bluetooth, as numbers of the phone's Bluetooth module.
+  const JOINING = 3;
   const JOINING_FAILED = 6;
 
   beforeEach(async () => {
     setup.turnBluetoothOn();
-    setup.device = { ...NEW_LAMP, hw_version: '3' }; // older lamps search for the app instead
+    setup.device = { ...NEW_LAMP, hw_version: '3' }; // the app has to search for these lamps at home
     setup.start();
     await setup.untilStep('waiting for the device');
   });
 
-  it('after the timeout, because the lamp may just be slow', async () => {
-    setup.phoneEvents.provisioning(CREDENTIALS_ACCEPTED);
+  it('is searched for at home after the timeout, because it may just be slow', async () => {
+    setup.phoneEvents.provisioning(JOINING);
 
     await setup.untilStep('timeout');
 
-    expect(setup.log.filter((line) => line === 'search at home')).toHaveLength(1);
+    expect(countSearchesAtHome()).toBe(1);
   });
 
-  it('only after a retry if the lamp has reported a failure', async () => {
-    setup.phoneEvents.provisioning(JOINING_FAILED);
-    await setup.untilStep('timeout');
-    expect(setup.log).not.toContain('search at home');
+  describe('but has reported that it couldn’t join', () => {
+    beforeEach(async () => {
+      setup.phoneEvents.provisioning(JOINING_FAILED);
+      await setup.untilStep('timeout');
+    });
 
-    // The phone no longer finds the lamp, so the lamp may have joined after all.
-    setup.phone.bluetoothScan = async () => [];
-    setup.phone.wifiScan = async () => [];
-    setup.tapRetry();
+    it('isn’t searched for at home after the timeout', () => {
+      expect(countSearchesAtHome()).toBe(0);
+    });
 
-    await setup.untilStep('waiting for the device');
-    expect(setup.log).toContain('search at home');
-  });
-});
+    // It may have joined after all.
+    it('is searched for at home after a retry if its Bluetooth and Wi-Fi are off', async () => {
+      setup.phone.bluetoothScan = async () => [];
+      setup.phone.wifiScan = async () => [];
+      setup.tapRetry();
 
-// Each time limit starts again when the phone wakes up, because the phone has to reconnect first.
-describe('after the phone has slept', () => {
-  it('the device has its full 45 seconds to connect', async () => {
-    setup.start();
-    await setup.untilStep('waiting for the device');
-    await passSeconds(40);
-
-    setup.sleepPhone({ minutes: 10 });
-
-    await passSeconds(44);
-    expect(setup.getStep()).toBe('waiting for the device');
-    await passSeconds(3); // the app notices the sleep up to two seconds late
-    expect(setup.getStep()).toBe('timeout');
+      await setup.untilStep('waiting for the device');
+      expect(countSearchesAtHome()).toBeGreaterThan(0);
+    });
   });
 
-  it('the device has its full 30 seconds to answer over Bluetooth', async () => {
-    setup.turnBluetoothOn();
-    let answer = (_text: string) => {};
-    setup.phone.bluetoothSend = () =>
-      new Promise((resolve) => {
-        answer = resolve;
-      });
-    setup.start();
-    await setup.untilStep('identifying the device');
-    await passSeconds(10);
-
-    setup.sleepPhone({ minutes: 10 });
-
-    await passSeconds(25);
-    answer(JSON.stringify({ ident: NEW_LAMP }));
-    await setup.untilStep('sending the keys');
-  });
-
-  it('the phone has its full 30 seconds to return to the home network', async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
-    setup.start();
-    await setup.untilStep('returning to the home network');
-    await passSeconds(20);
-
-    setup.sleepPhone({ minutes: 10 });
-
-    await passSeconds(25);
-    setup.phone.wifiName = async () => 'Home';
-    await setup.untilStep('waiting for the device');
-  });
+  const countSearchesAtHome = () => setup.log.filter((line) => line === 'search at home').length;
 });

@@ -29,7 +29,7 @@ beforeEach(() => {
 afterEach(() => useDialogs.setState({ dialogs: [] }));
 
 test('dialogs open one at a time', async () => {
-  Alert.alert('First', 'Something happened');
+  Alert.alert('First', 'Something happened'); // opens the same dialogs as `showDialog`
   showDialog('Second');
   await expect.element(dialog('First')).toHaveAccessibleDescription('Something happened');
   await expect.element(dialog('Second')).not.toBeInTheDocument();
@@ -62,9 +62,15 @@ test('after the last of several dialogs, the focus returns to where it was', asy
   await expect.element(page.getByLabelText('Name')).toHaveFocus();
 });
 
+test('screen readers read the message as the name of a dialog without a title', async () => {
+  showDialog('', 'Sure?', [button('OK')]);
+
+  await expect.element(dialog('Sure?')).toBeVisible();
+});
+
 describe('a dialog with a cancel button', () => {
   beforeEach(async () => {
-    showDialog('', 'Sure?', [button('No', 'cancel'), button('Yes')]);
+    showDialog('Sure?', undefined, [button('No', 'cancel'), button('Yes')]);
     await expect.element(dialog('Sure?')).toBeVisible();
   });
 
@@ -90,11 +96,13 @@ describe('a dialog with a cancel button', () => {
 });
 
 describe('a dialog without a cancel button', () => {
+  /** What the Back key does on the screen below the dialog. */
   const goBackInApp = vi.fn(() => true);
 
   beforeEach(async () => {
     goBackInApp.mockClear();
-    onTestFinished(onBackKey(goBackInApp));
+    const stopListening = onBackKey(goBackInApp);
+    onTestFinished(stopListening);
     showDialog('Done', undefined, [button('OK')]);
     await expect.element(dialog('Done')).toBeVisible();
   });
@@ -119,7 +127,7 @@ describe('a dialog without a cancel button', () => {
   });
 
   test('stays open after the browser’s Back button', async () => {
-    await userEvent.keyboard('{Shift}'); // Back only works after the user has touched the page
+    await letPageHandleBackButton();
     const wentBack = new Promise((resolve) => window.addEventListener('popstate', resolve, { once: true }));
 
     history.back();
@@ -127,6 +135,11 @@ describe('a dialog without a cancel button', () => {
 
     await expectStillOpen();
   });
+
+  /** Presses a key, because the browser's Back button leaves a page that hasn't received a key or touch yet. */
+  async function letPageHandleBackButton(): Promise<void> {
+    await userEvent.keyboard('{Shift}');
+  }
 });
 
 test('while a dialog is open over a sheet, Escape doesn’t close the sheet', async () => {

@@ -6,7 +6,8 @@ import { phoneEvents, phoneLink } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
 import { mouseEvent } from './testing/mouseEvent';
 
-/** `PhoneScreen` surrounds the whole app, and makes a browser's page behave like the screen of a phone. */
+// The app runs in a browser, and is connected to a program that stands in for a phone. `PhoneScreen` surrounds the whole app,
+// and makes the browser's page behave like the screen of that phone.
 
 afterEach(() => phoneLink.reset());
 
@@ -18,7 +19,7 @@ test('a notice appears when the phone is disconnected', async () => {
   await expect.element(page.getByText('No phone')).toBeVisible();
 });
 
-test('a button to take the phone back appears when another window is using it', async () => {
+test('a button to take the phone back gets the focus when another window is using the phone', async () => {
   drawPage(<PhoneScreen>{null}</PhoneScreen>);
 
   phoneEvents.takenOver.emit();
@@ -39,8 +40,9 @@ test('dragging the mouse selects text only while a text field has the focus', as
   expect(canSelectTextByDragging()).toBe(true);
 });
 
-test('the screen doesn’t scroll to an element that gets the focus while it is still sliding in', () => {
-  const belowScreen = 900;
+// Browsers scroll to an element that gets the focus. Here, that would shift the whole app.
+test('focusing a button that is still sliding in doesn’t scroll the screen', () => {
+  const belowScreen = window.innerHeight + 100; // where the button is at the start of its slide
   drawPage(
     <PhoneScreen>
       <Pressable testID="sliding" style={{ height: 40, transform: [{ translateY: belowScreen }] }} />
@@ -53,36 +55,38 @@ test('the screen doesn’t scroll to an element that gets the focus while it is 
   expect(button.getBoundingClientRect().top).toBe(belowScreen);
 });
 
-// A list waits with its further rows until no touch is in progress. If the touched element changes, React Native doesn't
-// notice the end of the touch, and the list would wait forever.
-test('a list renders all its rows, even if the page was drawn again during a swipe', async () => {
-  const draw = (rows: number[]) => (
+// A list renders its later rows only when no touch is in progress. Drawing the page again replaces the touch handlers, so
+// React Native could miss the end of the touch. The later rows would then never appear.
+test('a list renders all its rows, even if the page was drawn again during a touch', async () => {
+  const pageWithRows = (rows: number[]) => (
     <PhoneScreen>
-      <SwipeArea />
+      <TouchArea />
       <FlatList data={rows} renderItem={({ item }) => <Text>Row {item}</Text>} />
     </PhoneScreen>
   );
   const fortyRows = Array.from({ length: 40 }, (_, row) => row);
-  drawPage(draw([]));
-  const area = page.getByTestId('swipe area').element();
+  drawPage(pageWithRows([]));
+  const area = page.getByTestId('touch area').element();
 
   area.dispatchEvent(mouseEvent('mousedown'));
-  redraw(draw(fortyRows));
+  redraw(pageWithRows(fortyRows));
   area.dispatchEvent(mouseEvent('mouseup'));
 
   await expect.element(page.getByText('Row 39')).toBeInTheDocument();
 });
 
-/** Drags the mouse, and returns whether the browser does what it usually does: select the text. */
+/** Drags the mouse. The browser then selects text, unless the app prevents it. */
 function canSelectTextByDragging(): boolean {
-  const drag = { pointerType: 'mouse', buttons: 1, bubbles: true, cancelable: true };
-  return document.body.dispatchEvent(new PointerEvent('pointermove', drag));
+  const options = { pointerType: 'mouse', buttons: 1, bubbles: true, cancelable: true };
+  const drag = new PointerEvent('pointermove', options);
+  document.body.dispatchEvent(drag);
+  return !drag.defaultPrevented;
 }
 
 /** Has new touch handlers each time it is drawn. */
-const SwipeArea = () => (
+const TouchArea = () => (
   <View
-    testID="swipe area"
+    testID="touch area"
     style={{ height: 40 }}
     {...PanResponder.create({ onStartShouldSetPanResponder: () => true }).panHandlers}
   />

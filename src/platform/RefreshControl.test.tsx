@@ -27,9 +27,9 @@ describe('a list of 100 rows', () => {
   });
 
   test.each(['mouse', 'finger'] as const)(
-    'is refreshed, without a press on a row, if a %s pulls it down',
+    'is refreshed, without a press on a row, if a %s pulls it down by 70 pixels',
     (pointer) => {
-      drag(secondRow.element(), { pointer, right: 0, down: 180 });
+      drag(secondRow.element(), { pointer, right: 0, down: 70 });
 
       expect(refresh).toHaveBeenCalledOnce();
       expect(press).not.toHaveBeenCalled();
@@ -37,7 +37,7 @@ describe('a list of 100 rows', () => {
   );
 
   test.each([
-    ['a short pull', { right: 0, down: 40 }],
+    ['a pull of less than 70 pixels', { right: 0, down: 69 }],
     ['a mostly sideways swipe', { right: 350, down: 180 }],
   ])('is not refreshed by %s', (_, distance) => {
     drag(secondRow.element(), { pointer: 'finger', ...distance });
@@ -45,8 +45,12 @@ describe('a list of 100 rows', () => {
     expect(refresh).not.toHaveBeenCalled();
   });
 
-  test('is not refreshed if it is not at its top', async () => {
-    await scrollDown(page.getByTestId('list').element());
+  test('is not refreshed by a pull if it has been scrolled down', async () => {
+    const list = page.getByTestId('list').element();
+    await vi.waitFor(() => {
+      list.scrollTop = 30; // has no effect until enough rows have been rendered
+      expect(list.scrollTop).toBe(30);
+    });
 
     drag(secondRow.element(), { pointer: 'finger', right: 0, down: 180 });
 
@@ -54,8 +58,7 @@ describe('a list of 100 rows', () => {
   });
 });
 
-// A touched row looks pressed. If the finger then moves, it pulls the list, and must not press the row any more.
-test('a row is released when the list is pulled', async () => {
+test('a pressed row is released when the user pulls the list', async () => {
   const pressIn = vi.fn();
   const pressOut = vi.fn();
   drawPage(
@@ -72,21 +75,14 @@ test('a row is released when the list is pulled', async () => {
   await expect.element(page.getByText('Row')).toBeVisible();
   const row = page.getByText('Row').element();
 
-  // Single events, because `drag` doesn't wait until the row looks pressed.
+  // `drag` would pull before the row is pressed, which takes a moment.
   row.dispatchEvent(mouseEvent('mousedown', { y: 20 }));
   await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
-  row.dispatchEvent(mouseEvent('mousemove', { y: 40 }));
+  row.dispatchEvent(mouseEvent('mousemove', { y: 40 })); // pulls the list by 20 pixels
 
   await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
-  row.dispatchEvent(mouseEvent('mouseup', { y: 40 })); // ends the touch, so that it doesn't affect other tests
+  row.dispatchEvent(mouseEvent('mouseup', { y: 40 })); // so that the press doesn't affect other tests
 });
-
-/** Scrolls a list by 30 pixels. This only works when enough of its rows have been rendered. */
-const scrollDown = (list: Element) =>
-  vi.waitFor(() => {
-    list.scrollTop = 30;
-    expect(list.scrollTop).toBe(30);
-  });
 
 interface Drag {
   pointer: 'mouse' | 'finger';

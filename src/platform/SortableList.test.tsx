@@ -23,11 +23,11 @@ describe('a row of a list that the user can sort', () => {
     );
   });
 
-  /** Drags the first row onto the second one with the mouse, and also to the right. */
+  /** Drags the first row onto the second one with the mouse: 60 pixels down, and also to the right. */
   const dragKitchen = ({ right }: { right: number }) =>
     userEvent.dragAndDrop(page.getByTestId('Kitchen'), page.getByTestId('Bathroom'), {
-      sourcePosition: { x: 20, y: 50 },
-      targetPosition: { x: 20 + right, y: 40 },
+      sourcePosition: { x: 20, y: 30 },
+      targetPosition: { x: 20 + right, y: 30 },
       steps: 20,
     });
 

@@ -24,7 +24,7 @@ describe('two announcements at the same time', () => {
     expect(announcedTexts()).toEqual(['Lamp updated', 'Changes saved']);
   });
 
-  it('are gone ten seconds later, so that they aren’t read again', () => {
+  it('are gone within ten seconds, so that they aren’t read again', () => {
     vi.advanceTimersByTime(200 + 10_000);
 
     expect(announcedTexts()).toEqual([]);

@@ -5,9 +5,9 @@ import { onBackKey } from './backKey';
 import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 
-// Escape and the browser's Back button stand in for the back key of a phone. A handler returns whether it did anything.
+// In a browser, Escape and the Back button stand in for the back key of a phone.
 
-const leaveScreen = vi.fn(() => true);
+const leaveScreen = vi.fn(() => true); // handlers return whether they did anything
 
 beforeEach(() => {
   leaveScreen.mockClear();
@@ -16,7 +16,7 @@ beforeEach(() => {
       <TextInput aria-label="Name" />
     </PhoneScreen>,
   );
-  onTestFinished(onBackKey(leaveScreen));
+  handleBackKey(leaveScreen);
 });
 
 test('in a text field, the first Escape only leaves the field', async () => {
@@ -29,31 +29,41 @@ test('in a text field, the first Escape only leaves the field', async () => {
   expect(leaveScreen).toHaveBeenCalledOnce();
 });
 
-test('the back key closes a sheet first, and leaves the screen only if no sheet is open', async () => {
+test('only the newest handler is called if it did something', async () => {
   const closeSheet = vi.fn(() => true);
-  onTestFinished(onBackKey(closeSheet)); // the newest handler is called first
+  handleBackKey(closeSheet);
+
   await userEvent.keyboard('{Escape}');
+
   expect(closeSheet).toHaveBeenCalledOnce();
   expect(leaveScreen).not.toHaveBeenCalled();
+});
 
-  closeSheet.mockReturnValue(false); // there is no sheet to close any more
+test('an older handler is called if the newest one did nothing', async () => {
+  const closeSheet = vi.fn(() => false); // no sheet is open
+  handleBackKey(closeSheet);
+
   await userEvent.keyboard('{Escape}');
-  expect(closeSheet).toHaveBeenCalledTimes(2);
+
+  expect(closeSheet).toHaveBeenCalledOnce();
   expect(leaveScreen).toHaveBeenCalledOnce();
 });
 
 test('the browser’s Back button goes back in the app', async () => {
-  await userEvent.click(page.getByLabelText('Name'));
+  await touchPage();
 
   history.back();
 
   await vi.waitFor(() => expect(leaveScreen).toHaveBeenCalledOnce());
 });
 
-test('the Back button works repeatedly in Firefox, which skips entries that the app has added', async () => {
-  await userEvent.click(page.getByLabelText('Name'));
-  // The app counts the entries that it has added to the browser's history.
-  const goBackAsInFirefox = () => history.go(-history.state.phoneTrail);
+// The app adds entries to the browser's history, so that Back doesn't leave the page. Firefox skips all of them at once.
+test('the Back button works several times in a row in Firefox', async () => {
+  await touchPage();
+  const goBackAsInFirefox = () => {
+    const addedEntries = history.state.phoneTrail;
+    history.go(-addedEntries);
+  };
 
   for (const times of [1, 2, 3]) {
     goBackAsInFirefox();
@@ -61,3 +71,12 @@ test('the Back button works repeatedly in Firefox, which skips entries that the 
     await vi.waitFor(() => expect(history.state).not.toBeNull()); // the app has added its entries again
   }
 });
+
+/** Adds a handler for the back key until the test ends. */
+function handleBackKey(handler: () => boolean) {
+  const removeHandler = onBackKey(handler);
+  onTestFinished(removeHandler);
+}
+
+/** Browsers notify a page of the Back button only after the user has touched the page. */
+const touchPage = () => userEvent.click(document.body);

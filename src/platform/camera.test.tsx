@@ -3,16 +3,16 @@ import { Camera, type CameraProps } from './camera';
 import { phoneEvents } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
 
-/** The simulated phone. A code that the camera has read is gone. */
+/** The simulated phone. It stores whether the user has permitted the camera. A code that the camera has read is gone. */
 const phone = vi.hoisted(() => ({
   codeInFrontOfCamera: null as object | null,
-  cameraPermission: 'granted',
+  storedCameraPermission: 'granted',
 }));
 vi.mock('./phoneLink', async (original) => ({
   ...(await original<typeof import('./phoneLink')>()),
   async callPhone(name: string) {
-    // The phone stores which permissions the user has granted.
-    if (name === 'storageGet') return new TextEncoder().encode(phone.cameraPermission);
+    if (name === 'storageGet') return new TextEncoder().encode(phone.storedCameraPermission);
+
     expect(name).toBe('cameraRead');
     const code = phone.codeInFrontOfCamera;
     phone.codeInFrontOfCamera = null;
@@ -30,7 +30,7 @@ describe('the camera', () => {
   beforeEach(() => {
     vi.clearAllMocks();
     phone.codeInFrontOfCamera = null;
-    phone.cameraPermission = 'granted';
+    phone.storedCameraPermission = 'granted';
     drawPage(null);
   });
 
@@ -65,7 +65,7 @@ describe('the camera', () => {
   });
 
   it('reports an error, and reads nothing, without permission', async () => {
-    phone.cameraPermission = 'denied';
+    phone.storedCameraPermission = 'denied';
     phone.codeInFrontOfCamera = qrCode;
 
     drawCamera();

@@ -46,10 +46,10 @@ describe('outside the documents folder', () => {
     '../storage',
     'a/../../x',
     '/etc/passwd',
-    'a\\..\\b',
     'link/x',
     'link',
-    // These two don't lead outside, but no correct path looks like them.
+    // These don't lead outside, but no correct path looks like them.
+    'a\\..\\b',
     'a//b',
     'nul\0',
   ])('nothing can be read or changed: %j', async (path) => {

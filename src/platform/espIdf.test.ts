@@ -6,8 +6,8 @@ import { espIdf } from './espIdf';
 import { provisioningEvents } from './provisioning';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
-// `espIdf` is the phone's Bluetooth module, with which the app sets up a new lamp. The phone sends named requests:
-// `pmr-id` asks who the lamp is, `pmr-ip` asks for its address, and `pmr-data` stores what it needs to reach the cloud.
+// The app sets up new lamps over the phone's Bluetooth, with the functions in `espIdf`. Here, the phone and the lamps are
+// simulated. If `phone/bluetooth.test.ts` or `simulated-home/documentedMessages.test.ts` fails too, the simulation is wrong.
 
 /** The password that every new device expects over Bluetooth. */
 const PROOF_OF_POSSESSION = 'mofu7305';
@@ -36,46 +36,53 @@ it('the phone finds no new devices while its Bluetooth is off', async () => {
   await expect(espIdf.scanBleDevices('TOVRA')).rejects.toThrow('Bluetooth is switched off');
 });
 
-describe('a new lamp that the phone has found', () => {
+describe('a new lamp', () => {
   let lamp: SimulatedDevice;
-  let unpackedLamps = 0;
+  let connect: () => Promise<void>;
+  /** Gives each lamp its own name, because the home remembers the names of unplugged ones. */
+  let lampNumber = 0;
 
   beforeEach(async () => {
     lamp = await home.unpack({
-      name: `New lamp ${++unpackedLamps}`,
+      name: `New lamp ${++lampNumber}`,
       productId: '@tovra.lighting.rgb-cw-ww.e27',
       hardwareRevision: '3',
       firmwareVersion: 'V1.1.1.105',
     });
     const found = await espIdf.scanBleDevices('TOVRA');
-    expect(found).toMatchObject([{ name: lamp.hostName }]); // the lamps of earlier tests are unplugged
-    await espIdf.connectToBLEDevice(found[0]!.serviceUuid);
+    expect(found).toMatchObject([{ name: lamp.hostName }]);
+    connect = () => espIdf.connectToBLEDevice(found[0]!.serviceUuid);
+    await connect();
   });
   afterEach(async () => {
     await espIdf.disconnectDevice();
     await lamp.unplug();
   });
 
-  it('isn’t found again while it is connected', async () => {
+  it('isn’t found again while the phone is connected to it', async () => {
     expect(await espIdf.scanBleDevices('TOVRA')).toEqual([]);
   });
 
   it('answers only with the right proof of possession', async () => {
-    await espIdf.setProofOfPossession('abcd1234');
-    await expect(espIdf.sendCustomData('pmr-id', 'identify')).rejects.toThrow('proof');
+    const wrongProof = 'abcd1234';
+    await espIdf.setProofOfPossession(wrongProof);
+    await expect(readIdentity()).rejects.toThrow('proof');
 
     await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
-    const { ident } = JSON.parse(await espIdf.sendCustomData('pmr-id', 'identify'));
-    expect(ident).toMatchObject({ unit_id: lamp.deviceId, product_id: lamp.productId });
+    expect(await readIdentity()).toMatchObject({
+      ident: { unit_id: lamp.deviceId, product_id: lamp.productId },
+    });
   });
 
-  it('forgets the proof of possession when the phone disconnects', async () => {
+  it('needs the proof of possession again after the phone has disconnected', async () => {
     await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
     expect(await espIdf.getProofOfPossession()).toBe(PROOF_OF_POSSESSION);
 
     await espIdf.disconnectDevice();
-
     await expect(espIdf.getProofOfPossession()).rejects.toThrow('No device');
+
+    await connect();
+    await expect(readIdentity()).rejects.toThrow('proof');
   });
 
   it('lists the Wi-Fi networks in its range', async () => {
@@ -87,36 +94,29 @@ describe('a new lamp that the phone has found', () => {
     ]);
   });
 
-  describe('after a wrong Wi-Fi password', () => {
-    const cloudAccess = {
-      access_token: '00112233445566778899',
-      aes_key: '0123456789abcdef0123456789abcdef',
-      backend_host: 'cloud',
-      backend_port: 8883,
-      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
-    };
-    let statuses: number[];
+  describe('that has received a wrong Wi-Fi password', () => {
+    const accessToken = '00112233445566778899';
 
     beforeEach(async () => {
       await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
-      await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess));
-      statuses = listenToStatuses();
+      await sendCloudAccess(accessToken);
+      const statuses = listenToStatuses();
       await espIdf.provisionNetwork('Home', 'wrong-password');
       await expect.poll(() => statuses).toEqual([Status.applied, Status.failed]);
     });
 
-    it('is not connected', async () => {
+    it('returns "not connected" instead of an address', async () => {
       expect(await readAddress()).toEqual({ ip: 'not connected' });
     });
 
-    it('joins the network when the user then types the right password', async () => {
-      statuses = listenToStatuses();
+    it('joins the network when it receives the right password', async () => {
+      const statuses = listenToStatuses();
 
       await espIdf.provisionNetwork('Home', HOME_PASSWORD);
 
       await expect.poll(() => statuses).toEqual([Status.applied, Status.completed]);
       expect(await readAddress()).toEqual({ ip: lamp.address });
-      expect(lamp.record.accessToken).toBe(cloudAccess.access_token);
+      expect(lamp.record.accessToken).toBe(accessToken);
     });
   });
 
@@ -127,7 +127,23 @@ describe('a new lamp that the phone has found', () => {
     return statuses;
   }
 
+  async function readIdentity() {
+    return JSON.parse(await espIdf.sendCustomData('pmr-id', 'identify'));
+  }
+
   async function readAddress() {
     return JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'));
+  }
+
+  /** Sends what the lamp needs to reach the cloud once it is on the Wi-Fi. */
+  async function sendCloudAccess(accessToken: string) {
+    const cloudAccess = {
+      access_token: accessToken,
+      aes_key: '0123456789abcdef0123456789abcdef',
+      backend_host: 'cloud',
+      backend_port: 8883,
+      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+    };
+    await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess));
   }
 });

@@ -30,17 +30,24 @@ afterEach(() => phone.close());
 it('a scan reports a service once, although it searches repeatedly', async () => {
   await startMdnsScan(SERVICE);
 
-  await expect.poll(() => found).toHaveLength(1);
-  await expect.poll(() => lamp.searches).toBeGreaterThan(1);
-  expect(found).toEqual([
-    {
-      name: 'Lamp 1',
-      host: 'lamp-1.local',
-      port: 3333,
-      addresses: ['127.0.20.7'],
-      txt: { localDeviceId: 'a=b', state: 'NA' }, // only the first "=" separates name and value
-    },
-  ]);
+  await expect.poll(() => lamp.searches).toBeGreaterThan(2); // the answers to the second search have arrived by then
+  expect(found).toHaveLength(1);
+});
+
+it('a scan reports where a service is, and its texts by name', async () => {
+  await startMdnsScan(SERVICE);
+
+  await expect
+    .poll(() => found)
+    .toEqual([
+      {
+        name: 'Lamp 1',
+        host: 'lamp-1.local',
+        port: 3333,
+        addresses: ['127.0.20.7'],
+        txt: { localDeviceId: 'a=b', state: 'NA' }, // only the first "=" separates name and value
+      },
+    ]);
 });
 
 it('a new scan reports the service again', async () => {

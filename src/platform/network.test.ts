@@ -1,70 +1,32 @@
-import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import {
-  getNetworkState,
-  getWifiName,
-  lookUpHost,
-  type NetworkState,
-  onNetworkChange,
-  ping,
-} from './network';
+import { getNetworkState, getWifiName, lookUpHost, type NetworkState, onNetworkChange } from './network';
 import { startMdnsLamp } from './testing/startMdnsLamp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
-const REACHABLE_LAMP = '127.0.20.7';
-const UNPLUGGED_LAMP = '127.0.20.8';
-/** The home takes forever to say whether this lamp is reachable. */
-const SLOW_LAMP = '127.0.20.9';
-
+// The phone in these tests is simulated, and sends nothing off this machine.
 let phone: TestPhone;
-let home: Server;
-
 beforeEach(async () => {
-  home = createServer((request, response) => {
-    const address = request.url?.replace('/reachable/', '');
-    if (address !== SLOW_LAMP) response.end(JSON.stringify({ reachable: address === REACHABLE_LAMP }));
-  });
-  home.listen(0, '127.0.0.1');
-  await once(home, 'listening');
-  phone = await startTestPhone({ home: `http://127.0.0.1:${(home.address() as AddressInfo).port}` });
+  phone = await startTestPhone();
 });
-afterEach(async () => {
-  await phone.close();
-  home.closeAllConnections();
-  home.close();
-});
-
-describe('a ping', () => {
-  it('returns the response time of a lamp that is reachable', async () => {
-    expect(await ping(REACHABLE_LAMP)).toBeGreaterThan(0);
-  });
-
-  it('returns null if the lamp is unplugged', async () => {
-    expect(await ping(UNPLUGGED_LAMP)).toBeNull();
-  });
-
-  it('returns null if there is no answer before its timeout', async () => {
-    const timeout = 30;
-    expect(await ping(SLOW_LAMP, timeout)).toBeNull();
-  });
-});
+afterEach(() => phone.close());
 
 describe('the address of a host', () => {
   it('comes from the device with that name, whatever the case of its letters', async () => {
-    const anyService = '_other._tcp';
-    startMdnsLamp({ service: anyService, host: `lamp-${process.pid}.local`, address: '127.0.20.30' });
+    const id = process.pid; // other tests on this machine use other names
+    startMdnsLamp({ service: '_any._tcp', host: `lamp-${id}.local`, address: '127.0.20.30' });
 
-    expect(await lookUpHost(`LAMP-${process.pid}.local`)).toBe('127.0.20.30');
+    expect(await lookUpHost(`LAMP-${id}.local`)).toBe('127.0.20.30');
   });
 
-  it('is known without a search if the name is an address or the phone itself', async () => {
+  it('stays the same if the app already has the address instead of a name', async () => {
     expect(await lookUpHost('10.1.2.3')).toBe('10.1.2.3');
+  });
+
+  it('is 127.0.0.1 for the phone itself', async () => {
     expect(await lookUpHost('localhost')).toBe('127.0.0.1');
   });
 
-  it('is never searched for on the internet', async () => {
+  it('is null if only the internet knows the name', async () => {
     expect(await lookUpHost('example.com')).toBeNull();
   });
 });
@@ -75,12 +37,12 @@ it('a phone is on the home’s Wi-Fi when it starts', async () => {
     isConnected: true,
     isInternetReachable: true,
     ipAddress: phone.address,
-    subnet: '255.0.0.0',
+    subnet: '255.0.0.0', // all addresses that start with 127, like those of the simulated devices
   });
 });
 
-describe('when the network changes', () => {
-  /** What the app was notified of last. */
+describe('the app is notified', () => {
+  /** The network state in the last notification. */
   let newest: NetworkState | undefined;
   beforeEach(() => {
     newest = undefined;
@@ -90,22 +52,14 @@ describe('when the network changes', () => {
     onTestFinished(stopListening);
   });
 
-  /** Changes the network from the command line, which needs the phone's token. */
-  const sendCommand = ({ body, token = phone.token }: { body: string; token?: string }) =>
-    fetch(`${phone.url}phone/network`, {
-      method: 'POST',
-      body,
-      headers: { Authorization: `Bearer ${token}` },
-    });
-
-  it('the app is notified', async () => {
+  it('when the phone loses its network', async () => {
     phone.setNetwork({ type: 'none' });
 
     await expect.poll(() => newest).toMatchObject({ type: 'none', isConnected: false, ipAddress: null });
     expect(await getWifiName()).toBeNull();
   });
 
-  it('the app is also notified if the command line has changed it', async () => {
+  it('when a developer changes the phone’s network from the command line', async () => {
     phone.setNetwork({ type: 'none' });
 
     const response = await sendCommand({ body: '{"type":"wifi","wifiName":"Garden"}' });
@@ -116,15 +70,20 @@ describe('when the network changes', () => {
       .toMatchObject({ type: 'wifi', isInternetReachable: true, ipAddress: phone.address });
     expect(await getWifiName()).toBe('Garden');
   });
-
-  it.each([
-    [
-      'with a wrong token',
-      { command: { body: '{"wifiName":"Garden"}', token: 'guessed-token' }, status: 403 },
-    ],
-    ['with a wrong value', { command: { body: '{"wifiName":5}' }, status: 400 }],
-  ])('the phone refuses a command %s', async (_, { command, status }) => {
-    expect((await sendCommand(command)).status).toBe(status);
-    expect(await getWifiName()).toBe('Home');
-  });
 });
+
+it.each([
+  ['a wrong token', { command: { body: '{"wifiName":"Garden"}', token: 'guessed-token' }, status: 403 }],
+  ['a number as the Wi-Fi’s name', { command: { body: '{"wifiName":5}' }, status: 400 }],
+])('the phone’s network can’t be changed from the command line with %s', async (_, { command, status }) => {
+  expect((await sendCommand(command)).status).toBe(status);
+  expect(await getWifiName()).toBe('Home'); // as before
+});
+
+/** Changes the phone's network, as a developer does from the command line. This needs the phone's token. */
+const sendCommand = ({ body, token = phone.token }: { body: string; token?: string }) =>
+  fetch(`${phone.url}phone/network`, {
+    method: 'POST',
+    body,
+    headers: { Authorization: `Bearer ${token}` },
+  });

@@ -28,7 +28,7 @@ describe('while the app delays its calls', () => {
     return () => endDelay();
   });
 
-  it('it can already use its storage, but nothing else', async () => {
+  it('it can already use its storage, but can’t start a server', async () => {
     const storage = openStorage('state');
     await storage.setItem('root', 'kept');
 

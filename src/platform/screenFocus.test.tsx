@@ -15,10 +15,10 @@ beforeEach(() => {
       <li><button>Second</button><button>Switch</button></li>
       <li><button style="opacity: 0">Remove</button><button>Third</button></li>
     </ul>
-    <div><input aria-label="Name" /><button>Clear</button></div>
+    <div><input aria-label="Name" /><button>Clear name</button></div>
     <button>Save</button>`;
   focus = followScreens();
-  focus.show('tasks');
+  focus.show('tasks'); // the app calls this whenever it shows a screen
 });
 afterEach(() => focus.stop());
 
@@ -29,11 +29,12 @@ const removeRowOf = (name: string) => button(name).element().parentElement!.remo
 const remove = (name: string) => button(name).element().remove();
 const disable = (name: string) => button(name).element().setAttribute('disabled', '');
 
+// The rows are "First", "Second" and "Third". Below them are the buttons "Clear name" and "Save".
 test.each([
   ['from a removed row to the next one', { from: 'Second', change: removeRowOf, to: 'Third' }],
   ['from the removed last row to the previous one', { from: 'Third', change: removeRowOf, to: 'Second' }],
-  ['from the removed last button to the one before it', { from: 'Save', change: remove, to: 'Clear' }],
-  ['from a disabled button to the next one', { from: 'Clear', change: disable, to: 'Save' }],
+  ['from the removed last button to the one before it', { from: 'Save', change: remove, to: 'Clear name' }],
+  ['from a disabled button to the next one', { from: 'Clear name', change: disable, to: 'Save' }],
 ])('the focus moves %s', async (_, { from, change, to }) => {
   await expect.element(headline).toHaveFocus();
   (button(from).element() as HTMLElement).focus();
@@ -47,19 +48,19 @@ test('if the row that opened a screen is gone when the user returns, the next ro
   await userEvent.click(button('Second'));
   focus.show('task');
   removeRowOf('Second');
-  await expect.element(headline).toHaveFocus(); // the test draws no other screen, so this is still the same headline
+  await expect.element(headline).toHaveFocus(); // the focus has left the list, because the new screen starts at its headline
 
   focus.show('tasks');
 
   await expect.element(button('Third')).toHaveFocus();
 });
 
-// In the text field itself, the focus would open the phone's keyboard.
-test('after a dialog, the focus moves to the button next to the text field that was used last', async () => {
+// The focus doesn't return to the text field itself, because that would open the phone's keyboard.
+test('after a dialog, the focus moves to the "Clear name" button next to the text field that was used last', async () => {
   await expect.element(headline).toHaveFocus();
   const field = page.getByRole('textbox').element() as HTMLElement;
   field.focus();
-  field.blur(); // like a press outside the field, for example on the button that opens the dialog
+  field.blur(); // the user leaves the field before the dialog opens
 
   const message = document.createElement('dialog');
   message.innerHTML = '<button>OK</button>';
@@ -69,7 +70,7 @@ test('after a dialog, the focus moves to the button next to the text field that 
 
   message.remove();
 
-  await expect.element(button('Clear')).toHaveFocus();
+  await expect.element(button('Clear name')).toHaveFocus();
 });
 
 test('a screen that renders late still starts at its own headline', async () => {
@@ -77,9 +78,13 @@ test('a screen that renders late still starts at its own headline', async () => 
   focus.show('task');
   await expect.element(headline).toHaveFocus(); // for now, only the headline of the old screen exists
 
-  // The new screen appears, and hides the old one.
-  for (const part of document.body.children) part.ariaHidden = 'true';
-  document.body.insertAdjacentHTML('beforeend', '<div><button>Back</button><h1>Task</h1></div>');
+  renderOverOldScreen('<button>Back</button><h1>Task</h1>');
 
   await expect.element(page.getByRole('heading', { name: 'Task' })).toHaveFocus();
 });
+
+/** Adds a new screen to the page, and hides the old one from screen readers, as the app does. */
+function renderOverOldScreen(html: string): void {
+  for (const part of document.body.children) part.ariaHidden = 'true';
+  document.body.insertAdjacentHTML('beforeend', `<div>${html}</div>`);
+}

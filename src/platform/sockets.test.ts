@@ -182,7 +182,7 @@ describe('a UDP socket', () => {
     await expect.poll(() => senders).toEqual([device.address().port]);
   });
 
-  it('sends nothing after it was closed', async () => {
+  it('refuses to send after it was closed', async () => {
     const socket = await openUdp(0);
     await socket.close();
 

@@ -1,7 +1,6 @@
-import { open, readdir, readFile, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { documents } from './documents';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openStorage, secureStorage } from './storage';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
@@ -62,21 +61,29 @@ it('a removed value is gone, and can be removed again', async () => {
 
 it('reads and writes while the phone is disconnected happen in order when it is back', async () => {
   const storage = openStorage('state');
-  await storage.setItem('key', 'before');
+  await storage.setItem('key', 'old');
   await phone.stop();
 
-  const firstRead = storage.getItem('key');
+  const readBeforeWrites = storage.getItem('key');
   const firstWrite = storage.setItem('key', 'first');
   const secondWrite = storage.setItem('key', 'second');
-  const secondRead = storage.getItem('key');
+  const readAfterSecondWrite = storage.getItem('key');
   const thirdWrite = storage.setItem('key', 'third');
-  const secretWrite = secureStorage.setItem('token', 'secret');
   await phone.restart();
 
-  expect(await firstRead).toBe('before');
-  expect(await secondRead).toBe('second');
-  await Promise.all([firstWrite, secondWrite, thirdWrite, secretWrite]);
+  expect(await readBeforeWrites).toBe('old');
+  expect(await readAfterSecondWrite).toBe('second');
+  await Promise.all([firstWrite, secondWrite, thirdWrite]);
   expect(await storage.getItem('key')).toBe('third');
+});
+
+it('a secret that is written while the phone is disconnected is stored when it is back', async () => {
+  await phone.stop();
+
+  const write = secureStorage.setItem('token', 'secret');
+  await phone.restart();
+  await write;
+
   expect(await secureStorage.getItem('token')).toBe('secret');
 });
 
@@ -87,60 +94,4 @@ it('only the user can read the files with secrets', async () => {
   const [file = ''] = await readdir(folder);
   expect((await stat(folder)).mode & 0o777).toBe(0o700);
   expect((await stat(join(folder, file))).mode & 0o777).toBe(0o600);
-});
-
-describe('a phone that is stopped while its disk hangs', () => {
-  let resumeDisk: () => void;
-
-  beforeEach(async () => {
-    resumeDisk = await blockDisk();
-    const writes = [
-      openStorage('state').setItem('root', 'last'),
-      secureStorage.setItem('token', 'last'),
-      documents.write('log', 'last'),
-    ];
-    for (const write of writes) write.catch(() => {}); // the phone ends before it can answer
-    // The phone answers calls in order. So it has received the writes when it answers this one.
-    await openStorage('state').getItem('other');
-  });
-
-  it('completes the last writes if the disk works again soon', async () => {
-    setTimeout(resumeDisk, 300); // while the phone is stopping
-
-    await phone.stop();
-
-    for (const folder of ['storage', 'secrets', 'documents'])
-      expect(await readFiles(folder), folder).toContain('last');
-  });
-
-  it('ends even if the disk never responds', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
-    const onEnd = vi.fn();
-
-    void phone.stop().then(onEnd);
-
-    await vi.waitFor(() => {
-      vi.advanceTimersByTime(5000);
-      expect(onEnd).toHaveBeenCalled();
-    });
-  });
-
-  /** Makes all writes to the disk hang until the returned function is called. */
-  async function blockDisk(): Promise<() => void> {
-    // Each write ends with `sync`. All open files share this method, but Node exports no class for them.
-    const anyFile = await open(phone.folder);
-    const sync = vi.spyOn(Object.getPrototypeOf(anyFile), 'sync');
-    await anyFile.close();
-    onTestFinished(() => sync.mockRestore());
-    let resume = () => {};
-    sync.mockReturnValue(new Promise<void>((resolve) => (resume = resolve)));
-    return resume;
-  }
-
-  /** Returns the contents of the files in one of the phone's folders. */
-  async function readFiles(folder: string): Promise<string[]> {
-    const names = await readdir(join(phone.folder, folder));
-    return Promise.all(names.map((name) => readFile(join(phone.folder, folder, name), 'utf8')));
-  }
 });

@@ -6,8 +6,10 @@ import { openStorage } from './storage';
 import { connectTcp, listenTcp } from './tcp';
 import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
-// Only one page can use the phone at a time: the one that was opened last. In these tests, the modules of the app
-// (`phoneLink`, `openStorage`, …) belong to the first page. The tests open further pages themselves.
+// Only the page that was opened last can use the phone.
+
+/** The app's global functions. They share the connection that `startTestPhone` opens, so they count as one page. */
+const firstPage = { openStorage, listenTcp, connectTcp, connection: phoneLink, events: phoneEvents };
 
 let phone: TestPhone;
 beforeEach(async () => {
@@ -17,27 +19,27 @@ afterEach(() => phone.close());
 
 describe('the first page, if a second one is opened', () => {
   it('can’t store anything any more', async () => {
-    const storage = openStorage('state');
+    const storage = firstPage.openStorage('state');
     await storage.setItem('root', 'from the first page');
 
     await openPage('second');
-    await expect.poll(() => phoneLink.state).toBe('taken-over');
+    await expect.poll(() => firstPage.connection.state).toBe('taken-over');
 
     await expect(storage.setItem('root', 'stale')).rejects.toThrow(PhoneLostError);
   });
 
   it('can’t use sockets any more', async () => {
-    const { port } = await listenTcp(0, () => {});
+    const { port } = await firstPage.listenTcp(0, () => {});
 
     await openPage('second');
-    await expect.poll(() => phoneLink.state).toBe('taken-over');
+    await expect.poll(() => firstPage.connection.state).toBe('taken-over');
 
-    await expect(connectTcp({ host: phone.address, port })).rejects.toThrow(PhoneLostError);
+    await expect(firstPage.connectTcp({ host: phone.address, port })).rejects.toThrow(PhoneLostError);
   });
 
   it('doesn’t try to take the phone back', async () => {
     const states: string[] = [];
-    onTestFinished(phoneLink.onStateChange((state) => states.push(state)));
+    onTestFinished(firstPage.connection.onStateChange((state) => states.push(state)));
     await openPage('second');
     await expect.poll(() => states).toContain('taken-over');
 
@@ -65,18 +67,21 @@ describe('a page that connects again after it has lost its connection', () => {
     await wait(100); // long enough for the phone to refuse it
     expect(secondPage.isConnected).toBe(true);
   });
+});
 
-  it('restarts if the phone’s data is gone, and stores nothing of the old home', async () => {
-    const restarting = new Promise<void>((resolve) => phoneEvents.outdated.listen(resolve));
+describe('the first page, if the phone’s data is deleted while the page is disconnected', () => {
+  it('restarts instead of storing its old data', async () => {
+    // The app restarts the page on this event.
+    const restart = new Promise<void>((resolve) => firstPage.events.outdated.listen(resolve));
     await phone.stop();
     await rm(phone.folder, { recursive: true });
-    openStorage('state')
-      .setItem('root', 'of the old home')
-      .catch(() => {}); // never sent, since the page has to restart
+    const writing = firstPage.openStorage('state').setItem('root', 'old data'); // waits for the next connection
+    writing.catch(() => {}); // the phone never accepts the old data, so this fails when the phone is closed
 
     await phone.restart(); // the first page connects again
-    await restarting;
+    await restart;
 
+    await wait(100); // long enough to store the old data
     expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
   });
 });
@@ -87,12 +92,12 @@ interface OtherPage {
 }
 
 /** Opens another page, which takes the phone over. */
-const openPage = (name: string) => connectPage(name, false);
+const openPage = (name: string) => connectPage(name, { isReturning: false });
 
 /** Connects a page that was opened before. */
-const reconnectPage = (name: string) => connectPage(name, true);
+const reconnectPage = (name: string) => connectPage(name, { isReturning: true });
 
-async function connectPage(name: string, isReturning: boolean): Promise<OtherPage> {
+async function connectPage(name: string, { isReturning }: { isReturning: boolean }): Promise<OtherPage> {
   const channel = await openChannel(phone, name, isReturning);
   onTestFinished(() => channel.close());
   const page = { isConnected: true, channel };

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { lampTask, wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
 import { TestScreens } from '#/control/testing/TestScreens';
 import type { Automation } from '#/devices/schedules/automation';
 import { AutomationFormView } from './automations/AutomationFormView';
@@ -17,7 +17,7 @@ const LAMPS = ['desk', 'shelf', 'floor', 'ceiling'];
 /** A routine with a task for each lamp. */
 const RoutineForm = () => {
   const tasks = LAMPS.map((name) => ({ ...lampTask([name]), name }));
-  return <RoutineFormView initialValues={wakeup([], { tasks })} onSave={vi.fn()} />;
+  return <RoutineFormView initialValues={createWakeupRoutine([], { tasks })} onSave={vi.fn()} />;
 };
 
 /** An automation with an action for each lamp. */

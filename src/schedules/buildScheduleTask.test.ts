@@ -9,35 +9,35 @@ import { generateVacuumInitialState } from './taskEditor/vacuumTaskState';
 
 /*
  * A task says what some devices do in a routine or timer. Its editor has fields for lamps, vacuums and air purifiers,
- * but the task only contains those for the selected devices. In the task, the names of the vacuum's fields are shorter.
- * `airPuvra` is the air purifier.
+ * but the task only contains those for the selected devices. In these tests, the user has filled in all fields.
  */
 
 const lampFields = { power: true, brightness: 40, sceneId: 105 };
 const vacuumFields = {
-  vacuumCleanerStart: true,
-  vacuumCleanerDockStatus: false,
-  vacuumCleanerMode: 3,
-  vacuumCleanerSuctionPower: 2,
+  vacuumCleanerStart: true, // called `start` in a task
+  vacuumCleanerDockStatus: false, // `dock`
+  vacuumCleanerMode: 3, // `mode`
+  vacuumCleanerSuctionPower: 2, // `suctionPower`
 };
 const purifierFields = {
   power: true,
   sceneId: 201,
-  runningModeActive: false, // the scene is used, but the editor remembers the mode
   runningMode: 5,
+  runningModeActive: false, // the purifier plays the scene, and the mode is only remembered
   duration: 10,
   powerOffOption: true,
 };
 
-it('a task is named after rooms and the other devices, but lists all devices', () => {
+/** What the user has filled in. The code calls air purifiers `airPuvra`. */
+const allFields = { lamp: lampFields, vacuum: vacuumFields, airPuvra: purifierFields };
+
+it('the name of a task names a selected room instead of the lamps in it', () => {
   const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
   const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
   const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
 
   const task = buildScheduleTask({
-    lamp: lampFields,
-    vacuum: vacuumFields,
-    airPuvra: purifierFields,
+    ...allFields,
     entities: {
       selectedDevices: [ceilingLamp, hallLamp],
       selectedRooms: [kitchen],
@@ -47,7 +47,7 @@ it('a task is named after rooms and the other devices, but lists all devices', (
 
   expect(task).toMatchObject({
     name: 'Kitchen, Hall lamp',
-    devices: ['ceiling', 'hall'],
+    devices: ['ceiling', 'hall'], // the task still lists both lamps
     rooms: ['kitchen'],
     groups: [],
   });
@@ -60,10 +60,10 @@ describe('a task for lamps', () => {
     expect(buildFromAllFields(lamp)).toStrictEqual({ lampTask: lampFields });
   });
 
-  it('has no brightness and no scene if it switches the lamps off', () => {
+  it('has 0 as its brightness and scene if it switches the lamps off', () => {
     const switchOff = { ...lampFields, power: false };
     expect(buildFromAllFields(lamp, { lamp: switchOff })).toStrictEqual({
-      lampTask: { power: false, brightness: 0, sceneId: 0 }, // tasks for lamps need all fields, so 0 means none
+      lampTask: { power: false, brightness: 0, sceneId: 0 }, // all three fields are required
     });
   });
 });
@@ -91,7 +91,7 @@ describe('a task for a vacuum', () => {
     });
   });
 
-  it('fills the same fields when the editor opens it again', () => {
+  it('fills in the same fields when the user opens the task again', () => {
     const task = { name: '', devices: [], rooms: [], groups: [], ...buildFromAllFields(vacuum) };
     expect(generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task })).toMatchObject(vacuumFields);
   });
@@ -111,10 +111,10 @@ describe('a task for an air purifier', () => {
     });
   });
 
-  // Tasks for purifiers need these four fields, so 0 and `false` mean that nothing is chosen.
   it('loses all other choices if it switches the purifier off', () => {
     const switchOff = { ...purifierFields, power: false };
     expect(buildFromAllFields(purifier, { airPuvra: switchOff })).toStrictEqual({
+      // 0 and `false` mean "none", because all four fields are required.
       airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
     });
   });
@@ -131,9 +131,7 @@ it('a task for a device that can’t run tasks has none of the fields', () => {
  */
 function buildFromAllFields(device: DeviceRecord, changedFields: Partial<TaskEditorStates> = {}) {
   const { name, devices, rooms, groups, ...part } = buildScheduleTask({
-    lamp: lampFields,
-    vacuum: vacuumFields,
-    airPuvra: purifierFields,
+    ...allFields,
     entities: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
     ...changedFields,
   });

@@ -20,11 +20,11 @@ describe('a slider from 0 to 250 in steps of 5', () => {
         allowTouchTrack
         onValueChange={onValueChange}
         onSlidingComplete={onSlidingComplete}
-        style={{ width: 228 }}
+        style={{ width: 128 }} // leaves 100 pixels for the track, so each pixel is 1%
       />,
     );
-    await untilReady();
-    vi.clearAllMocks(); // `untilReady` has moved the slider
+    await dragToStartOnceReady();
+    vi.clearAllMocks(); // the tests only count later calls
   });
 
   it('moves by a step when an arrow key is pressed', async () => {
@@ -42,7 +42,7 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   });
 
   it('reports every step while it is dragged, and the last one when it is released', async () => {
-    await dragMouse(slider.element(), { x: 200 }); // from the middle, beyond the end
+    await dragMouse(slider.element(), { x: 60 }); // from the middle to beyond the end
 
     const values = onValueChange.mock.calls.map(([value]) => value);
     expect(values.length).toBeGreaterThan(2);
@@ -51,28 +51,28 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   });
 
   it('follows a finger that moves sideways', () => {
-    touchSlider('touchstart', { x: 100, y: 20 });
-    touchSlider('touchmove', { x: 150, y: 25 });
-    touchSlider('touchend', { x: 150, y: 25 });
+    touchTrack('touchstart', { x: 50, y: 20 });
+    touchTrack('touchmove', { x: 80, y: 25 });
+    touchTrack('touchend', { x: 80, y: 25 });
 
-    // The values begin 14 points from the edge. From there, each point is worth 1.25.
-    expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith((150 - 14) * 1.25);
+    const eightyPercent = 200; // of 250
+    expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith(eightyPercent);
   });
 
   it('ignores a finger that scrolls the page', () => {
-    touchSlider('touchstart', { x: 100, y: 20 });
-    touchSlider('touchmove', { x: 106, y: 40 });
+    touchTrack('touchstart', { x: 50, y: 20 });
+    touchTrack('touchmove', { x: 56, y: 40 });
     // The finger moves more down than sideways, so the browser takes over the touch, and scrolls.
     slider.element().dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
-    touchSlider('touchmove', { x: 150, y: 90 });
-    touchSlider('touchend', { x: 150, y: 90 });
+    touchTrack('touchmove', { x: 80, y: 90 });
+    touchTrack('touchend', { x: 80, y: 90 });
 
     expect(onValueChange).not.toHaveBeenCalled();
     expect(onSlidingComplete).not.toHaveBeenCalled();
   });
 
-  /** Waits until the slider has measured its own width. Until then, it ignores the mouse. */
-  async function untilReady(): Promise<void> {
+  /** Drags the slider to 0 until it reacts. It ignores the mouse until it has measured its own width. */
+  async function dragToStartOnceReady(): Promise<void> {
     await expect.element(slider).toBeVisible();
     await vi.waitFor(async () => {
       await dragMouse(slider.element(), { x: -200 });
@@ -80,11 +80,12 @@ describe('a slider from 0 to 250 in steps of 5', () => {
     });
   }
 
-  /** Touches a position relative to the slider's top left corner. */
-  function touchSlider(type: 'touchstart' | 'touchmove' | 'touchend', { x, y }: { x: number; y: number }) {
+  /** Touches a position relative to the track's start and the slider's top. */
+  function touchTrack(type: 'touchstart' | 'touchmove' | 'touchend', { x, y }: { x: number; y: number }) {
     const target = slider.element();
     const { left, top } = target.getBoundingClientRect();
-    const touch = new Touch({ identifier: 0, target, clientX: left + x, clientY: top + y });
+    const trackStart = left + 14; // at the minimum, half of the thumb is to the left of the track
+    const touch = new Touch({ identifier: 0, target, clientX: trackStart + x, clientY: top + y });
     target.dispatchEvent(
       new TouchEvent(type, {
         bubbles: true,

@@ -40,21 +40,22 @@ describe('a screen that crashes', () => {
     expect(noteFailedRun).toHaveBeenCalledOnce();
   });
 
-  it('appears again after "Reload App"', async () => {
+  it('appears again after "Reload App", even before the app has restarted', async () => {
     isBroken = false;
 
     await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
 
-    // The screen doesn't wait for the restart of the app, which this test only imitates.
+    expect(restartApp).toHaveBeenCalledOnce(); // a mock that restarts nothing
     await expect.element(page.getByText('All is well')).toBeVisible();
-    expect(restartApp).toHaveBeenCalledOnce();
   });
 
-  it('is reported once more when the user presses "Reload App"', async () => {
+  // The second report is intended.
+  it('is reported again when the user presses "Reload App", even if it then works', async () => {
     captureException.mockClear();
+    isBroken = false;
 
     await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
 
-    expect(captureException).toHaveBeenCalledWith(crash);
+    expect(captureException).toHaveBeenCalledExactlyOnceWith(crash);
   });
 });

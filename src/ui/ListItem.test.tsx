@@ -51,7 +51,7 @@ describe('a row with a switch', () => {
   it.each([
     ['a click on the switch', () => userEvent.click(page.getByRole('switch', { name: 'Lamp' }))],
     ['Enter on the switch', () => pressKey(page.getByRole('switch', { name: 'Lamp' }), '{Enter}')],
-  ])('only moves its switch after %s', async (_, useSwitch) => {
+  ])('%s moves the switch without pressing the row', async (_, useSwitch) => {
     await useSwitch();
 
     expect(onSwitch).toHaveBeenCalledOnce();
@@ -60,9 +60,9 @@ describe('a row with a switch', () => {
 
   it.each([
     // The text lets clicks through to the row behind it, so the click has to be forced.
-    ['a click on its text', () => userEvent.click(page.getByText('Lamp'), { force: true })],
-    ['Enter', () => pressKey(button('Lamp'), '{Enter}')],
-  ])('is pressed by %s, which doesn’t move the switch', async (_, pressRow) => {
+    ['a click on the text', () => userEvent.click(page.getByText('Lamp'), { force: true })],
+    ['Enter on the row', () => pressKey(button('Lamp'), '{Enter}')],
+  ])('%s presses the row without moving the switch', async (_, pressRow) => {
     await pressRow();
 
     expect(onPress).toHaveBeenCalledOnce();

@@ -7,37 +7,39 @@ import { RemoteImage } from './RemoteImage';
 
 describe('a picture that failed to load', () => {
   let address: string;
-  /** Finds the picture, which is drawn as the background of an element. */
-  const shownPicture = () => document.querySelector(`[style*="${address}"]`);
 
   beforeEach(async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // no retry before a test lets time pass
     address = createPicture();
-    const failure = failNextLoad();
+    const firstFailure = letPicturesFail();
     renderInKit(<RemoteImage uri={address} />);
-    await failure;
-    redraw(); // otherwise React takes a moment until the picture listens for the network and the retry
-    expect(shownPicture()).toBeNull();
+    await firstFailure;
+    redraw(); // lets the app react to the failure now, instead of some milliseconds later
+    expect(findPicture()).toBeNull();
+
+    letPicturesLoad();
   });
   afterEach(() => void vi.useRealTimers());
 
   it('is loaded again after a second', async () => {
     vi.advanceTimersByTime(1000);
+    preventLaterRetries(); // they would also load the picture
 
-    await expectPicture();
+    await expect.poll(findPicture).not.toBeNull();
   });
 
-  it('is loaded again as soon as the phone is online', async () => {
+  it('is loaded again as soon as the phone reports that the internet is reachable', async () => {
     phoneEvents.networkChanged.emit({ isInternetReachable: true } as NetworkState);
+    preventLaterRetries(); // such as the one after a second
 
-    await expectPicture();
+    await expect.poll(findPicture).not.toBeNull();
   });
 
-  /** Expects the picture to appear now, without any later retry. */
-  async function expectPicture() {
-    vi.useRealTimers(); // with a fake clock, `expect.poll` would advance it, and cause the next retry
-    await expect.poll(shownPicture).not.toBeNull();
-  }
+  /** Removes the fake timers, and with them the app's timer for the next retry. */
+  const preventLaterRetries = () => vi.useRealTimers();
+
+  /** Finds the picture, which is drawn as the background of an element. */
+  const findPicture = () => document.querySelector(`[style*="${address}"]`);
 });
 
 /** Creates a picture with an address of its own, because the browser remembers which addresses it has loaded. */
@@ -46,14 +48,14 @@ function createPicture(): string {
   return URL.createObjectURL(new Blob([drawing], { type: 'image/svg+xml' }));
 }
 
-/** Makes the next attempt to load a picture fail. Resolves when it has failed. */
-function failNextLoad(): Promise<void> {
+/** Makes all pictures fail to load. Resolves when the first one has failed. */
+function letPicturesFail(): Promise<void> {
   return new Promise((resolve) => {
     class FailingImage {
       onerror = () => {};
 
+      /** The app sets the address to load a picture. */
       set src(_address: string) {
-        vi.unstubAllGlobals(); // only this attempt fails, later ones load as usual
         queueMicrotask(() => {
           this.onerror();
           resolve();
@@ -63,3 +65,6 @@ function failNextLoad(): Promise<void> {
     vi.stubGlobal('Image', FailingImage);
   });
 }
+
+/** Ends the effect of `letPicturesFail`. */
+const letPicturesLoad = () => vi.unstubAllGlobals();

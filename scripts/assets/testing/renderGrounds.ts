@@ -5,8 +5,8 @@ import { skins } from '../skins.ts';
 import type { soundPictures } from '../soundPictures.ts';
 import { type RenderedPicture, renderPicture } from './renderPicture.ts';
 
-/** Renders what is behind the texts of a screen: the picture of the skin, below its translucent background colour. */
-export function renderSkin({ backgroundImageUrl, colors }: AppTheme, width: number, height: number) {
+/** Renders what is behind the texts of a screen: the picture of the theme, below its translucent background colour. */
+export function renderBackground({ backgroundImageUrl, colors }: AppTheme, width: number, height: number) {
   const fileName = backgroundImageUrl!.split('/').at(-1)!;
   // Skins are drawn 100 units wide.
   const drawing = skins[fileName]!((100 * height) / width);

@@ -4,6 +4,7 @@ import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
 
 // Requests to the simulated cloud that concern devices. `demo` sends them like an app of the demo account.
 
+/** A command, as devices understand it. */
 const switchOn = { type: 'request', status: 'on' };
 
 let home: TestHome;
@@ -33,12 +34,12 @@ describe('a request for several devices', () => {
   });
 
   it('returns the routines of devices that can be reached', async () => {
-    const firstCommand = { type: 'routine', action: 'list' };
+    const listRoutines = { type: 'routine', action: 'list' };
     await home.device('Dining lamp').unplug();
 
     const { body } = await demo('POST /device/batch/command', [
-      { id: idOf('Dining lamp'), firstCommand },
-      { id: idOf('Sofa lamp'), firstCommand },
+      { id: idOf('Dining lamp'), firstCommand: listRoutines },
+      { id: idOf('Sofa lamp'), firstCommand: listRoutines },
     ]);
 
     expect(body).toMatchObject({
@@ -51,7 +52,7 @@ describe('a request for several devices', () => {
   });
 
   it('runs the second command after the first', async () => {
-    const endlessPause = 'p 1000;l 0;';
+    const endlessPause = 'p 1000;l 0;'; // waits for a second, and starts again
     const store = { type: 'routine', action: 'put', id: '0', scene: '100', commands: endlessPause };
     const start = { type: 'routine', action: 'start', id: '0' };
 
@@ -100,6 +101,7 @@ describe('a disconnected device', () => {
   });
 });
 
+// A device's access token proves that the caller has set the device up.
 describe('a device that is set up again', () => {
   /** Adds the Vanteri shield to the caller's account, as an app does after a setup. */
   const register = (caller: CloudCaller, accessToken: string) => {
@@ -152,22 +154,33 @@ it('a device that is added to the household also appears in the demo account', a
   expect(await demo(`GET /device/${record.cloudDeviceId}/ping`)).toMatchObject({ body: { type: 'pong' } });
 });
 
-it('the vacuum has a cleaning history, which starts with the latest run and can be cleared', async () => {
-  const path = `/device/history/${idOf('Robot vacuum')}`;
-  const cleanFor = (minutes: number) => {
+describe('the cleaning history of the vacuum', () => {
+  let path: string;
+  beforeEach(() => {
+    path = `/device/history/${idOf('Robot vacuum')}`;
+    cleanFor(10);
+    cleanFor(20);
+  });
+
+  function cleanFor(minutes: number) {
     home.device('Robot vacuum').change({ cleaning: 'on' });
     home.clock.advance(minutes * 60_000);
     home.device('Robot vacuum').change({ cleaning: 'off' });
-  };
-  cleanFor(10); // 0.9 m² a minute
-  cleanFor(20);
+  }
 
-  const runsByDay = (await demo(`GET ${path}`)).body as Record<string, object[]>;
-  expect(Object.values(runsByDay).flat()).toMatchObject([
-    { cleanedFor: 20, areaCleaned: 18 },
-    { cleanedFor: 10, areaCleaned: 9 },
-  ]);
+  it('starts with the latest run', async () => {
+    const runsByDay = (await demo(`GET ${path}`)).body as Record<string, object[]>;
 
-  await demo(`DELETE ${path}`);
-  expect((await demo(`GET ${path}`)).body).toEqual({});
+    // The vacuum cleans 0.9 m² a minute.
+    expect(Object.values(runsByDay).flat()).toMatchObject([
+      { cleanedFor: 20, areaCleaned: 18 },
+      { cleanedFor: 10, areaCleaned: 9 },
+    ]);
+  });
+
+  it('can be cleared', async () => {
+    await demo(`DELETE ${path}`);
+
+    expect((await demo(`GET ${path}`)).body).toEqual({});
+  });
 });

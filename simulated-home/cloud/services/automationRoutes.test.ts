@@ -2,6 +2,8 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
 import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
 
+// The simulated cloud stores automations. Apps can also run them with a request, without waiting for their trigger.
+
 let home: TestHome;
 let demo: CloudCaller;
 beforeEach(async () => {
@@ -10,11 +12,11 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-/** Creates an automation that dims the kitchen lamp within 900 ms when it is switched on. */
-function createDimAutomation(id: string) {
+/** Creates an automation that dims the kitchen lamp. Its trigger is that the lamp is switched on. */
+function createDimAutomation(id: string, { fadeIn = 0 } = {}) {
   const { localDeviceId, cloudDeviceId, productId } = home.device('Kitchen lamp').record;
   const entityInfo = [{ localDeviceId, cloudDeviceId, productId }];
-  const dimmed = { status: 'on', brightness: { percentage: 12 }, fade: { in: 900 } };
+  const dimmed = { status: 'on', brightness: { percentage: 12 }, fade: { in: fadeIn } };
   return {
     id,
     triggers: [{ device: { entityInfo, service: { deviceType: 'light', state: { status: 'on' } } } }],
@@ -23,7 +25,7 @@ function createDimAutomation(id: string) {
 }
 
 describe('a stored automation', () => {
-  it('can be run on demand', async () => {
+  it('can be run with a request', async () => {
     const answer = await demo('POST /automation-service', { automations: [createDimAutomation('evening')] });
     expect(answer).toMatchObject({ status: 200 });
 
@@ -32,17 +34,22 @@ describe('a stored automation', () => {
     expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on', brightness: { percentage: 12 } });
   });
 
-  it('uses its own fading time only once, and keeps the one that is set on the lamp', async () => {
+  it('can fade slowly without changing the fading time that is set on the lamp', async () => {
     const lamp = home.device('Kitchen lamp');
     expect(lamp.state.fade).toEqual({ in: 0, out: 0 });
-    await demo('POST /automation-service', { automations: [createDimAutomation('evening')] });
+    const slowAutomation = createDimAutomation('evening', { fadeIn: 900 });
+    await demo('POST /automation-service', { automations: [slowAutomation] });
 
     await demo('POST /automation-service/webhook/evening');
 
-    expect(lamp.state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
+    expect(lamp.state).toMatchObject({
+      status: 'on',
+      brightness: { percentage: 12 },
+      fade: { in: 0, out: 0 },
+    });
   });
 
-  it('is kept if a second one with the same trigger is refused', async () => {
+  it('is kept if the cloud refuses a second automation with the same trigger', async () => {
     const evening = createDimAutomation('evening');
     await demo('POST /automation-service', { automations: [evening] });
 

@@ -12,7 +12,7 @@ const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 let home: TestHome;
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: SUNDAY_NOON });
+  vi.useFakeTimers({ toFake: ['Date'], now: SUNDAY_NOON }); // the home's clock starts at this time
   home = await startTestHome();
   home.device('Sofa lamp').change({ status: 'off' });
   home.device('Kitchen lamp').change({ status: 'off' });
@@ -74,7 +74,7 @@ describe('an automation 90 minutes before sunset', () => {
   });
 });
 
-describe('an automation for a lamp that is switched on', () => {
+describe('an automation that is triggered by switching a lamp on', () => {
   beforeEach(() =>
     storeAutomation({
       device: { entityInfo: [refTo('Kitchen lamp')], service: { state: { status: 'on' } } },
@@ -102,8 +102,7 @@ describe('an automation that runs when the vacuum returns, if a lamp is on', () 
   const GO_CHARGE = 9;
 
   beforeEach(() => {
-    // Apps describe a returning vacuum like this, although the vacuum itself then reports "workingmode", and that it isn't
-    // cleaning.
+    // Apps describe a returning vacuum as cleaning. The vacuum itself reports { workingmode: GO_CHARGE, cleaning: 'off' }.
     const returning = { state: { working_mode: GO_CHARGE, cleaning: 'on' } };
     const switchedOn = { state: { status: 'on' } };
     storeAutomation(

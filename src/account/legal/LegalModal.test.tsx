@@ -13,7 +13,7 @@ import { TermsOfUseModal } from './LegalModal';
 const getTermsOfUse = vi.hoisted(() => vi.fn());
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ getTermsOfUse }) }));
 
-const english = { version: '2', content: '# Terms of use\n\nBe **kind**.' };
+const english = { version: '2', content: 'Be **kind**.' };
 const german = { version: '2', content: 'Sei **freundlich**.' };
 
 beforeEach(async () => {
@@ -25,6 +25,15 @@ beforeEach(async () => {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 afterEach(() => i18n.changeLanguage('en'));
+
+it('shows the title only once if the text starts with it', async () => {
+  getTermsOfUse.mockResolvedValue({ version: '2', content: '# Terms of use\n\nBe **kind**.' });
+
+  await openTerms();
+
+  await expect.element(page.getByText('kind')).toBeVisible();
+  expect(page.getByText('Terms of use').elements()).toHaveLength(1);
+});
 
 it('fetches the terms of use only once', async () => {
   await openTerms();

@@ -16,6 +16,7 @@ import { SelectSoundScreen } from './SelectSoundScreen';
 const downloadMissingSound = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('#/core/appConfig/downloadMissingSound', () => ({ downloadMissingSound }));
 
+// The screen lets the user select the sound of a scene. A tap on a sound also plays a preview of it.
 const screens = { [Route.TAB]: EmptyScreen, [ModalRoute.SELECT_SOUNDS]: SelectSoundScreen };
 
 /** The phone has no files in this test, so the player loads all sounds from this address. */
@@ -53,7 +54,7 @@ describe('a preview', () => {
     await expect.poll(getPlayingSound).toBe('Fire Crackling');
   });
 
-  it('ends when the user leaves the screen, and selects nothing', async () => {
+  it('ends when the user leaves the screen without saving the sound', async () => {
     pressBackKey();
 
     await expect.poll(openScreen).toBe(Route.TAB);
@@ -65,7 +66,7 @@ describe('a preview', () => {
 it('closing the screen doesn’t stop the sound of a scene', async () => {
   navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
   await button('Winter').click();
-  await natureSoundPlayer.startPlayback(fire); // as when a scene with this sound starts
+  await startSceneWithSound(fire);
 
   await button('close').click();
 
@@ -90,13 +91,22 @@ describe('a sound that is still being downloaded after the user has saved it', (
     downloadMissingSound.mockReturnValueOnce(download.promise);
     navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
     await button('Winter').click();
+    await expect.poll(getPlayingSound).toBe('Winter');
     await button('Save').click();
   });
 
   it('is already selected, but no longer plays', () => {
     expect(onSelect).toHaveBeenCalledExactlyOnceWith(winter);
     expect(getPlayingSound()).toBeNull();
-    expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS); // which stays open until the download ends
+  });
+
+  it('keeps the screen open until the download ends', async () => {
+    await waitForPossibleClose();
+    expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
+
+    download.resolve();
+
+    await expect.poll(openScreen).toBe(Route.TAB);
   });
 
   it('doesn’t close the screen if the user has closed and reopened it since', async () => {
@@ -105,10 +115,16 @@ describe('a sound that is still being downloaded after the user has saved it', (
 
     download.resolve();
 
-    await new Promise((resolve) => setTimeout(resolve)); // time for the app to notice the end of the download
+    await waitForPossibleClose();
     expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
   });
 });
+
+/** Starts the sound as a scene does, which isn't a preview. */
+const startSceneWithSound = (sound: typeof fire) => natureSoundPlayer.startPlayback(sound);
+
+/** Gives the app time to close the screen by mistake. */
+const waitForPossibleClose = () => new Promise((resolve) => setTimeout(resolve));
 
 /** Returns the title of the sound that is playing. */
 function getPlayingSound() {

@@ -15,6 +15,7 @@ import { handleLogout } from './handleLogout';
 const getPushSubscriptionId = vi.hoisted(() => vi.fn<() => Promise<string>>());
 vi.mock('#/platform/push', () => ({ getPushSubscriptionId }));
 
+/** Creates the store that the whole app uses during a test. */
 const openStore = () => createTestStore([accountSlice, devicesSlice]);
 let store: ReturnType<typeof openStore>;
 
@@ -83,15 +84,15 @@ describe('a logout', () => {
 });
 
 it('a logout removes all device states, even one that a link reports while it is closing', async () => {
-  const report = () =>
+  const reportLampState = () =>
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-  report();
+  reportLampState();
   useConnectionStore.getState().setConnection({
     localDeviceId: 'lamp',
     type: ConnectionType.local,
     status: ConnectionStatus.connected,
     // Closing the link releases its client, which then reports once more.
-    client: { release: report } as Partial<DeviceClient> as DeviceClient,
+    client: { release: reportLampState } as Partial<DeviceClient> as DeviceClient,
   });
 
   await handleLogout();
@@ -107,8 +108,9 @@ it('a logout stops the sound of a scene', async () => {
     removeAttribute() {}
   }
   vi.stubGlobal('Audio', TestAudio);
-  vi.stubGlobal('navigator', {});
+  vi.stubGlobal('navigator', {}); // a phone without media controls
   soundPlayer.add({ id: '1', url: 'rain.mp3', title: 'Rain', playMode: PlayMode.Normal });
+  expect(stopAudio).not.toHaveBeenCalled();
 
   await handleLogout();
 

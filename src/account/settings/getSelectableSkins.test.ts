@@ -5,40 +5,39 @@ import { getSelectableSkins } from './getSelectableSkins';
 const light = createSkin('light');
 const dark = createSkin('dark');
 const unavailable = createSkin('unavailable', { isAvailable: false });
-const ID_OF_PARTNER_SKIN = '4';
-const partnerSkin = createSkin(ID_OF_PARTNER_SKIN);
+const partnerSkin = createSkin('4'); // the app recognises the partner's skin by this id
 const skins = [light, dark, unavailable, partnerSkin];
 
-const lamp = { productId: '@tovra/lamp' };
+// The ids of the app's own products begin with "@tovra".
+const ownLamp = { productId: '@tovra/lamp' };
 const partnerShield = { productId: '@pmr/shield' };
 
-// Only devices that aren't from the partner bring the ordinary skins to a customer of the partner.
-describe('the skins that are offered to', () => {
+const ordinaryUser = { isPartnerUser: false, themeId: 'light', devices: [] };
+
+// The app also controls devices of a partner, whose customers have a skin of their own. Customers of the partner only get
+// the ordinary skins if they also have one of the app's own products. Users of the partner's skin count as customers, too.
+describe('the settings offer', () => {
   it.each([
-    ['a user without devices', { isPartnerUser: false, themeId: 'light', devices: [] }, [light, dark]],
-    ['a user with a lamp', { isPartnerUser: false, themeId: 'light', devices: [lamp] }, [light, dark]],
+    ['the ordinary skins to a user without devices', {}, [light, dark]],
+    ['the ordinary skins to a user with a lamp', { devices: [ownLamp] }, [light, dark]],
     [
-      'a customer of the partner',
-      { isPartnerUser: true, themeId: 'light', devices: [partnerShield] },
+      'only the partner’s skin to a customer of the partner',
+      { isPartnerUser: true, devices: [partnerShield] },
       [partnerSkin],
     ],
     [
-      'a customer of the partner with a lamp',
-      { isPartnerUser: true, themeId: 'light', devices: [partnerShield, lamp] },
+      'all skins to a customer of the partner who also has a lamp',
+      { isPartnerUser: true, devices: [partnerShield, ownLamp] },
       [light, dark, partnerSkin],
     ],
+    ['only the partner’s skin to a user who already uses it', { themeId: partnerSkin.id }, [partnerSkin]],
     [
-      'a user who already has the partner’s skin',
-      { isPartnerUser: false, themeId: partnerSkin.id, devices: [] },
-      [partnerSkin],
-    ],
-    [
-      'a user who already has the partner’s skin, and a lamp',
-      { isPartnerUser: false, themeId: partnerSkin.id, devices: [lamp] },
+      'all skins to a user who already uses the partner’s skin and has a lamp',
+      { themeId: partnerSkin.id, devices: [ownLamp] },
       [light, dark, partnerSkin],
     ],
   ])('%s', (_, user, offered) => {
-    expect(getSelectableSkins(skins, user)).toEqual(offered);
+    expect(getSelectableSkins(skins, { ...ordinaryUser, ...user })).toEqual(offered);
   });
 });
 
@@ -51,7 +50,7 @@ describe('a customer of the partner', () => {
     expect(getSelectableSkins([light, unavailablePartnerSkin], customer)).toEqual([unavailablePartnerSkin]);
   });
 
-  it('gets the other skins if the partner’s skin doesn’t exist', () => {
+  it('gets the ordinary skins if the list of skins lacks the partner’s', () => {
     expect(getSelectableSkins([light], customer)).toEqual([light]);
   });
 });

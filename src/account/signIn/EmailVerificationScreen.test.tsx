@@ -17,7 +17,7 @@ beforeEach(() => {
   openWithoutLogin(AuthRoute.VERIFY);
 });
 
-describe('after a request for another e-mail', () => {
+describe('after a request for another confirmation e-mail', () => {
   it('the user is asked to open the e-mail', async () => {
     api.profileRequestConfirmationEmail.mockResolvedValue({ success: true });
 
@@ -26,8 +26,8 @@ describe('after a request for another e-mail', () => {
     expect(listAlerts()).toEqual(['Confirm your e-mail address']);
   });
 
-  it('this screen shows no alert if the cloud has refused, because the user has already seen one', async () => {
-    api.profileRequestConfirmationEmail.mockResolvedValue(REFUSED);
+  it('the screen adds no alert if the cloud refuses, because the API already shows one', async () => {
+    api.profileRequestConfirmationEmail.mockResolvedValue(REFUSED); // the API, mocked here, shows no alert
 
     await requestEmail();
 

@@ -21,7 +21,7 @@ it('asks for an address before it sends anything', async () => {
   expect(api.profileRequestPasswordReset).not.toHaveBeenCalled();
 });
 
-it('requests a new password with a lower-case address, and confirms that', async () => {
+it('sends the address in lower case and without blanks, and confirms the request', async () => {
   api.profileRequestPasswordReset.mockResolvedValue({ success: true });
 
   await userEvent.fill(emailField, ' Kim@Tovra.example ');

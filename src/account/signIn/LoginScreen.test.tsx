@@ -15,9 +15,9 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
-/** The last step of a login: the app takes on the skin of the account. */
-const changeSkin = vi.hoisted(() => vi.fn());
-vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
+/** Called once at the end of each login here, because the user is a partner's customer and gets the partner's skin. */
+const showPartnerSkin = vi.hoisted(() => vi.fn());
+vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => showPartnerSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
 
 const login = { accountToken: 'token' };
@@ -26,7 +26,8 @@ const profile = { id: 'kim', isConfirmedEmail: true };
 beforeEach(() => {
   vi.resetAllMocks();
   api.profileLogin.mockResolvedValue(login);
-  api.getSettingsFromCloud.mockResolvedValue({ configuration: { isVanteriBlackSkinUser: true } });
+  const customerOfPartner = { isVanteriBlackSkinUser: true };
+  api.getSettingsFromCloud.mockResolvedValue({ configuration: customerOfPartner });
   api.profileGet.mockResolvedValue(profile);
 });
 
@@ -40,24 +41,37 @@ describe('a login', () => {
     await expect.element(button('Log in')).toBeEnabled();
   });
 
-  it('happens only once, however often the user submits the form', async () => {
+  it('happens only once if the user submits the form again while the cloud checks the password', async () => {
     openWithoutLogin(AuthRoute.LOGIN);
     const response = createDeferred<object>();
     api.profileLogin.mockReturnValue(response.promise);
     await typeCredentials();
 
-    // While the cloud checks the password:
     await userEvent.keyboard('{Enter}{Enter}');
-    await button('Log in').click({ force: true });
+    await button('Log in').click({ force: true }); // although the button is busy
     response.resolve(login);
-    // While the account is loading:
+
+    await expectOneLogin();
+  });
+
+  it('happens only once if the user submits the form again while the account is loading', async () => {
+    openWithoutLogin(AuthRoute.LOGIN);
+    await typeCredentials();
+    await userEvent.keyboard('{Enter}');
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
+
     await userEvent.click(passwordField);
     await userEvent.keyboard('{Enter}');
 
-    expect(api.profileLogin).toHaveBeenCalledOnce();
-    expect(changeSkin).toHaveBeenCalledOnce();
+    await expectOneLogin();
   });
+
+  async function expectOneLogin() {
+    await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
+    await handleResponses();
+    expect(api.profileLogin).toHaveBeenCalledOnce();
+    expect(showPartnerSkin).toHaveBeenCalledOnce();
+  }
 
   it('sends the address without blanks, but the password with them', async () => {
     openWithoutLogin(AuthRoute.LOGIN);
@@ -65,66 +79,75 @@ describe('a login', () => {
     await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
     await button('Log in').click();
 
-    await expect.poll(() => changeSkin.mock.calls.length).toBe(1);
+    await expect.poll(() => showPartnerSkin.mock.calls.length).toBe(1);
     const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
     expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
   });
 
-  it('keeps the form busy until the app opens the home', async () => {
-    // The home never opens in this test.
+  it('keeps the form busy while the account is loading', async () => {
+    // The account never finishes loading in this test. In the app, the home opens then.
+    openWithoutLogin(AuthRoute.LOGIN);
+    await typeCredentials();
+    await button('Log in').click();
+
+    await expect.poll(getAccount).toMatchObject({ isLoading: true });
+    await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
+  });
+
+  it('stores the user’s profile', async () => {
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
     await button('Log in').click();
 
     await expect.poll(getAccount).toMatchObject({ isLoading: true, user: { id: 'kim', accountId: 'kim' } });
-    await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
   });
 });
 
-describe('the user stays on the form, logged out,', () => {
+describe('a failed login', () => {
   beforeEach(async () => {
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
   });
 
+  // The real API shows an alert if the cloud refuses a request. The mocked API doesn't, so any alert here is a second one.
   it.each([
     ['the password is wrong', api.profileLogin],
     ['the settings are refused', api.getSettingsFromCloud],
     ['the profile is refused', api.profileGet],
-  ])('if %s', async (_, request) => {
-    request.mockResolvedValue(REFUSED); // only other failures reject the request
+  ])('leaves the user on the form, without a second alert, if %s', async (_, request) => {
+    request.mockResolvedValue(REFUSED);
 
     await button('Log in').click();
 
-    await expectFailureOf(request);
+    await expectFormAfterFailureOf(request);
     expect(listAlerts()).toEqual([]);
   });
 
   it.each([
     ['the cloud is out of reach', api.profileLogin],
     ['the profile can’t be fetched', api.profileGet],
-  ])('and sees an alert if %s', async (_, request) => {
+  ])('shows an alert on the form if %s', async (_, request) => {
     request.mockRejectedValue(new Error('no network'));
 
     await button('Log in').click();
 
-    await expectFailureOf(request);
+    await expectFormAfterFailureOf(request);
     expect(listAlerts()).toEqual([GENERAL_ERROR]);
   });
 
-  async function expectFailureOf(request: typeof api.profileLogin) {
+  async function expectFormAfterFailureOf(request: typeof api.profileLogin) {
     await expect.poll(() => request.mock.calls.length).toBe(1);
     await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
     await expect.element(passwordField).toHaveValue('long enough');
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
-    expect(changeSkin).not.toHaveBeenCalled();
+    expect(showPartnerSkin).not.toHaveBeenCalled();
   }
 });
 
-describe('going back cancels the login', () => {
+describe('going back cancels a login', () => {
   beforeEach(async () => {
-    openWithoutLogin(AuthRoute.REGISTER); // the screen to which the user goes back
-    await button('Log in').click();
+    openWithoutLogin(AuthRoute.REGISTER);
+    await button('Log in').click(); // a link to the login form
     await typeCredentials();
   });
 
@@ -138,14 +161,14 @@ describe('going back cancels the login', () => {
     response.resolve(profile);
 
     await expectNoLogin();
-    expect(changeSkin).not.toHaveBeenCalled();
+    expect(showPartnerSkin).not.toHaveBeenCalled();
   });
 
   it('while the skin of the account is loading', async () => {
     const skin = createDeferred();
-    changeSkin.mockReturnValue(skin.promise);
+    showPartnerSkin.mockReturnValue(skin.promise);
     await userEvent.keyboard('{Enter}');
-    await expect.poll(() => changeSkin.mock.calls.length).toBe(1);
+    await expect.poll(() => showPartnerSkin.mock.calls.length).toBe(1);
 
     await goBack();
     skin.resolve();
@@ -155,14 +178,17 @@ describe('going back cancels the login', () => {
 
   async function goBack() {
     await button('back').click();
-    await expect.element(emailField).toHaveValue('');
+    await expect.element(emailField).toHaveValue(''); // the empty form for a registration
   }
 
   async function expectNoLogin() {
-    await new Promise((resolve) => setTimeout(resolve)); // time for the app to handle the late response
+    await handleResponses();
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
   }
 });
+
+/** Waits until the app has handled all responses. They are mocked, so one tick is enough. */
+const handleResponses = () => new Promise((resolve) => setTimeout(resolve));
 
 function getAccount() {
   return getState().account;

@@ -23,8 +23,8 @@ export const findShape = (fill: string): Element | undefined =>
     (shape) => shape.getBoundingClientRect().width > 0,
   );
 
-/** Returns how far a hole in a shape reaches from a point to the left, right, top and bottom. Without a hole, all are 0. */
-export function measureHole(shape: Element, { x, y }: { x: number; y: number }) {
+/** Returns the distances from a point in a hole of a shape to the edges of the hole. Without a hole, all are 0. */
+export function distancesToHoleEdges(shape: Element, { x, y }: { x: number; y: number }) {
   const isShapeAt = (left: number, top: number) => document.elementsFromPoint(left, top).includes(shape);
   /** Goes from the point in one direction, until it leaves the hole and meets the shape. */
   const measure = (directionX: number, directionY: number) => {

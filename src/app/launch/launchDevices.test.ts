@@ -11,36 +11,22 @@ import { FirmwareUpdateService } from '#/firmware/engine/FirmwareUpdateService';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { launchDevices } from './launchDevices';
 
-/*
- * After a start or a login, the app looks for devices at home, and connects the rest through the cloud:
- *   at 0 s: the search begins, and lasts 8 s; it consists of three short searches
- *   at 8 s: the devices are connected
- *   at 10 s: the launch is complete, and one more search begins
- */
-const SEARCH_END = 8000;
-const LAUNCH_END = 10_000;
+// After a start or a login, the app looks for devices at home, and then connects the rest through the cloud.
+const SEARCH_END = 8000; // after three searches of 2 s each, and a pause of 2 s
+const LAUNCH_END = 10_000; // after another pause of 2 s
 
-/** What has happened since the launch, including all actions in the store. */
+/** What the app has done, except for checks for firmware updates. Includes all actions in the store. */
 let events: string[];
 const connections = {
   initiateCloudConnections: vi.fn(async () => void events.push('connect to the cloud')),
   enableCloudConnectionOnAllDevices: vi.fn(async () => void events.push('register devices')),
 };
-/** Actions that make other parts of the app do something. */
-const signals: Record<string, string> = {
-  'signal/configUpdate': 'load product configurations',
-  'signal/deviceIpUpdate': 'read device addresses',
-};
-let store: ReturnType<typeof createStore>;
-const createStore = () =>
-  createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice], ({ type }) =>
-    events.push(signals[type] ?? type),
-  );
+let store: ReturnType<typeof createRecordingStore>;
 
 beforeEach(() => {
   vi.useFakeTimers();
   events = [];
-  store = createStore();
+  store = createRecordingStore();
   vi.spyOn(mdnsDiscoveryService, 'scanNetworkWithTimeOut').mockImplementation((time = 0) => {
     events.push(`search for ${time / 1000} s`);
   });
@@ -54,8 +40,8 @@ describe('the launch', () => {
   let stop: () => void;
   beforeEach(() => {
     stop = launchDevices(connections);
-    return () => stop();
   });
+  afterEach(() => stop());
 
   it('connects to the cloud while it still searches at home, because some devices may be offline', async () => {
     await vi.advanceTimersByTimeAsync(SEARCH_END - 1);
@@ -63,40 +49,37 @@ describe('the launch', () => {
     expect(events).toEqual(['connect to the cloud', 'search for 2 s', 'search for 2 s', 'search for 2 s']);
   });
 
-  describe('after the search', () => {
-    beforeEach(async () => {
-      await vi.advanceTimersByTimeAsync(SEARCH_END - 1);
-      events = [];
-    });
+  it('connects to the cloud again after the search, and registers all devices', async () => {
+    expect(await findEventsAt(SEARCH_END)).toEqual([
+      'connect to the cloud',
+      'load product configurations',
+      'read device addresses',
+      'register devices',
+    ]);
+  });
 
-    it('connects and registers all devices', async () => {
-      await vi.advanceTimersByTimeAsync(1);
+  it('continues after the search even if the cloud can’t be reached', async () => {
+    // The first connection was opened when the launch began. This is the one after the search.
+    connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
 
-      expect(events).toEqual([
-        'connect to the cloud',
-        'load product configurations',
-        'read device addresses',
-        'register devices',
-      ]);
-    });
-
-    it('continues even if the cloud can’t be reached', async () => {
-      connections.initiateCloudConnections.mockRejectedValueOnce(new Error('no cloud'));
-
-      await vi.advanceTimersByTimeAsync(1);
-
-      expect(events).toEqual(['load product configurations', 'read device addresses', 'register devices']);
-    });
+    expect(await findEventsAt(SEARCH_END)).toEqual([
+      'load product configurations',
+      'read device addresses',
+      'register devices',
+    ]);
   });
 
   it('ends with another search', async () => {
-    await vi.advanceTimersByTimeAsync(LAUNCH_END - 1);
-    events = [];
-
-    await vi.advanceTimersByTimeAsync(1);
-
-    expect(events).toEqual(['search for 3 s']);
+    expect(await findEventsAt(LAUNCH_END)).toEqual(['search for 3 s']);
   });
+
+  /** Lets the launch go on until this time, and returns only what happens at that moment. */
+  async function findEventsAt(time: number): Promise<string[]> {
+    await vi.advanceTimersByTimeAsync(time - 1);
+    events = [];
+    await vi.advanceTimersByTimeAsync(1);
+    return events;
+  }
 
   it('is followed by a check of the connections to the cloud every 7 s', async () => {
     await vi.advanceTimersByTimeAsync(LAUNCH_END);
@@ -145,19 +128,12 @@ it('on mobile data, devices are connected at once, without a search at home', as
   stop();
 });
 
-it('if the check for updates fails, it is repeated once the cloud is back', async () => {
-  let bringCloudBack = () => {};
-  const untilCloudIsBack = new Promise<void>((resolve) => {
-    bringCloudBack = resolve;
-  });
-  vi.spyOn(homeSync, 'untilRead').mockReturnValueOnce(untilCloudIsBack); // how the app learns that the cloud is back
-  vi.spyOn(FirmwareUpdateService, 'checkUpdate')
-    .mockRejectedValueOnce(new Error('no cloud'))
-    .mockResolvedValue(undefined);
+it('a failed check for updates is repeated once the cloud is back', async () => {
+  const { bringCloudBack } = failFirstCheckForUpdates();
   const lamp = createColourLamp('lamp', { onboardingComplete: true });
   store.dispatch(deviceActions.setDevices({ lamp }));
   const stop = launchDevices(connections);
-  await vi.advanceTimersByTimeAsync(LAUNCH_END - 1);
+  await vi.advanceTimersByTimeAsync(LAUNCH_END - 1); // The check after the search has failed.
   expect(useUpdateQueueStore.getState().lastRefresh).toBe('failed');
 
   bringCloudBack();
@@ -166,3 +142,27 @@ it('if the check for updates fails, it is repeated once the cloud is back', asyn
   expect(useUpdateQueueStore.getState().lastRefresh).toBe('complete');
   stop();
 });
+
+/** Simulates a cloud that is down during the first check for updates, until the test brings it back. */
+function failFirstCheckForUpdates() {
+  vi.spyOn(FirmwareUpdateService, 'checkUpdate')
+    .mockRejectedValueOnce(new Error('no cloud'))
+    .mockResolvedValue(undefined);
+  let bringCloudBack = () => {};
+  const cloudIsBack = new Promise<void>((resolve) => {
+    bringCloudBack = resolve;
+  });
+  vi.spyOn(homeSync, 'untilRead').mockReturnValueOnce(cloudIsBack); // The app waits until it can read the home again.
+  return { bringCloudBack };
+}
+
+/** Creates a store that adds all its actions to `events`. */
+function createRecordingStore() {
+  const slices = [accountSlice, connectionsSlice, devicesSlice, wifiSlice];
+  /** What other parts of the app do when they receive these actions. */
+  const tasks: Record<string, string> = {
+    'signal/configUpdate': 'load product configurations',
+    'signal/deviceIpUpdate': 'read device addresses',
+  };
+  return createTestStore(slices, ({ type }) => events.push(tasks[type] ?? type));
+}

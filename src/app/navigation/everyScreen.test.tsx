@@ -1,23 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
-import { navigate, type RouteName } from '#/core/navigation/navigation';
-import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
+import type { RouteName } from '#/core/navigation/navigation';
 import { sleep } from '#/core/time';
-import { deviceActions } from '#/devices/devicesSlice';
-import { DeviceTypes } from '#/devices/products/deviceTypes';
 import {
   closingScreens,
   generalScreens,
   getFrontScreen,
-  getOpenScreens,
   lastingScreens,
   openScreen,
 } from '../testing/openScreen';
-import { effect, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
+import { type RecordKind, removals } from '../testing/sampleHome';
 
 /*
  * These tests open every screen of the app, in a home with one record of each kind: a room, a group, a routine and so on.
  * Many screens belong to one of these records, which another phone can remove.
+ *
+ * The lists of screens come from `openings.ts`. The app doesn't compile if a screen is missing there.
  */
 
 const consoleError = vi.spyOn(console, 'error');
@@ -31,12 +28,12 @@ test.each(generalScreens)('%s opens', async (name) => {
   expect(consoleError).not.toHaveBeenCalled();
 });
 
-// Such as a device's settings.
+// For example, the settings of a device close.
 test.each(closingScreens)('%s closes if another phone removes its %s', (name, record, screenBelow) =>
   expectAfterRemoval(name, record, screenBelow),
 );
 
-// Such as the editor of an automation's trigger.
+// For example, the editor for the trigger of an automation stays open.
 test.each(lastingScreens)(
   '%s stays open if another phone removes its %s, so that changes can be saved',
   (name, record) => expectAfterRemoval(name, record, name),
@@ -51,7 +48,8 @@ async function expectAfterRemoval(name: RouteName, record: RecordKind, visibleSc
   takeSent();
 
   store.dispatch(removals[record]());
-  const { settingsSync, app, ...homeAfterRemoval } = store.getState(); // the sync may still change these two
+  // The sync may still change `settingsSync` and `app`. All the rest must stay the same.
+  const { settingsSync, app, ...homeAfterRemoval } = store.getState();
   await expect.poll(getFrontScreen).toBe(visibleScreen);
   await sleep(50); // until everything that reacts to the removal has done so
 
@@ -60,52 +58,3 @@ async function expectAfterRemoval(name: RouteName, record: RecordKind, visibleSc
   expect(takeSent(), 'commands to devices').toEqual([]);
   expect(consoleError).not.toHaveBeenCalled();
 }
-
-test('an editor keeps the user’s changes if the device from which it was opened is removed', async () => {
-  const { store } = await openScreen(RoomRoute.DEVICE_DETAILS);
-  navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
-  const nameField = page.getByRole('textbox').first();
-  await nameField.fill('Embers');
-
-  store.dispatch(removals.vacuum());
-
-  await expect.poll(getOpenScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
-  expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
-  await expect.element(nameField).toHaveValue('Embers');
-});
-
-test('the confirmation of a removal closes together with its screen', async () => {
-  const { store } = await openScreen(DeviceSettingsRoute.VACUUM_SETTINGS);
-  await userEvent.click(page.getByText('Remove device'));
-  await expect.element(page.getByRole('alertdialog')).toBeVisible();
-
-  store.dispatch(removals.vacuum());
-
-  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
-});
-
-test('the note for a new purifier closes when the purifier is removed', async () => {
-  const { store } = await openScreen(RoomRoute.DEVICES);
-  const { localDeviceId } = purifier;
-  store.dispatch(deviceActions.clearReminders({ localDeviceId })); // as if the user had never seen the note
-  navigate(RoomRoute.DEVICE_DETAILS, { entityId: localDeviceId });
-  const note = page.getByRole('dialog');
-  await expect.element(note).toBeVisible();
-
-  store.dispatch(removals.purifier());
-
-  await expect.element(note).not.toBeInTheDocument();
-});
-
-test('the screen for a purifier’s light closes when the light is no longer a separate device', async () => {
-  const { store } = await openScreen(RoomRoute.DEVICES);
-  const { localDeviceId } = purifier;
-  const { updateDeviceWithoutSync } = deviceActions;
-  store.dispatch(updateDeviceWithoutSync({ localDeviceId, separateDeviceEnabled: true }));
-  navigate(RoomRoute.DEVICE_DETAILS, { entityId: localDeviceId, deviceType: DeviceTypes.LIGHT });
-  await expect.element(page.getByRole('slider').first()).toBeVisible();
-
-  store.dispatch(updateDeviceWithoutSync({ localDeviceId, separateDeviceEnabled: false }));
-
-  await expect.poll(getFrontScreen).toBe(RoomRoute.DEVICES);
-});

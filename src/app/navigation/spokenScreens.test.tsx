@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate, type RouteName } from '#/core/navigation/navigation';
-import { AdminRoute, IntroRoute, ModalRoute, RoomRoute, Route } from '#/core/navigation/routes';
+import { AdminRoute, AuthRoute, IntroRoute, ModalRoute, RoomRoute, Route } from '#/core/navigation/routes';
 import { expectGermanControls, markGermanTexts } from '../testing/announcedControls';
 import { findControlsOutOfReach } from '../testing/findControlsOutOfReach';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
@@ -9,9 +9,9 @@ import { lamp, purifier, strip } from '../testing/sampleHome';
 
 /*
  * Screen readers must announce all controls in German if the app is in German. Only names that users have chosen may be
- * in another language. Controls are out of reach if they are outside the screen, and it doesn't scroll.
+ * in another language.
  */
-beforeAll(markGermanTexts);
+beforeAll(markGermanTexts); // puts each German text of the app in «quotation marks», so that the tests recognise it
 // In landscape format, a phone has the least room for controls.
 beforeAll(() => page.viewport(640, 360));
 
@@ -21,6 +21,7 @@ const startScreens: readonly RouteName[] = [
   Route.DEVICES_GROUPS_ROOMS,
   Route.DEVICE_GROUP_ROOM,
   RoomRoute.DEVICES,
+  AuthRoute.AUTH,
   IntroRoute.INTRO,
   IntroRoute.HOME,
 ];
@@ -29,20 +30,17 @@ const adminTools: readonly RouteName[] = Object.values(AdminRoute);
 
 const germanScreens = everyScreen.filter((name) => !adminTools.includes(name));
 
-// One test for all of this, because opening the screens takes most of the time.
-test.each(germanScreens)(
-  '%s focuses its heading, and has only German controls within reach',
-  async (name) => {
-    const { store } = await openScreen(name);
-    if (!startScreens.includes(name)) await untilHeadingFocused();
-    await expect.poll(findControlsOutOfReach).toEqual([]);
-    const userData = [store.getState(), openingOf(name).params]; // some screens get names as parameters
-    expectGermanControls({ exceptNamesIn: userData });
+// A single test checks both reach and language, because opening the screens takes most of the time.
+test.each(germanScreens)('all controls on %s are within reach, and announced in German', async (name) => {
+  const { store } = await openScreen(name);
+  if (!startScreens.includes(name)) await untilHeadingFocused();
+  await expect.poll(findControlsOutOfReach, { message: 'Controls out of reach' }).toEqual([]);
+  const userData = [store.getState(), openingOf(name).params]; // users can choose names in any language
+  expectGermanControls({ exceptNamesIn: userData });
 
-    await expandAllSections();
-    expectGermanControls({ exceptNamesIn: userData });
-  },
-);
+  await expandAllSections();
+  expectGermanControls({ exceptNamesIn: userData });
+});
 
 test.each([
   ['a lamp', lamp],
@@ -54,6 +52,7 @@ test.each([
   await untilHeadingFocused();
 
   const tabs = page.getByRole('tab');
+  await expect.poll(() => tabs.elements().length).toBeGreaterThan(1);
   for (let index = 0; index < tabs.elements().length; index++) {
     const tab = tabs.nth(index);
     await userEvent.click(tab);
@@ -63,9 +62,9 @@ test.each([
 });
 
 test('all controls of disconnected devices are announced in German', async () => {
-  const { store, connect } = await openScreen(RoomRoute.DEVICES);
+  const { store, connect: setConnectionStatus } = await openScreen(RoomRoute.DEVICES);
 
-  connect(lamp.localDeviceId, { status: 'offline' });
+  setConnectionStatus(lamp.localDeviceId, { status: 'offline' });
 
   const lampSwitch = page.getByRole('switch', { name: lamp.name });
   await expect.element(lampSwitch).toHaveAttribute('aria-disabled', 'true');
@@ -98,6 +97,6 @@ const untilHeadingFocused = () =>
     .toBe(true);
 
 async function expandAllSections(): Promise<void> {
-  const collapsed = page.elementLocator(document.body).getByRole('button', { expanded: false });
+  const collapsed = page.getByRole('button', { expanded: false });
   while (collapsed.elements().length > 0) await userEvent.click(collapsed.first());
 }

@@ -29,9 +29,9 @@ export class OfflineChanges {
   /** The devices that were added to a group, or taken out of it. */
   readonly #memberships: { groupId: string; deviceId: string; isMember: boolean }[] = [];
 
-  /** @param pick Returns a random element of a list. */
-  constructor(pick: <T>(list: readonly T[]) => T) {
-    this.#pick = pick;
+  /** @param random Returns a number from 0 up to, but not including, 1. It decides which records are changed. */
+  constructor(random: () => number) {
+    this.#pick = (list) => list[Math.floor(random() * list.length)]!;
   }
 
   /** Renames, moves, removes and creates records of every kind that can be changed without the cloud. */

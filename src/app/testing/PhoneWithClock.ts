@@ -12,21 +12,21 @@ const loadApp = async () => ({
 type App = Awaited<ReturnType<typeof loadApp>>;
 
 /**
- * Simulates a phone whose clock may be wrong, and which gets the time from the cloud. `Date` has to be faked, and is
- * the phone's clock. All times are in milliseconds.
+ * Simulates a phone whose clock may be wrong, and which gets the time from the cloud. The faked `Date` is the phone's
+ * clock. All times are in milliseconds.
  */
 export class PhoneWithClock {
   #clockIsAhead = 0;
   #app!: App;
   #store!: ReturnType<typeof openStore>;
   /** How often the phone has stored the error of its clock. */
-  writes = 0;
+  storedCorrections = 0;
 
   /** Opens the app with the state that an earlier run has stored. */
   async open(stored?: object): Promise<void> {
     vi.resetModules();
     this.#app = await loadApp();
-    this.#store = openStore(this.#app, stored, () => this.writes++);
+    this.#store = openStore(this.#app, stored, () => this.storedCorrections++);
   }
 
   /** Returns what the app has stored. */
@@ -54,13 +54,13 @@ export class PhoneWithClock {
   }
 
   /**
-   * Sends a request, which the cloud answers after half of the duration. Returns by how much the response has corrected
-   * the phone's idea of the cloud time.
+   * Sends a request, which the cloud answers after half of the duration. Returns by how much the response has moved the
+   * phone's idea of the cloud time forward. The number is negative if the response has turned the time back.
    *
    * @param date The date in the response. By default, the cloud's time.
    * @param meanwhile Called when the cloud has answered, before the response arrives.
    */
-  request({ duration = 100, date = '', meanwhile = () => {} } = {}): { correction: number } {
+  request({ duration = 100, date = '', meanwhile = () => {} } = {}): { timeJump: number } {
     const requestedAt = Date.now();
     this.passTime(duration / 2);
     const answer = date || new Date(Date.now() - this.#clockIsAhead).toUTCString();
@@ -68,7 +68,7 @@ export class PhoneWithClock {
     this.passTime(duration / 2);
     const before = this.cloudTime();
     this.#app.updateCloudTime(answer, requestedAt);
-    return { correction: this.cloudTime() - before };
+    return { timeJump: this.cloudTime() - before };
   }
 
   /** The cloud's time, as far as the phone knows it. */
@@ -80,6 +80,14 @@ export class PhoneWithClock {
   cloudTimeError(): number {
     return this.cloudTime() - (Date.now() - this.#clockIsAhead);
   }
+}
+
+/** Fakes `Date`, and opens the app on a phone whose clock is right. Call `vi.useRealTimers()` after the test. */
+export async function startPhoneWithFakeClock(): Promise<PhoneWithClock> {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2027, 0) });
+  const phone = new PhoneWithClock();
+  await phone.open();
+  return phone;
 }
 
 /** Creates a store with only the slice for the cloud time. */

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, vi } from 'vitest';
-import { wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import type { TestApp } from './startTestApp';
@@ -18,7 +18,7 @@ const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 export async function createDailyRoutine(app: TestApp, lamps: SimulatedDevice[], time: TimeOfDay) {
   const { store, routineActions, routineCommands } = app;
   const ids = lamps.map(({ deviceId }) => deviceId);
-  const routine = wakeup(ids, { dayOfWeek: EVERY_DAY, ...time });
+  const routine = createWakeupRoutine(ids, { dayOfWeek: EVERY_DAY, ...time });
   const untilStored = (count: number) =>
     vi.waitFor(() => {
       for (const { slots } of lamps) expect(slots).toHaveLength(count);

@@ -1,5 +1,5 @@
 import type { openTestControls } from '#/control/testing/openTestControls';
-import { wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { ProductIds } from '#/core/productIds';
 import { type DeviceGroup, deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { toDeviceRef } from '#/devices/deviceRef';
@@ -44,7 +44,7 @@ export const evening: DeviceGroup = {
   type: 'group',
   devices: [toDeviceRef(lamp), toDeviceRef(strip)],
 };
-export const routine: Routine = wakeup(['lamp', 'strip']);
+export const routine: Routine = createWakeupRoutine(['lamp', 'strip']);
 export const timer: Timer = { id: 1, name: 'Nap', duration: 600_000, tasks: routine.tasks };
 export const automation: Automation = {
   id: 'sunset',

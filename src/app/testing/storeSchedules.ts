@@ -1,4 +1,9 @@
-import { tea, teaCommands, wakeup, wakeupCommands } from '#/control/testing/schedules';
+import {
+  createTeaTimer,
+  createWakeupRoutine,
+  teaTimerCommands,
+  wakeupRoutineCommands,
+} from '#/control/testing/schedules';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import type { TestHome } from '../../../simulated-home/testing/startTestHome';
 
@@ -15,12 +20,14 @@ export async function storeSchedules(home: TestHome, lamp: SimulatedDevice, slot
   const { timer, routine, deletedRoutine } = slots;
   const send = (message: object) => lamp.receive({ type: 'routine', ...message }, 'cloud');
   for (const { id } of lamp.slots) await send({ action: 'delete', id });
-  await send({ action: 'put', id: timer, commands: teaCommands() });
-  await send({ action: 'put', id: routine, commands: wakeupCommands() });
-  await send({ action: 'put', id: deletedRoutine, commands: wakeupCommands() });
+  await send({ action: 'put', id: timer, commands: teaTimerCommands() });
+  await send({ action: 'put', id: routine, commands: wakeupRoutineCommands() });
+  await send({ action: 'put', id: deletedRoutine, commands: wakeupRoutineCommands() });
 
   const { settings } = home.cloud.storedAccount;
   const ids = [lamp.deviceId];
-  settings.routines = [wakeup(ids, { id: routine })];
-  settings.timers = [tea(ids, { id: timer, runningUntil: Date.now() + 300_000, savedDevices: ids })];
+  settings.routines = [createWakeupRoutine(ids, { id: routine })];
+  settings.timers = [
+    createTeaTimer(ids, { id: timer, runningUntil: Date.now() + 300_000, savedDevices: ids }),
+  ];
 }

@@ -24,18 +24,18 @@ afterEach(() => void vi.useRealTimers());
 it('the shortcut that started the app runs only once, although the service reports it twice', async () => {
   getInitialShortcut.mockResolvedValue({ userInfo: lampOn });
   await startApp();
-  expect(runShortcut).toHaveBeenCalledOnce();
+  expect(startedShortcuts()).toEqual([lampOn]);
 
   await vi.advanceTimersByTimeAsync(REPEATED_REPORT - 1);
   speak({ ...lampOn });
-  expect(runShortcut).toHaveBeenCalledOnce();
+  expect(startedShortcuts()).toEqual([lampOn]);
 });
 
 it('another shortcut that follows at once runs, too', async () => {
   await startApp();
   speak(lampOn);
   speak(lampOff);
-  expect(runShortcut).toHaveBeenCalledTimes(2);
+  expect(startedShortcuts()).toEqual([lampOn, lampOff]);
 });
 
 it('the same shortcut runs again if the user repeats it', async () => {
@@ -43,15 +43,17 @@ it('the same shortcut runs again if the user repeats it', async () => {
   speak(lampOn);
   await vi.advanceTimersByTimeAsync(1000);
   speak(lampOn);
-  expect(runShortcut).toHaveBeenCalledTimes(2);
+  expect(startedShortcuts()).toEqual([lampOn, lampOn]);
 });
 
 it('later shortcuts run even if the one that started the app can’t be read', async () => {
   getInitialShortcut.mockRejectedValue('busy');
   await startApp();
   speak(lampOn);
-  expect(runShortcut).toHaveBeenCalledOnce();
+  expect(startedShortcuts()).toEqual([lampOn]);
 });
+
+const startedShortcuts = () => vi.mocked(runShortcut).mock.calls.map(([shortcut]) => shortcut);
 
 async function startApp() {
   const service: Partial<VoiceShortcuts> = {

@@ -8,8 +8,11 @@ import { connectOverRest } from './testing/connectOverRest';
 
 const IMAGE = 'http://phone/image';
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
-const accepted = { type: 'success' };
-const refused = { type: 'error' };
+
+/** The lamp answers no other requests, because it is busy with the update. */
+const connectToLampThatAcceptsUpdates = () => connectOverRest(lamp, { update: { type: 'success' } });
+const connectToLampThatRefusesUpdates = () => connectOverRest(lamp, { update: { type: 'error' } });
+const connectToLampThatNeverAnswers = () => connectOverRest(lamp);
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -17,30 +20,36 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-/*
- * A lamp that installs an update can't answer. If it were pinged, the app would give up the link. `connectOverRest` takes
- * the lamp's answers, by the name of the request. All other requests, such as pings, get no answer.
- */
-describe('while a lamp installs an update that it has accepted', () => {
-  it('it is not pinged for two minutes, even if a request fails', async () => {
-    const { client, requests, linkReports } = connectOverRest(lamp, { update: accepted });
-    expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'INSTALLED' }); // from now on, the lamp is busy
+// A lamp that installs an update can't answer. If it were pinged, the app would give up the link.
+describe('after a lamp has accepted an update,', () => {
+  it('the app sends it no ping for two minutes', async () => {
+    const { client, requests, linkReports } = connectToLampThatAcceptsUpdates();
+    await client.updateFW(IMAGE);
 
-    await client.request(); // asks for the lamp's state, and gets no answer
     vi.advanceTimersByTime(119_999);
     await client.ping();
-    expect(requests).toEqual(['update', 'readState']);
+    expect(requests).toEqual(['update']);
 
     vi.advanceTimersByTime(1);
     await client.ping();
-    expect(requests).toEqual(['update', 'readState', 'ping']);
+    expect(requests).toEqual(['update', 'ping']);
     expect(linkReports).toEqual(['the link has ended']); // because this ping got no answer
   });
 
-  it('its link stays open even if a ping that was sent before the update fails', async () => {
-    const { client, linkReports } = connectOverRest(lamp, { update: accepted });
+  it('an unanswered request for its state does not cause a ping', async () => {
+    const { client, requests } = connectToLampThatAcceptsUpdates();
+    await client.updateFW(IMAGE);
 
-    const earlierPing = client.ping();
+    await client.request();
+    await vi.advanceTimersByTimeAsync(119_999);
+
+    expect(requests).toEqual(['update', 'readState']);
+  });
+
+  it('an unanswered ping from before the update does not end the link', async () => {
+    const { client, linkReports } = connectToLampThatAcceptsUpdates();
+
+    const earlierPing = client.ping(); // fails only after the update has been accepted
     await client.updateFW(IMAGE);
     await earlierPing;
 
@@ -49,28 +58,40 @@ describe('while a lamp installs an update that it has accepted', () => {
 });
 
 describe('an update', () => {
+  // The lamp can't answer while it installs the update, so the app doesn't wait for the end of the installation.
+  it('is reported as installed as soon as the lamp accepts it', async () => {
+    const { client } = connectToLampThatAcceptsUpdates();
+
+    expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'INSTALLED' });
+  });
+
   it('fails if the lamp refuses it', async () => {
-    const { client } = connectOverRest(lamp, { update: refused });
+    const { client } = connectToLampThatRefusesUpdates();
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
   });
 
+  it('does not prevent pings after it has failed', async () => {
+    const { client, requests, linkReports } = connectToLampThatNeverAnswers();
+    expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
+
+    await client.ping();
+
+    expect(requests).toContain('ping');
+    expect(linkReports).toEqual(['the link has ended']); // because the ping got no answer
+  });
+});
+
+// The answer may have been lost, so the app then requests the lamp's version.
+describe('an update to V2 that the lamp does not answer', () => {
   it.each([
-    ['succeeds if the lamp has the new version afterwards', 'v2', 'INSTALLED'], // lower case is accepted, too
-    ['fails if the lamp still has the old version', 'V1', 'ERROR'],
-  ])('that the lamp does not answer %s', async (_, reportedVersion, updateState) => {
+    ['succeeds if the lamp then reports V2', { reportedVersion: 'V2', updateState: 'INSTALLED' }],
+    ['succeeds if the lamp reports v2 in lower case', { reportedVersion: 'v2', updateState: 'INSTALLED' }],
+    ['fails if the lamp still reports V1', { reportedVersion: 'V1', updateState: 'ERROR' }],
+  ])('%s', async (_, { reportedVersion, updateState }) => {
     dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
     const { client } = connectOverRest(lamp, { readSystemInfo: { app_ver: reportedVersion } });
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState });
-  });
-
-  it('that has failed doesn’t prevent pings', async () => {
-    const { client, linkReports } = connectOverRest(lamp);
-    expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' }); // the lamp hasn't answered
-
-    await client.ping();
-
-    expect(linkReports).toEqual(['the link has ended']);
   });
 });

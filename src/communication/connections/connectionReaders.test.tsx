@@ -12,94 +12,80 @@ import { useConnectionStore } from './connectionStore';
 
 afterEach(() => useConnectionStore.getState().setAllConnections({}));
 
-// `drawReader` draws a component that calls the given hook for the device "lamp".
-
+/** Changes the connection of a device, and waits until the page shows it. */
 const connectThroughCloud = (localDeviceId: string, status: Connection['status'] = 'connected') =>
   changeAndDraw(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
 
-describe('the connection status of a lamp', () => {
-  it('is "offline" before the lamp has connected', () => {
-    expect(drawReader(useDeviceConnectionStatus).latest()).toBe('offline');
-  });
+/** Returns the status of a group that consists of one device. */
+const useStatusOfGroupWith = (id: string) => useGroupConnection([id]).connectionStatus;
 
-  it('changes when the lamp connects', async () => {
-    const reader = drawReader(useDeviceConnectionStatus);
-    await connectThroughCloud('lamp');
-
-    expect(reader.latest()).toBe('connected');
-  });
-});
-
-it('the type of a connection is "local" until the lamp connects through the cloud', async () => {
-  const reader = drawReader(useDeviceConnectionType);
-  expect(reader.latest()).toBe('local');
+it.each([
+  ['status', { hook: useDeviceConnectionStatus, before: 'offline', after: 'connected' }],
+  ['type of connection', { hook: useDeviceConnectionType, before: 'local', after: 'cloud' }],
+  ['group’s status', { hook: useStatusOfGroupWith, before: undefined, after: 'connected' }],
+])('a component shows a lamp’s new %s when the lamp connects', async (_, { hook, before, after }) => {
+  const component = drawForLamp<unknown>(hook);
+  expect(component.latest()).toBe(before); // the default for a lamp without a connection
 
   await connectThroughCloud('lamp');
-  expect(reader.latest()).toBe('cloud');
+  expect(component.latest()).toBe(after);
 });
 
-it('the status of a group changes when its only lamp connects', async () => {
-  const reader = drawReader((id) => useGroupConnection([id]).connectionStatus);
-  expect(reader.latest()).toBeUndefined(); // unlike a lamp, a group has no status yet
-
-  await connectThroughCloud('lamp');
-  expect(reader.latest()).toBe('connected');
-});
-
-it('a component that reads a lamp’s connection is not drawn again for other devices', async () => {
-  const reader = drawReader((id) => ({
-    connection: useDeviceConnection(id),
-    status: useDeviceConnectionStatus(id),
-    type: useDeviceConnectionType(id),
-    group: useGroupConnection([id]),
-  }));
-  await connectThroughCloud('vacuum');
-
-  expect(reader.values).toHaveLength(1); // from the first time that it was drawn
-});
-
-// `useDeviceConnection` reads the connection once per device. The hooks above follow later changes.
-describe('the connection that a lamp had when a component was first drawn', () => {
+// `useDeviceConnection` returns the connection at the first render. `useDeviceConnectionStatus` follows changes.
+describe('a component that reads the connection only when it is first drawn', () => {
   const noConnection = { connectionStatus: undefined, connectionType: undefined, ipAddress: '' };
 
-  it('stays the same when the lamp connects', async () => {
-    const reader = drawReader(useDeviceConnection);
+  it('is not drawn again when the lamp connects', async () => {
+    const component = drawForLamp(useDeviceConnection);
     await connectThroughCloud('lamp');
 
-    expect(reader.latest()).toEqual(noConnection);
+    expect(component.valuePerRender).toEqual([noConnection]); // drawn only once
   });
 
-  it('is replaced by that of another device if the component gets another id', async () => {
-    const reader = drawReader(useDeviceConnection);
+  it('reads the connection again if it gets the id of another device', async () => {
+    const component = drawForLamp(useDeviceConnection);
     await connectThroughCloud('vacuum', 'connecting');
-    reader.readAbout('vacuum'); // draws the same component with another id
+    component.changeId('vacuum'); // draws the same component again
 
-    expect(reader.latest()).toMatchObject({ connectionStatus: 'connecting' });
+    expect(component.latest()).toMatchObject({ connectionStatus: 'connecting' });
   });
 });
 
-interface ReaderProps<T> {
-  read(localDeviceId: string): T;
+it.each([
+  ['connection', (id: string) => useDeviceConnection(id)],
+  ['status', (id: string) => useDeviceConnectionStatus(id)],
+  ['type of connection', (id: string) => useDeviceConnectionType(id)],
+  ['group’s connection', (id: string) => useGroupConnection([id])],
+])('a component that reads a lamp’s %s is not drawn again when another device connects', async (_, hook) => {
+  const component = drawForLamp<unknown>(hook);
+  await connectThroughCloud('vacuum');
+
+  expect(component.valuePerRender).toHaveLength(1); // from the first time that it was drawn
+});
+
+interface HookCallerProps<T> {
+  hook(localDeviceId: string): T;
   localDeviceId: string;
   onRender(value: T): void;
 }
 
-function Reader<T>({ read, localDeviceId, onRender }: ReaderProps<T>) {
-  onRender(read(localDeviceId));
+function HookCaller<T>({ hook, localDeviceId, onRender }: HookCallerProps<T>) {
+  onRender(hook(localDeviceId));
   return null;
 }
 
-/** Draws a component that uses a hook to read something about the lamp. */
-function drawReader<T>(read: ReaderProps<T>['read']) {
-  const values: T[] = [];
-  const readAbout = (id: string) => (
-    <Reader read={read} localDeviceId={id} onRender={(value) => values.push(value)} />
+/** Draws a component that calls the hook with the id "lamp", and records what the hook returns. */
+function drawForLamp<T>(hook: HookCallerProps<T>['hook']) {
+  const valuePerRender: T[] = [];
+  const callerFor = (id: string) => (
+    <HookCaller hook={hook} localDeviceId={id} onRender={(value) => valuePerRender.push(value)} />
   );
-  drawPage(readAbout('lamp'));
+  drawPage(callerFor('lamp'));
   return {
-    /** What the component has read, once per render. */
-    values,
-    latest: () => values.at(-1),
-    readAbout: (localDeviceId: string) => redraw(readAbout(localDeviceId)),
+    /** What the hook has returned, once per render. */
+    valuePerRender,
+    latest: () => valuePerRender.at(-1),
+    /** Draws the same component with another id. */
+    changeId: (localDeviceId: string) => redraw(callerFor(localDeviceId)),
   };
 }

@@ -4,14 +4,13 @@ import { beginHandshake, confirmLink, connectAtHome } from './connectionRules';
 import { useConnectionStore } from './connectionStore';
 
 /*
- * When a lamp connects to the phone, a handshake begins. `beginHandshake` marks the lamp as connecting, and returns a
- * function that undoes this if the handshake fails.
+ * The store has one connection for each lamp: its status, and the client that sends the lamp's commands.
+ * `beginHandshake` sets the status to "connecting", and returns a function that undoes this if the handshake fails.
  */
 
 const ADDRESS = '127.0.20.1';
 const { getConnection, setConnection, setAllConnections } = useConnectionStore.getState();
 
-/** Creates the client that sends the lamp's commands. It is released when it is no longer used. */
 const createClient = () =>
   ({ device: { localDeviceId: 'lamp' }, release: () => {} }) as unknown as DeviceClient;
 
@@ -27,24 +26,24 @@ it('no connection is left if two handshakes of a lamp fail', () => {
   expect(getConnection('lamp')).toBeUndefined();
 });
 
-it('the link of the faster of two handshakes stays when the slower one fails', () => {
+it('a new connection stays if another handshake of the lamp fails afterwards', () => {
   const client = createClient();
-  beginHandshake('lamp', ADDRESS); // the faster handshake, which succeeds
-  const undoSlowerHandshake = beginHandshake('lamp', ADDRESS);
+  beginHandshake('lamp', ADDRESS);
+  const undoOtherHandshake = beginHandshake('lamp', ADDRESS);
 
-  connectAtHome(client, ADDRESS); // the end of the faster handshake
-  undoSlowerHandshake();
+  connectAtHome(client, ADDRESS); // called when a handshake has succeeded
+  undoOtherHandshake();
 
   expect(getConnection('lamp')).toMatchObject({ status: 'connected', client });
 });
 
-it('a lamp falls back to its link through the cloud if a handshake at home fails', () => {
+it('a lamp that has answered through the cloud during a failed handshake is connected through the cloud', () => {
   const cloudClient = createClient();
   setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client: cloudClient });
   const undoHandshake = beginHandshake('lamp', ADDRESS);
 
   confirmLink(cloudClient); // the lamp has answered a ping through the cloud
-  expect(getConnection('lamp')?.status).toBe('connecting');
+  expect(getConnection('lamp')?.status).toBe('connecting'); // the handshake at home still goes on
 
   undoHandshake();
   expect(getConnection('lamp')).toEqual({

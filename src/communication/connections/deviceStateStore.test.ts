@@ -18,7 +18,7 @@ describe('a report', () => {
     updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on', color: { red: 10, green: 20 } } });
     updateDeviceState({ localDeviceId: 'lamp', state: { color: { red: 90 } } });
 
-    expect(shownStates()).toEqual({ lamp: { status: 'on', color: { red: 90 } } });
+    expect(shownStates()).toEqual({ lamp: { status: 'on', color: { red: 90 } } }); // without green
   });
 
   it('leaves the states of other devices unchanged', () => {
@@ -31,10 +31,10 @@ describe('a report', () => {
 
   // A screen that shows such a value would crash, because its `toString` isn't a function.
   it.each([
-    ['brightness', { percentage: { toString: 1 } }],
     ['temperature', { toString: 4000 }],
-    ['color', [{ red: { toString: null } }]],
     ['active_scene', { toString: '105', valueOf: 105 }],
+    ['brightness', { percentage: { toString: 1 } }], // inside another object
+    ['color', [{ red: { toString: null } }]], // inside a list
   ])('can’t replace the %s by an object that can’t be shown as text', (messageKey, invalidValue) => {
     updateDeviceState({ localDeviceId: 'lamp', state: { [messageKey]: '40' } });
     updateDeviceState({ localDeviceId: 'lamp', state: { status: 'off', [messageKey]: invalidValue } });
@@ -53,12 +53,14 @@ describe('the stored states', () => {
     expect(getDeviceStateById('lamp')(useDeviceStateStore.getState())).toEqual({ status: 'on' });
   });
 
-  it.each([
-    ['can be read value by value', { localDeviceId: 'lamp', status: 'on' }],
-    ['have no values for an unknown device', { localDeviceId: '', status: undefined }],
-  ])('%s', (_, { localDeviceId, status }) => {
-    const readStatus = getDeviceStateByMessageKey(localDeviceId, 'status');
-    expect(readStatus(useDeviceStateStore.getState())).toBe(status);
+  it('can be read value by value', () => {
+    const readStatus = getDeviceStateByMessageKey('lamp', 'status');
+    expect(readStatus(useDeviceStateStore.getState())).toBe('on');
+  });
+
+  it('have no values for an unknown device', () => {
+    const readStatus = getDeviceStateByMessageKey('', 'status');
+    expect(readStatus(useDeviceStateStore.getState())).toBeUndefined();
   });
 
   it('can be read for several devices, without those that have none', () => {

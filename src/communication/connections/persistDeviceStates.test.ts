@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
 
 /*
  * The latest states of all devices are stored, so that the app can show them immediately after its next start. Reading
@@ -57,6 +58,7 @@ describe('after a start of the app', () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
     const app = await startApp();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+    await sleep(50); // longer than a write takes
 
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
   });

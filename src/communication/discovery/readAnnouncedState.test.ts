@@ -62,7 +62,7 @@ describe('the state in a lamp’s announcement', () => {
   });
 
   it('can’t be read if it is incomplete', async () => {
-    await expect(readAnnouncedState(encryptAnnouncement(key, '1;rgb'), key)).rejects.toThrow();
+    await expect(readAnnouncedState(encryptAnnouncement(key, '1;rgb'), key)).rejects.toThrow('incomplete');
   });
 
   it('can’t be read with another key', async () => {

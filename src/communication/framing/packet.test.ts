@@ -37,7 +37,7 @@ describe('when data has been received', () => {
     });
   });
 
-  it('the first packet may be empty', () => {
+  it('an empty packet is complete as soon as more data follows', () => {
     const startOfNextPacket = '00';
     expect(extract(bytes(`0000 00 02  ${startOfNextPacket}`))).toMatchObject({
       isComplete: true,
@@ -55,7 +55,8 @@ describe('when data has been received', () => {
   it.each([
     ['the header is incomplete', '000a 00'],
     ['the payload is incomplete', '000a 00 02 010203040506'],
-    ['an empty packet is not followed by more data', '0000 00 02'], // unlike the empty packet above
+    // An empty packet is complete only once more data follows, as tested above.
+    ['only a header has arrived, even that of an empty packet', '0000 00 02'],
   ])('there is no complete packet yet if %s', (_, hex) => {
     const packet = extract(bytes(hex));
     expect(packet.isComplete).toBe(false);

@@ -5,6 +5,7 @@ import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+// The live channel is the app's open connection to the cloud. Each time it opens, the app registers its new devices.
 describe('a connected lamp that the cloud does not know', () => {
   const REGISTRATION = 'POST /device';
   let home: PretendHome;
@@ -29,7 +30,12 @@ describe('a connected lamp that the cloud does not know', () => {
 
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-in-cloud');
     expect(home.cloud.requests.filter((request) => request === REGISTRATION)).toHaveLength(1);
-    // This signal makes the app use the new id in the user's automations.
+  });
+
+  it('gets its new id in the user’s automations, too', async () => {
+    await reopenLiveChannel();
+
+    // This signal makes the app replace the id in the automations.
     const signals = home.actions.filter(cloudDeviceIdUpdateSignal.match);
     expect(signals).toEqual([
       cloudDeviceIdUpdateSignal({ localDeviceId: 'lamp', cloudDeviceId: 'id-in-cloud' }),
@@ -41,16 +47,17 @@ describe('a connected lamp that the cloud does not know', () => {
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBeUndefined();
 
-    home.cloud.refusal = undefined;
+    home.cloud.refusal = undefined; // the cloud accepts requests again
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-in-cloud');
   });
 
-  it('is not registered with its old token if another phone has set it up again', async () => {
-    // Before the registration, the app reads the home's latest settings, which contain the lamp's new record.
+  // The registration would give the cloud the lamp's old token, which is no longer valid.
+  it('is not registered if another phone has set it up again and registered it', async () => {
+    const recordOfOtherPhone = { ...lamp.record, accessToken: 'new-token', cloudDeviceId: 'cloud-lamp' };
+    // Before a registration, the app reads what other phones have changed.
     vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
-      const newRecord = { ...lamp.record, accessToken: 'new-token', cloudDeviceId: 'cloud-lamp' };
-      home.store.dispatch(deviceActions.updateDeviceWithoutSync(newRecord));
+      home.store.dispatch(deviceActions.updateDeviceWithoutSync(recordOfOtherPhone));
     });
 
     await reopenLiveChannel();

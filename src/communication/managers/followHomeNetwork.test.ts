@@ -25,7 +25,7 @@ describe('a phone that leaves the Wi-Fi', () => {
     await home.startAndFinishSearching();
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.routeTo(newerLamp)).toBe('local connected');
-    home.cloud.requests.length = 0;
+    home.cloud.requests.length = 0; // only requests after leaving the Wi-Fi count
     home.leaveWifi();
   });
 
@@ -120,7 +120,8 @@ it('the app requests the state of its devices when the user opens it again', asy
   expect(home.routeTo(lamp)).toBe('local connected');
   lamp.receivedTypes.length = 0;
 
-  document.dispatchEvent(new Event('visibilitychange')); // the page is visible again
+  const userReturnsToApp = new Event('visibilitychange');
+  document.dispatchEvent(userReturnsToApp);
   await vi.advanceTimersByTimeAsync(0);
 
   expect(lamp.receivedTypes).toEqual(['request']);

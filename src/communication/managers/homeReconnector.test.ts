@@ -12,7 +12,7 @@ describe('a lamp that is connected through the cloud because its server at home 
   let lamp: PretendDevice;
 
   beforeEach(async () => {
-    home = new PretendHome();
+    home = new PretendHome(); // also starts the fake clock
     lamp = home.addNewerDevice('lamp');
     await home.startAndFinishSearching();
 

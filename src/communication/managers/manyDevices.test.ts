@@ -4,23 +4,24 @@ import { createRandom } from './testing/createRandom';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
-// `npm run bench` does the same over real sockets (`endurance.ts`).
+// First-generation devices connect to the phone, and newer ones serve requests. The cloud can reach both.
+// `npm run bench` tests the same over real sockets (`endurance.ts`).
 describe('after half an hour of random failures in a home with a hundred devices', () => {
   const random = createRandom(7);
   let home: PretendHome;
-  // Everything is repaired in the end, except for the last two groups.
-  let working: PretendDevice[];
-  let cutOffAtHome: PretendDevice[];
-  let unplugged: PretendDevice[];
+  // In the half hour, any device can fail. These are the situations in which the devices end up afterwards.
+  let workingInTheEnd: PretendDevice[];
+  let onlyInCloudInTheEnd: PretendDevice[];
+  let unpluggedInTheEnd: PretendDevice[];
   /** What has happened, for the message of a failed test. */
   const history: string[] = [];
   let timersBefore: number;
 
   beforeAll(async () => {
     home = new PretendHome();
-    working = addDevices(34);
-    cutOffAtHome = addDevices(33);
-    unplugged = addDevices(33);
+    workingInTheEnd = addDevices(34);
+    onlyInCloudInTheEnd = addDevices(33);
+    unpluggedInTheEnd = addDevices(33);
     await startAndConnectAll();
     timersBefore = vi.getTimerCount();
 
@@ -30,30 +31,33 @@ describe('after half an hour of random failures in a home with a hundred devices
     }
 
     repairEverything();
-    for (const device of cutOffAtHome) cutOff(device);
-    for (const device of unplugged) home.unplug(device);
+    for (const device of onlyInCloudInTheEnd) cutOffAtHome(device);
+    for (const device of unpluggedInTheEnd) home.unplug(device);
     useConnectionStore.getState().fetchState(); // as if the user opened the app again
     await vi.advanceTimersByTimeAsync(90_000); // more than enough for the app to notice all this
   });
   afterAll(() => home.stop());
 
   it('all devices that answer at home are connected there', () => {
-    for (const device of working) expect(home.routeTo(device), historyOf(device)).toBe('local connected');
+    for (const device of workingInTheEnd)
+      expect(home.routeTo(device), historyOf(device)).toBe('local connected');
   });
 
   it('all devices that don’t answer at home are connected through the cloud', () => {
-    for (const device of cutOffAtHome)
+    for (const device of onlyInCloudInTheEnd)
       expect(home.routeTo(device), historyOf(device)).toBe('cloud connected');
   });
 
   it('all devices without power are offline', () => {
-    // The app has tried the cloud last, which reports that they are offline.
-    for (const device of unplugged) expect(home.routeTo(device), historyOf(device)).toBe('cloud offline');
+    // "cloud offline" means that the cloud has reported the device as offline.
+    for (const device of unpluggedInTheEnd)
+      expect(home.routeTo(device), historyOf(device)).toBe('cloud offline');
   });
 
-  it('no socket is left over', () => {
-    const firstGeneration = working.filter((device) => device.connectsToPhone);
-    expect(home.sockets.size).toBe(firstGeneration.length); // newer devices need no socket
+  it('only working devices of the first generation have a socket', () => {
+    // The app closes the socket of a device that no longer answers.
+    const devicesWithSocket = workingInTheEnd.filter((device) => device.connectsToPhone);
+    expect(home.sockets.size).toBe(devicesWithSocket.length);
   });
 
   it('no more timers are running than before', () => {
@@ -81,23 +85,25 @@ describe('after half an hour of random failures in a home with a hundred devices
   function breakOrRepairSomething(): string {
     const device = [...home.devices.values()][Math.floor(random() * home.devices.size)]!;
     const event = breakOrRepair(device, random());
-    // When the cloud reports something about a device, the app tests the link at home, and notices if it has ended.
+    // The link to a device that ignores messages stays open. The app only notices this failure when a report from the
+    // cloud makes it test the link.
     if (!device.answersAtHome) home.cloud.reportConnection(device);
     return event;
   }
 
-  function breakOrRepair(device: PretendDevice, kind: number): string {
-    if (kind < 0.5) {
+  /** Chooses the event by a random number from 0 to 1. The Wi-Fi rarely changes, because that affects all devices. */
+  function breakOrRepair(device: PretendDevice, choice: number): string {
+    if (choice < 0.5) {
       if (device.isOn) home.unplug(device);
       else home.plugIn(device);
       return `${device.id} ${device.isOn ? 'gets power' : 'loses its power'}`;
     }
-    if (kind < 0.8) {
+    if (choice < 0.8) {
       device.answersAtHome = !device.answersAtHome;
       return `${device.id} ${device.answersAtHome ? 'answers' : 'ignores'} all messages at home`;
     }
-    if (kind < 0.99) {
-      device.isServing = !device.isServing; // only matters for newer devices
+    if (choice < 0.99) {
+      device.isServing = !device.isServing; // has no effect on the first generation, which serves no requests
       return `${device.id} ${device.isServing ? 'accepts' : 'refuses'} requests at home`;
     }
     if (home.isAtHome) home.leaveWifi();
@@ -112,9 +118,9 @@ describe('after half an hour of random failures in a home with a hundred devices
   }
 
   /** Makes a device unreachable at home. The cloud still reaches it. */
-  function cutOff(device: PretendDevice): void {
+  function cutOffAtHome(device: PretendDevice): void {
     if (device.connectsToPhone) device.answersAtHome = false;
-    else device.isServing = false;
+    else device.isServing = false; // refuses all requests
   }
 
   function repairEverything(): void {

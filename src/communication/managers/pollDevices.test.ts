@@ -56,12 +56,12 @@ describe('changes by another phone appear within three seconds', () => {
     await expectChangesToAppear();
   });
 
-  it('while the lamp has no internet, even if the cloud could not report that', async () => {
+  it('while the lamp has no internet, even if the phone has missed the cloud’s report', async () => {
     await home.startAndFinishSearching();
     home.cloud.isUp = false;
-    await vi.advanceTimersByTimeAsync(5_000);
-    setInternetAccess(false); // the cloud's report is lost
-    home.cloud.reopenChannel();
+    await vi.advanceTimersByTimeAsync(5_000); // some time during the outage
+    setInternetAccess(false); // the phone misses the cloud's report, because the cloud is down
+    home.cloud.reopenChannel(); // the outage is over
     await vi.advanceTimersByTimeAsync(3_000);
 
     await expectChangesToAppear();
@@ -76,7 +76,7 @@ describe('changes by another phone appear within three seconds', () => {
   });
 
   it('if the lamp has never been connected to the cloud', async () => {
-    lamp.hasInternet = false;
+    lamp.hasInternet = false; // from the start, so the cloud has no change to report
     await home.startAndFinishSearching();
 
     await expectChangesToAppear();
@@ -93,28 +93,27 @@ async function logOutAndIn(): Promise<void> {
 }
 
 describe('a lamp is not polled', () => {
-  it('again before it has answered the previous poll', async () => {
+  it('while the app still waits for its answer to the previous poll', async () => {
     await home.startAndFinishSearching();
     home.cloud.isUp = false;
-    home.delay = () => 8_000;
-    const polls = vi.spyOn(lamp, 'answer');
+    home.delay = () => 8_000; // of each answer
+    home.requestedUrls.length = 0;
 
-    // A poll is due every 3 seconds, and is answered 8 seconds later. So the app polls after 3, 12 and 21 seconds, and
-    // the answers arrive after 11, 20 and 29.
     await vi.advanceTimersByTimeAsync(22_000);
 
-    expect(polls).toHaveBeenCalledTimes(2);
+    const polls = home.requestedUrls.filter((url) => url.includes(lamp.address));
+    expect(polls).toHaveLength(3); // after 3, 12 and 21 seconds, not every 3 seconds
   });
 
   it('while another device is being set up', async () => {
     await home.startAndFinishSearching();
     home.cloud.isUp = false;
     home.store.dispatch(connectionActions.setOnboardingMode('running'));
-    const polls = vi.spyOn(lamp, 'answer');
+    const answers = vi.spyOn(lamp, 'answer');
 
     await vi.advanceTimersByTimeAsync(30_000);
 
-    expect(polls).not.toHaveBeenCalled();
+    expect(answers).not.toHaveBeenCalled();
   });
 });
 
@@ -123,14 +122,15 @@ describe('when the router gives a lamp access to the internet, the app', () => {
     lamp.hasInternet = false;
     await home.startAndFinishSearching();
     setInternetAccess(true);
-    await vi.advanceTimersByTimeAsync(15_000); // until the app has compared the lamp's address with the cloud's
+    // The app now requests the lamp's address from the cloud once, which isn't polling.
+    await vi.advanceTimersByTimeAsync(15_000);
   });
 
   it('stops polling the lamp', async () => {
-    const polls = vi.spyOn(lamp, 'answer');
+    const answers = vi.spyOn(lamp, 'answer');
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(polls).not.toHaveBeenCalled();
+    expect(answers).not.toHaveBeenCalled();
   });
 
   it('does not poll the cloud instead', async () => {

@@ -5,7 +5,7 @@ import { PretendHome } from './testing/PretendHome';
 
 /*
  * A relay is an attacker's device that passes on the messages between the phone and a lamp, and could withhold some. To
- * the app, it looks like the same lamp at a second address. Only the cloud is safe then.
+ * the app, it looks like the same lamp at a second address. So the app uses the cloud instead of a relay.
  */
 
 let home: PretendHome;
@@ -34,16 +34,17 @@ describe('if a relay connects while the lamp is connected', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('the app only uses a link at home again while the cloud is down', async () => {
+  it('the app goes back to a link at home within 15 seconds if the cloud goes down', async () => {
     home.cloud.goDown();
     await vi.advanceTimersByTimeAsync(15_000);
 
-    expect(home.routeTo(lamp)).toBe('local connected'); // maybe to the relay, but there is no other way
+    expect(home.routeTo(lamp)).toBe('local connected'); // to the lamp or to the relay
   });
 });
 
-describe('if only a relay is connected', () => {
-  it('the app keeps it while the cloud is down', async () => {
+// Without the relay, the lamp would be unreachable until the cloud can reach it.
+describe('if the lamp is only connected through a relay', () => {
+  it('the app keeps the relay while the cloud is down', async () => {
     home.cloud.goDown();
     await connectOnlyRelay();
 
@@ -52,7 +53,7 @@ describe('if only a relay is connected', () => {
     expect(home.linkedAddressOf(lamp)).toBe(relay.address);
   });
 
-  it('the app replaces it by the cloud after an outage', async () => {
+  it('the app leaves the relay and uses the cloud after an outage', async () => {
     home.cloud.goDown();
     await connectOnlyRelay();
     await letAppReact();
@@ -64,12 +65,11 @@ describe('if only a relay is connected', () => {
     expect(home.linkedAddressOf(lamp)).toBeUndefined(); // no link at home is left
   });
 
-  it('the app replaces it by the cloud once the lamp is registered there', async () => {
-    const { localDeviceId, cloudDeviceId } = lamp.record;
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId, cloudDeviceId: undefined }));
+  it('the app leaves the relay and uses the cloud once the lamp is registered there', async () => {
+    storeCloudId(undefined); // not registered yet
     await connectOnlyRelay();
 
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId, cloudDeviceId }));
+    storeCloudId(lamp.record.cloudDeviceId);
     await letAppReact();
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
@@ -77,8 +77,13 @@ describe('if only a relay is connected', () => {
   });
 });
 
+/** Stores the lamp's id in the cloud, which it gets when it is registered there. */
+function storeCloudId(cloudDeviceId: string | undefined): void {
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, cloudDeviceId }));
+}
+
 async function connectOnlyRelay(): Promise<void> {
-  lamp.isLookingForPhone = false; // it takes the relay for its phone, but still answers when the app looks for lamps
+  lamp.isLookingForPhone = false; // because it is connected to the relay
   home.start();
   await vi.advanceTimersByTimeAsync(0);
   home.connect(relay);

@@ -59,7 +59,8 @@ it('nothing is stored or shown if there was no update and the version is the sam
   expect(shownMessages()).toEqual([]);
 });
 
-it('the firmware service gets the new version, and the lamp’s record from before the update', async () => {
+// The other tests run without the firmware service, which also compares both versions.
+it('the firmware service gets the new version, and the lamp’s record with the old version', async () => {
   const onReport = vi.fn(async () => {});
   handleFirmwareReports(onReport);
 

@@ -3,8 +3,9 @@ import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
- * If a newer lamp doesn't announce itself, the app can search for it. It looks up the lamp's address in the cloud, or,
- * if the cloud reports none, by the lamp's host name. Then it checks that the lamp answers there.
+ * If a newer lamp doesn't announce itself, the app can search for it. First it requests the lamp's address from the
+ * cloud. If the cloud reports none, the app looks up the lamp's host name. Then it checks that the lamp answers there.
+ * Only one search runs at a time.
  */
 
 /** How long a search waits before each of its attempts. */
@@ -21,7 +22,7 @@ function addUnannouncedDevice(name: string, fields?: Parameters<PretendHome['add
 }
 
 const searchFor = (device: PretendDevice) =>
-  home.managers.localRest.runRestConnectionDiscoveryInterval(device.id, 'test');
+  home.managers.localRest.runRestConnectionDiscoveryInterval(device.id, 'reason for the log');
 
 beforeEach(async () => {
   home = new PretendHome();
@@ -33,7 +34,7 @@ afterEach(() => home.stop());
 
 describe('the search for a lamp', () => {
   it('finds it by its host name if the cloud does not report its address', async () => {
-    home.cloud.refuse('/devices', 500);
+    home.cloud.refuse('/devices', 500); // the request for the address
     searchFor(lamp);
 
     await vi.advanceTimersByTimeAsync(INTERVAL - 1);
@@ -44,9 +45,10 @@ describe('the search for a lamp', () => {
   });
 
   it('prefers the address from the cloud to that of a stranger with the lamp’s host name', async () => {
+    // The app looks up the lamp's usual host name, which now leads to the stranger.
     const stranger = addUnannouncedDevice('stranger');
     stranger.hostName = lamp.hostName;
-    lamp.hostName = 'another-name'; // so the lamp's usual name only leads to the stranger
+    lamp.hostName = 'another-name';
 
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
@@ -59,7 +61,7 @@ describe('the search for a lamp', () => {
     // Because this device accepts the lamp's token, the app can only recognise it by its id.
     const otherDevice = addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
     home.cloud.knownAddress = otherDevice.address; // the cloud reports this address for the lamp
-    lamp.hostName = 'another-name'; // so only the cloud could tell its real address
+    lamp.hostName = 'another-name'; // so the app can't find the lamp by its host name either
 
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
@@ -70,21 +72,20 @@ describe('the search for a lamp', () => {
     expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 
-  it('goes on if the app then searches for a device that is already connected', async () => {
+  it('is not ended by a search for a device that is already connected', async () => {
     const connectedLamp = home.addNewerDevice('connected-lamp');
     home.announce(connectedLamp);
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(connectedLamp)).toBe('local connected');
 
     searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(INTERVAL - 2_000);
-    searchFor(connectedLamp);
-    await vi.advanceTimersByTimeAsync(2_000); // INTERVAL has passed since the first search began
+    searchFor(connectedLamp); // does nothing, because there is nothing to find
+    await vi.advanceTimersByTimeAsync(INTERVAL);
 
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('is replaced by the search for another device', async () => {
+  it('ends when the app begins to search for another device', async () => {
     const otherLamp = addUnannouncedDevice('other-lamp');
 
     searchFor(lamp);
@@ -96,7 +97,18 @@ describe('the search for a lamp', () => {
     expect(home.routeTo(otherLamp)).toBe('local connected');
   });
 
-  it('ends after five attempts', async () => {
+  it('can succeed in its fifth attempt', async () => {
+    lamp.isServing = false;
+    searchFor(lamp);
+    await vi.advanceTimersByTimeAsync(4 * INTERVAL);
+
+    lamp.isServing = true;
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('ends after its fifth attempt', async () => {
     lamp.isServing = false;
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(5 * INTERVAL);

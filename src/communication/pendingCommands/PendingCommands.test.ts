@@ -78,7 +78,7 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
   });
 });
 
-describe('a "stop" that the vacuum refuses is repeated every second', () => {
+describe('a "stop" that the vacuum refuses is repeated', () => {
   it.each([
     ['drive', drive],
     ['dock', dock],

@@ -41,10 +41,10 @@ describe('the server of a new lamp', () => {
 
   it('is ready when it answers the second ping', async () => {
     lamp.answersAtHome = false;
-    const endOfFirstPing = START_TIME + PING_TIMEOUT;
-    setTimeout(() => Object.assign(lamp, { answersAtHome: true }), endOfFirstPing);
+    await vi.advanceTimersByTimeAsync(START_TIME + PING_TIMEOUT); // the first ping has failed
 
-    await expectReadyAfter(endOfFirstPing + PAUSE_BETWEEN_PINGS);
+    lamp.answersAtHome = true;
+    await expectReadyAfter(PAUSE_BETWEEN_PINGS);
 
     expect(tracker.getServerState()).toBe(RestServerConnectionState.CONNECTED);
   });

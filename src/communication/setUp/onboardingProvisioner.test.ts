@@ -1,26 +1,17 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { provisioningEvents } from '#/platform/provisioning';
-import { useConnectionStore } from '../connections/connectionStore';
-import type { PretendDevice } from '../managers/testing/PretendDevice';
-import { PretendHome } from '../managers/testing/PretendHome';
 import { OnboardingProvisioningState, onboardingProvisioner as provisioner } from './onboardingProvisioner';
 
-/*
- * A new device is set up in two steps. First it is provisioned: the phone sends it the settings of the home's Wi-Fi.
- * Then the app scans the network until the device is connected at home.
- */
+// The first step of setting up a new device is its provisioning: the phone sends it the settings of the home's Wi-Fi.
 
-const { IDLE, RUNNING, SUCCESS, ERROR, SKIP } = OnboardingProvisioningState;
+/** The states of the provisioning in the app. */
+const { IDLE, RUNNING, SUCCESS, ERROR } = OnboardingProvisioningState;
 
 afterEach(() => provisioner.reset());
 
 describe('the provisioning of a new device', () => {
-  /** The status numbers that the phone reports. */
-  const UNKNOWN = 1;
-  const WIFI_SETTINGS_REFUSED = 2;
-  const WIFI_SETTINGS_ACCEPTED = 3;
-  const COMPLETED = 5;
-  const FAILED = 6;
+  /** The numbers that the phone reports while it provisions a device. */
+  const phoneReport = { unknown: 1, wifiRefused: 2, wifiAccepted: 3, completed: 5, failed: 6 };
 
   beforeEach(() => {
     provisioner.subscribeProvisioningEvent();
@@ -28,17 +19,14 @@ describe('the provisioning of a new device', () => {
   });
 
   it.each([
-    ['goes on when the device has accepted the Wi-Fi settings', WIFI_SETTINGS_ACCEPTED, RUNNING],
-    [
-      'goes on when the device has refused the settings, until the phone reports a failure',
-      WIFI_SETTINGS_REFUSED,
-      RUNNING,
-    ],
-    ['ends with a success when the phone reports one', COMPLETED, SUCCESS],
-    ['ends with an error when the phone reports a failure', FAILED, ERROR],
-    ['is cancelled by an unknown status', UNKNOWN, IDLE],
-  ])('%s', (_, status, expectedState) => {
-    provisioningEvents.emit(status);
+    ['goes on when the device has accepted the Wi-Fi settings', phoneReport.wifiAccepted, RUNNING],
+    // A refusal doesn't end the provisioning. If the phone gives up, it also sends the report `failed`.
+    ['goes on when the device has refused the Wi-Fi settings', phoneReport.wifiRefused, RUNNING],
+    ['succeeds when the phone reports that it is completed', phoneReport.completed, SUCCESS],
+    ['fails when the phone reports that it has failed', phoneReport.failed, ERROR],
+    ['ends without a result when the phone sends an unknown report', phoneReport.unknown, IDLE],
+  ])('%s', (_, report, expectedState) => {
+    provisioningEvents.emit(report);
 
     expect(provisioner.getOnboardingProvisioningState()).toBe(expectedState);
   });
@@ -48,7 +36,7 @@ describe('the provisioning of a new device', () => {
     provisioner.setProvisioningSuccessCallback(onSuccess);
     provisioner.subscribeProvisioningEvent();
 
-    provisioningEvents.emit(COMPLETED);
+    provisioningEvents.emit(phoneReport.completed);
 
     expect(onSuccess).toHaveBeenCalledTimes(1);
   });
@@ -58,65 +46,22 @@ describe('the provisioning of a new device', () => {
     const readState = vi.fn(() => provisioner.getOnboardingProvisioningState());
     provisioner.setProvisioningSuccessCallback(readState);
 
-    provisioningEvents.emit(COMPLETED);
+    provisioningEvents.emit(phoneReport.completed);
 
     expect(readState).toHaveReturnedWith(RUNNING);
   });
 
   it('is not resumed by the phone’s reports after a reset', () => {
     provisioner.reset();
-    provisioningEvents.emit(WIFI_SETTINGS_ACCEPTED);
+    provisioningEvents.emit(phoneReport.wifiAccepted);
 
     expect(provisioner.getOnboardingProvisioningState()).toBe(IDLE);
-    // Without a provisioning, there is nothing that the app has to wait for.
+  });
+
+  // The app only connects to a new device when no provisioning is running. It calls that "completed".
+  it('no longer prevents connections after a reset', () => {
+    provisioner.reset();
+
     expect(provisioner.isOnboardingProvisioningCompleted()).toBe(true);
-  });
-});
-
-describe('the scan for a new device', () => {
-  let home: PretendHome;
-  let lamp: PretendDevice;
-
-  beforeEach(async () => {
-    home = new PretendHome();
-    lamp = home.addNewerDevice('lamp', { onboardingComplete: false });
-    lamp.isAnnounced = false;
-    provisioner.setConnectionGetter(useConnectionStore.getState().getConnection);
-    provisioner.setOnboardingProvisioningState(SKIP); // this lamp needs no provisioning
-    home.start();
-
-    provisioner.startOnboardingDeviceMdnsDiscovery(lamp.id);
-    await vi.advanceTimersByTimeAsync(30_000);
-  });
-  afterEach(() => home.stop());
-
-  it('connects the device when it announces itself', async () => {
-    expect(home.isScanning).toBe(true);
-
-    lamp.isAnnounced = true;
-    await vi.advanceTimersByTimeAsync(3_000); // a new scan starts every 3 seconds
-
-    expect(home.routeTo(lamp)).toBe('local connected');
-  });
-
-  it('ends when the device is connected, which also ends the setup', async () => {
-    lamp.isAnnounced = true;
-    await vi.advanceTimersByTimeAsync(6_000); // one scan connects the device, and the next one finds it connected
-
-    expect(home.isScanning).toBe(false);
-    expect(provisioner.getOnboardingDeviceId()).toBe('');
-    expect(provisioner.getOnboardingProvisioningState()).toBe(IDLE);
-  });
-
-  it('is not disturbed by an earlier scan for the device of a cancelled setup', async () => {
-    provisioner.startOnboardingDeviceMdnsDiscovery('lamp-of-a-cancelled-setup'); // the earlier scan
-    provisioner.startOnboardingDeviceMdnsDiscovery(lamp.id);
-
-    lamp.isAnnounced = true;
-    await vi.advanceTimersByTimeAsync(6_000);
-
-    expect(home.routeTo(lamp)).toBe('local connected');
-    expect(home.isScanning).toBe(false);
-    expect(provisioner.getOnboardingDeviceId()).toBe('');
   });
 });

@@ -49,7 +49,11 @@ describe('outdoors,', () => {
   });
 
   it('invalid values are left out', () => {
-    const response = { aqi: 42, O3: { measure_value: null, unit: 'µg/m³' }, NO2: 5 };
+    const response = {
+      aqi: 42,
+      O3: { measure_value: null, unit: 'µg/m³' },
+      NO2: 5, // should be an object like O3
+    };
     expect(readOutdoorAir(response)).toEqual({ aqi: 42, region: [] });
   });
 

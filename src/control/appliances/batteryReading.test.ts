@@ -35,43 +35,39 @@ it('a vacuum that has finished charging counts as full, whatever level it report
   expect(readBattery({ battery: 97, workingstatus: CHARGED }, withTime).level).toBe(100);
 });
 
-// There is an icon for each variant. A vacuum that isn't charging has the variant "info".
-describe('the battery is drawn', () => {
-  const getVariant = (connectionStatus: ConnectionStatus | undefined, workingstatus: number) =>
-    readBattery({ workingstatus }, { ...withTime, connectionStatus }).variant;
+it.each<{ connection: ConnectionStatus | undefined; charging: string; charged: string }>([
+  { connection: 'connected', charging: 'charging', charged: 'info' },
+  { connection: 'connected_with_warning', charging: 'charging', charged: 'info' },
+  { connection: undefined, charging: 'charging', charged: 'info' },
+  { connection: 'connecting', charging: 'charging', charged: 'connecting' },
+  { connection: 'offline', charging: 'error', charged: 'error' },
+  { connection: 'unreachable', charging: 'error', charged: 'error' },
+])(
+  'with the connection $connection, a charging vacuum has the icon $charging, and a charged one $charged',
+  (row) => {
+    const getIcon = (workingstatus: number) =>
+      readBattery({ workingstatus }, { ...withTime, connectionStatus: row.connection }).variant;
 
-  it.each(['connected', 'connected_with_warning', undefined] as const)(
-    'as charging or not charging while the connection is %s',
-    (status) => {
-      expect(getVariant(status, CHARGING)).toBe('charging');
-      expect(getVariant(status, CHARGED)).toBe('info');
-    },
-  );
-
-  it('as charging or connecting while the app is connecting', () => {
-    expect(getVariant('connecting', CHARGING)).toBe('charging');
-    expect(getVariant('connecting', CHARGED)).toBe('connecting');
-  });
-
-  it.each(['offline', 'unreachable'] as const)('as an error while the vacuum is %s', (status) => {
-    expect(getVariant(status, CHARGING)).toBe('error');
-    expect(getVariant(status, CHARGED)).toBe('error');
-  });
-});
+    expect(getIcon(CHARGING)).toBe(row.charging);
+    expect(getIcon(CHARGED)).toBe(row.charged);
+  },
+);
 
 describe('a group of vacuums is shown with', () => {
   const charging = (battery: number) => ({ battery, workingstatus: CHARGING });
 
   it.each([
+    ['its mean level', { vacuums: [{ battery: 60 }, { battery: 80 }], text: '70 %' }],
     [
-      'its mean level, and the time that its emptiest battery needs',
-      // By design, the emptiest one determines the time even if it isn't charging, like this one.
+      'the time that its emptiest battery needs, even if only another one is charging',
+      // By design. The missing 75 percent take 3 hours and 45 minutes.
       { vacuums: [{ battery: 25 }, charging(90)], text: '57 % - ca. 3 h 45 min.' },
     ],
     [
       'no time if its emptiest battery needs exactly four hours',
       { vacuums: [charging(20), { battery: 90 }], text: '55 %' },
     ],
+    // Unlike a single vacuum, a charged one counts with the level that it reports.
     ['no time if none is charging', { vacuums: [{ battery: 90, workingstatus: CHARGED }], text: '90 %' }],
     ['10 % for a vacuum that has reported no level', { vacuums: [{ battery: 30 }, {}], text: '20 %' }],
     ['10 % if it has no vacuums', { vacuums: [], text: '10 %' }],

@@ -12,10 +12,11 @@ import {
 import { LoggingScope, setLoggingScope } from './conversionLog';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
 
-// A routine or timer is sent to its device as a script: first when it runs, then what it does. Some devices keep local
-// time. The others keep UTC, so their routines have to be converted.
+// A routine or timer is sent to its device as a script: first when it runs, then what it does. For example,
+// "C 30 6 * * 0,1,2,3,4;s 1;" switches a lamp on from Monday (0) to Friday (4) at 06:30. Some devices keep local time.
+// The others keep UTC, so the times of their routines have to be converted.
 
-const weekdaysAt630 = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5], hour: 6, minute: 30 };
+const weekdayRoutine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5], hour: 6, minute: 30 }; // Monday to Friday
 const fiveMinutes = { duration: 300_000 };
 const dimToHalf = { lampTask: { power: true, brightness: 50, sceneId: 0 } };
 
@@ -27,48 +28,51 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-describe('a routine that plays a scene', () => {
-  /** What exactly the scene does doesn't matter here. */
-  const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
-  const playScene = { lampTask: { power: true, brightness: 50, sceneId: scene.id } };
-  // The script repeats for ever from the command with this number. The schedule is command 0.
-  const PLAY_SCENE = SWITCH_ON + scene.commands + repeatFromCommand(2);
-  const DIM_AND_PLAY_SCENE = SWITCH_ON + DIM_TO_HALF + scene.commands + repeatFromCommand(3);
+// Older boards keep UTC, and can't dim a scene. Newer boards keep local time, and can.
+describe('a routine that plays a scene at half brightness', () => {
+  const PLAY_SCENE = '5ch 1 2 3 4 5 6 7;p 8;'; // What exactly the scene does doesn't matter here.
+  const scene = { id: 105, label: '', colors: [], commands: PLAY_SCENE };
+  const SCRIPT_FOR_OLDER_BOARD = WEEKDAYS_AT_4_30 + SWITCH_ON + PLAY_SCENE + repeatFromCommand(2);
+  // Command 3 is the pause after dimming. It is repeated with the scene, which does no harm.
+  const SCRIPT_FOR_NEWER_BOARD =
+    WEEKDAYS_AT_6_30 + SWITCH_ON + DIM_TO_HALF + PLAY_SCENE + repeatFromCommand(3);
 
-  it.each([
-    [
-      'is sent in UTC and without its brightness to a lamp with an older board',
-      { type: 'light', board: '1', script: WEEKDAYS_AT_4_30 + PLAY_SCENE },
-    ],
-    [
-      'is sent in local time and with its brightness to a lamp with a newer board',
-      { type: 'light', board: '2', script: WEEKDAYS_AT_6_30 + DIM_AND_PLAY_SCENE },
-    ],
-    [
-      'is sent in UTC and without its brightness to a lamp with an unknown board',
-      { type: 'light', board: undefined, script: WEEKDAYS_AT_4_30 + PLAY_SCENE },
-    ],
-    [
-      'is sent in UTC and without its brightness to an unknown type with the name of a built-in property',
-      // Unknown types get the same script as older lamps. Every JavaScript object has a "constructor", which must not be
-      // taken for a known type.
-      { type: 'constructor', board: '2', script: WEEKDAYS_AT_4_30 + PLAY_SCENE },
-    ],
-  ])('%s', (_, { type, board, script }) => {
-    expect(convertRoutineToCommand(weekdaysAt630, playScene, [scene], type, board)).toBe(script);
+  const convertFor = ({ type, board }: { type: string; board?: string }) => {
+    const playScene = { lampTask: { power: true, brightness: 50, sceneId: scene.id } };
+    return convertRoutineToCommand(weekdayRoutine, playScene, [scene], type, board);
+  };
+
+  it('is sent in UTC and without its brightness to a lamp with an older board', () => {
+    expect(convertFor({ type: 'light', board: '1' })).toBe(SCRIPT_FOR_OLDER_BOARD);
+  });
+
+  it('is sent in local time and with its brightness to a lamp with a newer board', () => {
+    expect(convertFor({ type: 'light', board: '2' })).toBe(SCRIPT_FOR_NEWER_BOARD);
+  });
+
+  it('is sent to a lamp with an unknown board as if the board were older', () => {
+    expect(convertFor({ type: 'light', board: undefined })).toBe(SCRIPT_FOR_OLDER_BOARD);
+  });
+
+  it('is sent to a device of an unknown type as if it were a lamp with an older board', () => {
+    const unknownType = 'constructor'; // Every JavaScript object has this key, so a careless look-up would find it.
+    expect(convertFor({ type: unknownType, board: '2' })).toBe(SCRIPT_FOR_OLDER_BOARD);
   });
 });
 
-it.each(['1', '3'])('a vacuum with board %s gets its routines in UTC', (board) => {
+// For vacuums and purifiers, the board makes no difference.
+it.each(['1', '2', '3'])('a vacuum with board %s gets its routines in UTC', (board) => {
   const task = { vacuumCleanerTask: { start: true } };
-  expect(convertRoutineToCommand(weekdaysAt630, task, [], 'vacuumrobot', board)).toBe(
+  expect(convertRoutineToCommand(weekdayRoutine, task, [], 'vacuumrobot', board)).toBe(
     WEEKDAYS_AT_4_30 + START_VACUUM,
   );
 });
 
-it.each(['1', '3'])('an air purifier with board %s gets its routines in local time', (board) => {
-  const switchOff = {}; // purifiers are switched off by a task without a part for them
-  expect(convertRoutineToCommand(weekdaysAt630, switchOff, [], 'airpurifier', board)).toBe(
+it.each(['1', '2', '3'])('an air purifier with board %s gets its routines in local time', (board) => {
+  const switchOff = {
+    airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
+  };
+  expect(convertRoutineToCommand(weekdayRoutine, switchOff, [], 'airpurifier', board)).toBe(
     WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF,
   );
 });
@@ -76,13 +80,13 @@ it.each(['1', '3'])('an air purifier with board %s gets its routines in local ti
 it('a fish feeder gets its routines in local time', () => {
   const GIVE_TWO_PORTIONS = 'fq 2;';
   const task = { fishFeederTask: { feedAmount: 2 } };
-  expect(convertRoutineToCommand(weekdaysAt630, task, [], 'fishFeeder')).toBe(
+  expect(convertRoutineToCommand(weekdayRoutine, task, [], 'fishFeeder')).toBe(
     WEEKDAYS_AT_6_30 + GIVE_TWO_PORTIONS,
   );
 });
 
 it('a routine of an unknown type consists of its task alone', () => {
-  const routine = { ...weekdaysAt630, type: 'FROM_A_NEWER_APP' };
+  const routine = { ...weekdayRoutine, type: 'FROM_A_NEWER_APP' };
   expect(convertRoutineToCommand(routine, dimToHalf, [])).toBe(SWITCH_ON + DIM_TO_HALF);
 });
 
@@ -92,24 +96,25 @@ it('a timer counts down, and then does its task', () => {
 
 it('pet fountains get neither routines nor timers', () => {
   const PET_FOUNTAIN = 'drinu'; // the name of this type in product configurations
-  expect(convertRoutineToCommand(weekdaysAt630, dimToHalf, [], PET_FOUNTAIN)).toBe('');
+  expect(convertRoutineToCommand(weekdayRoutine, dimToHalf, [], PET_FOUNTAIN)).toBe('');
   expect(convertTimerToCommand(fiveMinutes, dimToHalf, [], PET_FOUNTAIN)).toBe('');
 });
 
+// Developers can compare the scripts in the log with those on a device.
 describe('a conversion', () => {
   beforeEach(() => {
     vi.spyOn(console, 'log').mockImplementation(() => {});
   });
   afterEach(() => setLoggingScope([LoggingScope.ROUTINE])); // the default
 
-  it('isn’t logged by default', () => {
-    convertRoutineToCommand(weekdaysAt630, dimToHalf, []);
+  it('isn’t logged unless a developer asks for it', () => {
+    convertRoutineToCommand(weekdayRoutine, dimToHalf, []);
     expect(console.log).not.toHaveBeenCalled();
   });
 
-  it('is logged if a developer selects that', () => {
+  it('is logged if a developer has switched on the logs of conversions', () => {
     setLoggingScope([LoggingScope.LIBRARY]);
-    convertRoutineToCommand(weekdaysAt630, dimToHalf, []);
+    convertRoutineToCommand(weekdayRoutine, dimToHalf, []);
     expect(console.log).toHaveBeenCalledWith('LIBRARY_RESULT==>', 'convert lamp task to command called');
   });
 });

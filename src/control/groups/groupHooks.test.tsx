@@ -13,81 +13,82 @@ beforeEach(() => {
   home.addDevice('left', {});
   home.addDevice('right', {});
   home.addGroup('both', ['left', 'right']);
+  useDeviceStateStore.getState().resetAllState(); // no lamp has reported anything yet
 });
 
 describe('the brightness of a group', () => {
-  const drawBrightness = () =>
+  const renderBrightness = () =>
     drawHook(home, () => {
-      const [commonValue, setValue, values] = useDeviceGroupState<unknown>(
+      const [common, setForAll, byLamp] = useDeviceGroupState<unknown>(
         'both',
         BrightnessTraitId,
-        'default',
+        'the default',
       );
-      return { commonValue, setValue, values };
+      return { common, setForAll, byLamp };
     });
   const report = (lamp: string, percentage: number) =>
     changeAndDraw(() => home.report(lamp, { brightness: { percentage } }));
 
   it('is the default until a lamp has reported anything', () => {
-    useDeviceStateStore.getState().resetAllState(); // removes the empty states that the lamps have reported
-    expect(drawBrightness().result.commonValue).toBe('default');
+    expect(renderBrightness().result.common).toBe('the default');
   });
 
   it('is the one that all its lamps share', async () => {
-    const brightness = drawBrightness();
+    const brightness = renderBrightness();
     await report('left', 50);
     await report('right', 50);
-    expect(brightness.result.commonValue).toEqual({ percentage: 50 });
+    expect(brightness.result.common).toEqual({ percentage: 50 });
   });
 
   it('is the default if its lamps differ', async () => {
-    const brightness = drawBrightness();
+    const brightness = renderBrightness();
     await report('left', 50);
     await report('right', 70);
-    expect(brightness.result.commonValue).toBe('default');
+    expect(brightness.result.common).toBe('the default');
   });
 
-  describe('with a lamp out of reach', () => {
-    it('is that of the other lamp', async () => {
-      const brightness = drawBrightness();
+  describe('while one of its two lamps is out of reach', () => {
+    it('is the brightness of the other lamp', async () => {
+      const brightness = renderBrightness();
       await report('left', 50);
       await report('right', 70);
 
       await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
 
-      expect(brightness.result.commonValue).toEqual({ percentage: 70 });
-      expect(brightness.result.values).toEqual([{ localDeviceId: 'right', value: { percentage: 70 } }]);
+      expect(brightness.result.common).toEqual({ percentage: 70 });
+      expect(brightness.result.byLamp).toEqual([{ localDeviceId: 'right', value: { percentage: 70 } }]);
     });
 
     it('is only set for the other lamp', () => {
       home.connect('left', { status: 'unreachable' });
-      drawBrightness().result.setValue({ percentage: 20 });
+      renderBrightness().result.setForAll({ percentage: 20 });
       expect(home.takeChanges()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
     });
   });
 });
 
-it('the scene of a group is called "active_scene" in messages', () => {
-  const messageKey = drawHook(home, () => {
-    const [, , , key] = useDeviceGroupState('both', ActiveSceneTraitId);
-    return key;
+it('the scene of a group comes with its message key, so that callers can also change the scene of single lamps', () => {
+  const scene = drawHook(home, () => {
+    const [_common, _setForAll, _byLamp, messageKey] = useDeviceGroupState('both', ActiveSceneTraitId);
+    return { messageKey };
   });
-  expect(messageKey.result).toBe('active_scene');
+  expect(scene.result.messageKey).toBe('active_scene');
 });
 
-describe('a group whose lamps are connected through the cloud', () => {
+describe('a group whose lamps are outside the home', () => {
   beforeEach(() => {
+    // They can only be reached through the cloud.
     home.connect('left', { type: 'cloud' });
     home.connect('right', { type: 'cloud' });
   });
 
-  it('gets no commands by default, because they are only for lamps at home', async () => {
+  it('gets no commands unless the caller allows the cloud', async () => {
     const group = drawHook(home, () => useCommandGroupState('both'));
     expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toEqual([]);
     expect(home.takeSent()).toEqual([]);
   });
 
-  it('gets commands if they aren’t only for lamps at home', async () => {
+  it('gets commands through the cloud if the caller allows it', async () => {
     const isLocalOnly = false;
     const group = drawHook(home, () => useCommandGroupState('both', isLocalOnly));
     expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toEqual([

@@ -9,8 +9,8 @@ import { setValue } from '../deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { writeSeparateValues, writeToGroup } from './writeToGroup';
 
-// If all lamps of a group are at home, each of them gets its own message (`setValue`). Otherwise, one request to the
-// cloud changes them all (`setDeviceGroupState`).
+// If the phone reaches all lamps of a group directly, each of them gets its own message (`setValue`). Otherwise, one
+// request to the cloud changes them all (`setDeviceGroupState`).
 
 let home: TestHome;
 /** Changes many lamps with one request to the cloud. */
@@ -27,9 +27,20 @@ afterEach(() => home.close());
 /** Switches on a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
 function switchOn(lamps: string[], additional?: DeviceMessage): void {
   const targets = lamps.map((lamp) => createWhiteLamp(lamp));
-  const routes = { setValue, setDeviceGroupState, publishState };
+  const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
   writeToGroup({ targets, messageKey: 'status', value: 'on', additional, routes });
 }
+
+it('a group whose lamps are all at home is changed with a message to each of them', async () => {
+  const left = home.addDevice('left', { cloudDeviceId: 'cloud-left' });
+  const right = home.addDevice('right', { cloudDeviceId: 'cloud-right' });
+  switchOn(['left', 'right']);
+  await home.untilAnswered();
+
+  expect(left.received).toEqual([{ type: 'request', status: 'on' }]);
+  expect(right.received).toEqual([{ type: 'request', status: 'on' }]);
+  expect(setDeviceGroupState).not.toHaveBeenCalled();
+});
 
 describe('a group with a lamp that can only be reached through the cloud', () => {
   let farLamp: TestDevice;
@@ -53,16 +64,24 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       ]);
       for (const lamp of [farLamp, nearLamp]) {
         expect(lamp.received).toEqual([]);
-        expect(lamp.request).not.toHaveBeenCalled(); // the cloud's answer is enough
+        expect(lamp.request).not.toHaveBeenCalled(); // The app doesn't ask for the new state.
       }
     },
   );
 
-  it('gets additional fields in the same request, in which the value itself has priority', async () => {
-    switchOn(['far'], { scene: '105', status: 'off' }); // The status contradicts the value "on".
+  it('gets additional fields in the same request', async () => {
+    switchOn(['far'], { scene: '105' });
     await home.untilAnswered();
     expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
       { id: 'cloud-far', state: { scene: '105', status: 'on' } },
+    ]);
+  });
+
+  it('is switched on even if the additional fields say "off"', async () => {
+    switchOn(['far'], { status: 'off' });
+    await home.untilAnswered();
+    expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
+      { id: 'cloud-far', state: { status: 'on' } },
     ]);
   });
 
@@ -70,7 +89,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     switchOn(['far', 'near'], { scene: '105' });
 
     const state = { scene: '105', status: 'on' };
-    // The app shows the scene under the name that lamps use in their reports.
+    // Lamps report their scene as `active_scene`, so the app shows it under this name, too.
     expect(useDeviceStateStore.getState().deviceState.near).toEqual({ ...state, active_scene: '105' });
     expect(publishState.mock.calls).toEqual([
       ['far', state],
@@ -78,13 +97,18 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('changes a lamp that isn’t registered in the cloud directly', async () => {
+  it('sends the change directly to a lamp that isn’t registered in the cloud', async () => {
     const newLamp = home.addDevice('new');
     switchOn(['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
 
     expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
-    // The new lamp's own link reports its state to other phones.
+  });
+
+  it('doesn’t report the state of an unregistered lamp to other phones', () => {
+    home.addDevice('new');
+    switchOn(['far', 'near', 'new']);
+    // That lamp's own link reports it.
     expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
   });
 
@@ -105,14 +129,14 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       setDeviceGroupState.mockResolvedValue(outcome);
     });
 
-    it('sends the change directly to lamps at home', async () => {
+    it('sends the change directly to the near lamp', async () => {
       switchOn(['far', 'near']);
       await home.untilAnswered();
       expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
       expect(farLamp.received).toEqual([]);
     });
 
-    it('requests the state of the distant lamp, which may or may not have changed', async () => {
+    it('asks the far lamp for its state, which may or may not have changed', async () => {
       switchOn(['far', 'near']);
       await home.untilAnswered();
       expect(farLamp.request).toHaveBeenCalledOnce();
@@ -121,14 +145,14 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
 
     it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
       switchOn(['far', 'near']);
-      reportFromOtherPhone('near', { status: 'off' });
+      applyChangeOfOtherPhone('near', { status: 'off' });
       await home.untilAnswered();
       expect(nearLamp.received).toEqual([]);
       expect(nearLamp.request).not.toHaveBeenCalled();
     });
   });
 
-  it('changes lamps at home directly, and only once, if the cloud doesn’t answer within a second', async () => {
+  it('changes the near lamp directly, and only once, if the cloud doesn’t answer within a second', async () => {
     const answer = createDeferred<Outcome>();
     setDeviceGroupState.mockReturnValue(answer.promise);
 
@@ -150,6 +174,7 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
   writeSeparateValues({
     targets: [createWhiteLamp('first'), createWhiteLamp('second'), createWhiteLamp('unchanged')],
     messageKey: 'temperature',
+    // in another order than the targets
     entries: [
       { localDeviceId: 'second', value: 3000, additional: { status: 'on' } },
       { localDeviceId: 'first', value: 2700 },
@@ -163,7 +188,7 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
   expect(setDeviceGroupState).not.toHaveBeenCalled(); // all lamps are at home
 });
 
-/** Applies a change that another phone has reported. It replaces older commands that are still on their way. */
-function reportFromOtherPhone(lamp: string, change: DeviceMessage): void {
+/** Another phone's change drops this phone's older commands that are still on their way. */
+function applyChangeOfOtherPhone(lamp: string, change: DeviceMessage): void {
   pendingCommandsOf(lamp).dropReplacedBy(change);
 }

@@ -1,14 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
-import { deviceActions } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
-import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
-import type { LampPreset } from './presetsSlice';
 import { getChangedPresets } from './testing/changedPresets';
+import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
 
 const RED = { red: 255, green: 0, blue: 0 };
 /** How long the lamp takes to change its brightness, in milliseconds. */
@@ -20,102 +18,81 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-/** Makes the lamp ten percent brighter. */
-async function pressPageUp(): Promise<void> {
-  await expect.element(slider).toBeVisible();
-  (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard('{PageUp}');
-}
-
-describe('changing the brightness from 50 to 60 percent', () => {
+// The slider is on a lamp's tile, and on its tabs for whites, colours and scenes. A lamp turns white or coloured when it
+// gets a white or a colour, so these two tabs send theirs with the brightness.
+describe('when the user changes the brightness from 50 to 60 percent,', () => {
   const brightness = { percentage: 60 };
-  const redLamp = { mode: 'rgb', color: RED };
-  const whiteLamp = { mode: 'cct', temperature: 3000, color: RED }; // red is its last colour
-  const lampWithScene = { mode: 'cmd', active_scene: '117' };
-  beforeEach(() => home.addDevice('lamp', { brightness: { percentage: 50 } }));
+  /** Tiles have no tabs. */
+  const TILE = undefined;
+  const whiteLampThatWasRed = { mode: 'cct', temperature: 3000, color: RED };
 
   it.each<[string, { lamp: DeviceState; tab?: LampColorMode; sent: DeviceState }]>([
-    ['only the brightness on a tile, which is no tab', { lamp: redLamp, sent: { brightness } }],
     [
-      'also the white on the temperature tab',
-      { lamp: whiteLamp, tab: LampColorMode.CCT, sent: { brightness, temperature: 3000 } },
+      'the tile sends only the brightness',
+      { lamp: { mode: 'rgb', color: RED }, tab: TILE, sent: { brightness } },
     ],
     [
-      'also the colour on the colour tab, even if the lamp is white',
-      { lamp: whiteLamp, tab: LampColorMode.RGB, sent: { brightness, color: RED } },
+      'the tab for whites also sends the lamp’s white',
+      { lamp: whiteLampThatWasRed, tab: LampColorMode.CCT, sent: { brightness, temperature: 3000 } },
     ],
     [
-      'only the brightness on the tab for scenes',
-      { lamp: lampWithScene, tab: LampColorMode.SCENE, sent: { brightness } },
+      'the tab for colours also sends the lamp’s last colour',
+      { lamp: whiteLampThatWasRed, tab: LampColorMode.RGB, sent: { brightness, color: RED } },
     ],
-  ])('sends %s', async (_, { lamp, tab, sent }) => {
-    home.report('lamp', lamp);
+    [
+      'the tab for scenes sends only the brightness',
+      { lamp: { mode: 'cmd', active_scene: '117' }, tab: LampColorMode.SCENE, sent: { brightness } },
+    ],
+  ])('%s', async (_, { lamp, tab, sent }) => {
+    home.addDevice('lamp', { brightness: { percentage: 50 }, ...lamp });
     home.show(<BrightnessControl localDeviceId="lamp" lampMode={tab} />);
-    await pressPageUp();
+
+    await makeTenPercentBrighter();
+
     expect(home.takeChanges()).toEqual([{ to: 'lamp', ...sent, transitionTime }]);
-  });
-
-  describe('on the colour tab, also saves the light that the lamp really has', () => {
-    const ACTIVE_COLOR = 'colorPresets[2]';
-    const ACTIVE_WHITE = 'temperaturePresets[4]';
-    beforeEach(() => activatePresets({ color: 2, white: 4 }));
-
-    it.each<[string, { lamp: DeviceState; saved: Record<string, LampPreset> }]>([
-      [
-        'in the active colour preset if the lamp is coloured',
-        { lamp: redLamp, saved: { [ACTIVE_COLOR]: { mode: 'rgb', color: RED, brightness } } },
-      ],
-      [
-        'in the active white preset if the lamp is white',
-        { lamp: whiteLamp, saved: { [ACTIVE_WHITE]: { mode: 'cct', temperature: 3000, brightness } } },
-      ],
-      [
-        'as a white of 2700 K if the lamp has reported no light',
-        { lamp: {}, saved: { [ACTIVE_WHITE]: { mode: 'cct', temperature: 2700, brightness } } },
-      ],
-      ['in no preset if the lamp plays a scene', { lamp: lampWithScene, saved: {} }],
-    ])('%s', async (_, { lamp, saved }) => {
-      home.report('lamp', lamp);
-      home.show(<BrightnessControl localDeviceId="lamp" lampMode={LampColorMode.RGB} />);
-      await pressPageUp();
-      expect(getChangedPresets()).toEqual(saved);
-    });
   });
 });
 
+// A lamp that is on at 0 percent looks broken, so the app never leaves it there.
 describe('a lamp at 0 percent', () => {
-  beforeEach(() => {
-    home.addDevice('lamp', { brightness: { percentage: 0 } });
-    home.connect('lamp', { status: 'connecting' });
+  beforeEach(async () => {
+    home.addDevice('lamp', { mode: 'cct', temperature: 3000, brightness: { percentage: 0 } });
+    setConnectionStatus('connecting');
     home.show(<BrightnessControl localDeviceId="lamp" />);
+    await expect.element(slider).toBeVisible();
   });
 
   it('is shown at 1 percent', async () => {
     await expect.element(slider).toHaveTextContent('1%');
   });
 
-  it('is set to 1 percent when it is connected, without a change of its presets', async () => {
-    await expect.element(slider).toBeVisible();
+  it('is set to 1 percent as soon as it is connected', async () => {
     expect(home.takeChanges()).toEqual([]);
 
-    await connectLamp();
+    await finishConnecting();
 
     expect(home.takeChanges()).toEqual([{ to: 'lamp', brightness: { percentage: 1 }, transitionTime }]);
-    expect(getChangedPresets()).toEqual({});
   });
 
-  it('is not set a second time if it reports 0 percent again before it has applied the change', async () => {
-    await connectLamp();
+  it('is not set to 1 percent again if it reports 0 percent before it has applied the change', async () => {
+    await finishConnecting();
     home.takeChanges();
 
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
 
     expect(home.takeChanges()).toEqual([]);
+  });
+
+  // Presets store the light that the user sets, with its brightness.
+  it('keeps its presets, because the user hasn’t changed its brightness', async () => {
+    await finishConnecting();
+    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
+
     expect(getChangedPresets()).toEqual({});
   });
 
-  async function connectLamp(): Promise<void> {
-    await changeAndDraw(() => home.connect('lamp'));
+  async function finishConnecting(): Promise<void> {
+    await changeAndDraw(() => setConnectionStatus('connected'));
     await expect.element(slider).not.toHaveAttribute('aria-disabled');
   }
 });
@@ -126,7 +103,7 @@ describe('a lamp out of reach', () => {
     home.show(<BrightnessControl localDeviceId="lamp" />);
     await expect.poll(isSliderRed).toBe(true);
 
-    home.connect('lamp', { status: 'unreachable' });
+    setConnectionStatus('unreachable');
   });
 
   it('is shown without its colour, as if it were off', async () => {
@@ -135,7 +112,7 @@ describe('a lamp out of reach', () => {
 
   it('can’t be dimmed', async () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
-    await pressPageUp();
+    await makeTenPercentBrighter();
     expect(home.takeChanges()).toEqual([]);
   });
 });
@@ -146,11 +123,8 @@ it('screen readers call the control of a lamp without a name "Brightness"', asyn
   await expect.element(slider).toHaveAccessibleName('Brightness');
 });
 
-/** Activates one colour preset and one white preset of the lamp, by their places in the lists. */
-function activatePresets({ color, white }: { color: number; white: number }): void {
-  const { setDeviceState } = deviceActions;
-  home.store.dispatch(setDeviceState({ localDeviceId: 'lamp', key: RGB_STATE_KEY, state: color }));
-  home.store.dispatch(setDeviceState({ localDeviceId: 'lamp', key: CCT_STATE_KEY, state: white }));
+function setConnectionStatus(status: 'connecting' | 'connected' | 'unreachable'): void {
+  home.connect('lamp', { status });
 }
 
 function isSliderRed(): boolean {

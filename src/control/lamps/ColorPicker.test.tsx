@@ -30,7 +30,8 @@ describe('the mouse', () => {
   const PALE_GREEN = { x: 100, y: 150, color: '#bfff80' };
   const PALE_BLUE = { x: 50, y: 100, color: '#80ffff' };
   const CORNER = { x: 5, y: 5 };
-  const RIGHT_OF_WHEEL = { x: 200, y: 100 };
+  const JUST_OUTSIDE = { x: 200, y: 100 };
+  const FAR_OUTSIDE = { x: 300, y: 0 };
 
   /** Presses the button at the first point, and releases it at the last one. */
   function drag(...points: Point[]): void {
@@ -56,7 +57,7 @@ describe('the mouse', () => {
   });
 
   it('chooses the last colour on the wheel if a drag ends outside', () => {
-    drag(PINK, RIGHT_OF_WHEEL, { x: 300, y: 0 });
+    drag(PINK, JUST_OUTSIDE, FAR_OUTSIDE);
     expect(onChange.mock.calls).toEqual([[PINK.color]]);
     expect(onRelease.mock.calls).toEqual([[PINK.color]]);
   });
@@ -74,15 +75,11 @@ describe('the mouse', () => {
   });
 });
 
-// White is in the centre of the wheel, where it can't be turned. So the first turn also moves the thumb to the rim.
+// Page keys turn the colour by 30 degrees, and arrows by 5.
 describe('the keyboard', () => {
-  beforeEach(async () => {
-    await show('#ffffff');
-    await userEvent.tab();
-  });
-
   it('changes the colour and its description while a key is held, and chooses it on release', async () => {
-    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');
+    await showAndFocus('#ff0000');
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'red, 0°, 100 %');
 
     await userEvent.keyboard('{PageUp>}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
@@ -94,6 +91,7 @@ describe('the keyboard', () => {
   });
 
   it('turns the colour with the horizontal arrows, and makes it paler with the vertical ones', async () => {
+    await showAndFocus('#ff0000');
     await userEvent.keyboard('{PageUp}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
 
@@ -105,4 +103,20 @@ describe('the keyboard', () => {
     const SLIGHTLY_PALE_ORANGE = '#ff720d';
     expect(onRelease).toHaveBeenLastCalledWith(SLIGHTLY_PALE_ORANGE);
   });
+
+  it('moves from white in the centre to a full colour at the rim, because white looks the same at all angles', async () => {
+    await showAndFocus('#ffffff');
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');
+
+    await userEvent.keyboard('{PageUp}');
+
+    await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
+    expect(onChange.mock.calls).toEqual([['#ff8000']]);
+    expect(onRelease.mock.calls).toEqual([['#ff8000']]);
+  });
+
+  async function showAndFocus(initialColor: string): Promise<void> {
+    await show(initialColor);
+    await userEvent.tab();
+  }
 });

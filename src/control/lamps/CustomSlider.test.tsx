@@ -86,7 +86,7 @@ function getKnobPosition(): number {
   const KNOB_WIDTH = 16;
   const boxes = [...slider.element().querySelectorAll('div')].map((part) => part.getBoundingClientRect());
   const knob = boxes.find(({ width }) => width === KNOB_WIDTH);
-  if (!knob) throw new Error('The slider has no knob');
+  if (!knob) throw new Error(`No part of the slider is as wide as the knob: ${KNOB_WIDTH} pixels`);
   const centre = knob.left + knob.width / 2 - slider.element().getBoundingClientRect().left;
   return (centre - BAR.left) / BAR.width;
 }

@@ -14,16 +14,8 @@ beforeEach(() => {
 
 // The slider shows its value in percent. While the user changes it, the number is on the knob, without the "%".
 
-/** The part of the slider on which the knob moves, in pixels from the slider's left end. It begins at 1 percent. */
-const BAR = { left: 64, width: 221 };
-const at = (percent: number) => BAR.left + ((percent - 1) / (100 - 1)) * BAR.width;
 const RIGHT_OF_SLIDER = 1000;
 const LEFT_OF_SLIDER = -50;
-
-function stopTimers(...toFake: ('performance' | 'setTimeout' | 'clearTimeout')[]) {
-  vi.useFakeTimers({ toFake });
-  onTestFinished(() => void vi.useRealTimers());
-}
 
 describe('a drag', () => {
   it('reports its first and its last value if it takes only a moment', async () => {
@@ -35,8 +27,7 @@ describe('a drag', () => {
         onRelease={(value) => reports.push(`stays at ${value}`)}
       />,
     );
-    // On a busy machine, real timers would already report the second value.
-    stopTimers('performance', 'setTimeout', 'clearTimeout');
+    stopTime(); // The slider limits how often it reports, so no time may pass during the drag.
 
     mouse.press(at(20));
     mouse.move(at(30));
@@ -49,8 +40,8 @@ describe('a drag', () => {
     expect(reports).toEqual(['moves to 30', 'stays at 100']);
   });
 
-  it('shows the new value, but returns to the old one if the parent doesn’t apply it', async () => {
-    await showSlider(<Slider value={20} />);
+  it('shows the new value, and returns to the old one if its `value` doesn’t change', async () => {
+    await showSlider(<Slider value={20} />); // stays at 20, whatever the slider reports
     await expect.element(slider).toHaveTextContent('20%');
 
     mouse.press(at(20));
@@ -63,16 +54,16 @@ describe('a drag', () => {
 
   it('isn’t interrupted by the end of the previous drag', async () => {
     await showSlider(<Slider value={50} />);
-    stopTimers('setTimeout', 'clearTimeout');
+    stopTime();
 
-    const previousDragTo = at(20);
-    mouse.press(previousDragTo);
-    mouse.release(previousDragTo);
+    // After a drag, the slider shows the new value for a moment, and then returns to its old value of 50 percent.
+    mouse.press(at(20));
+    mouse.release(at(20));
     await expect.element(slider).toHaveTextContent('20%');
 
     mouse.press(at(20));
     mouse.move(at(60));
-    vi.advanceTimersByTime(100); // without the new drag, the slider would now return to the parent's 50 %
+    vi.advanceTimersByTime(100); // Without the new drag, the slider would return to 50 percent now.
     await expect.element(slider).toHaveTextContent('60');
   });
 });
@@ -100,9 +91,9 @@ describe('a tap', () => {
   });
 });
 
+// A finger that rests for 150 ms is meant for the slider. Otherwise, it scrolls the list.
 describe('in a list that scrolls', () => {
-  /** Rests the finger for 200 ms. After 150 ms, a touch is meant for the slider and not for scrolling. */
-  const holdFinger = () => new Promise((resolve) => setTimeout(resolve, 200));
+  const wait200Ms = () => new Promise((resolve) => setTimeout(resolve, 200));
   beforeEach(() =>
     showSlider(
       <ListContext value={{ sliderTouchControl: true }}>
@@ -111,16 +102,17 @@ describe('in a list that scrolls', () => {
     ),
   );
 
-  it('a short touch does nothing', () => {
+  it('a short touch does nothing', async () => {
     finger.press(at(70));
     finger.move(at(80));
     finger.release(at(80));
+    await wait200Ms(); // the slider must not take the touch for a resting finger now
     expect(onRelease).not.toHaveBeenCalled();
   });
 
   it('a drag sets the value after the finger has rested', async () => {
     finger.press(at(50));
-    await holdFinger();
+    await wait200Ms();
     finger.move(LEFT_OF_SLIDER);
     finger.release(LEFT_OF_SLIDER);
     expect(onRelease.mock.calls).toEqual([[1]]);
@@ -128,7 +120,7 @@ describe('in a list that scrolls', () => {
 
   it('a drag that the browser uses for scrolling does nothing', async () => {
     finger.press(at(50));
-    await holdFinger();
+    await wait200Ms();
     finger.move(at(60));
     slider.element().dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
     finger.move(at(70));
@@ -141,14 +133,15 @@ describe('with two fingers', () => {
   const secondFinger = fingerOn(slider, 1);
   beforeEach(() => showSlider(<Slider value={50} onRelease={onRelease} />));
 
-  it('only the first one sets the value, even if the browser never reports that it is lifted', async () => {
+  it('only the first one sets the value, even if the second one is lifted first', async () => {
     finger.press(at(50));
     finger.move(at(60));
     await expect.element(slider).toHaveTextContent('60');
 
     secondFinger.press(at(90));
     secondFinger.move(at(80));
-    secondFinger.release(at(80)); // The browser also reports that no finger is left.
+    // The browser now reports that no finger is left, so the drag ends with the first finger's value.
+    secondFinger.release(at(80));
     expect(onRelease.mock.calls).toEqual([[60]]);
   });
 
@@ -173,3 +166,15 @@ it('a held key moves the knob, and sets the value when it is released', async ()
   await userEvent.keyboard('{/ArrowRight}{PageDown}{End}');
   expect(onRelease.mock.calls).toEqual([[53], [43], [100]]);
 });
+
+/** Returns where to touch the slider for this value, in pixels from its left end. */
+function at(percent: number): number {
+  const bar = { left: 64, width: 221 }; // The knob moves on this part of the slider, from 1 to 100 percent.
+  return bar.left + ((percent - 1) / (100 - 1)) * bar.width;
+}
+
+/** Stops the time until the end of the test. It only passes when the test advances it. */
+function stopTime(): void {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+}

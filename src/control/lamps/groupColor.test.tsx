@@ -12,12 +12,13 @@ import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 const GREY = themes[0]!.colors.disabled.toLowerCase();
 
 const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+const whiteThatWasRed = { ...red, mode: 'cct' }; // lamps also report their last colour
 const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
 const whiteOf = (kelvin: number) => ({ mode: 'cct', temperature: kelvin });
 const WHITE_OF_3000_K = '#ffb16e';
 
 const sceneWithNumber = (active_scene: string) => ({ mode: 'cmd', active_scene });
-const GREEN_SCENE = sceneWithNumber('301');
+const GREEN_SCENE = sceneWithNumber('301'); // added below
 const OTHER_SCENE = sceneWithNumber('117');
 const ENDED_SCENE = sceneWithNumber('0');
 const UNKNOWN_SCENE = sceneWithNumber('999');
@@ -29,7 +30,7 @@ beforeEach(() => {
   home.store.dispatch(effectActions.addEffect(green));
 });
 
-/** Checks the colour of a group that consists of these lamps, and of a red one that is out of reach. */
+/** Checks the colour of a group of these lamps. The group also has a red lamp out of reach, which must not count. */
 async function expectGroupColor(lamps: DeviceState[], color: string): Promise<void> {
   home.addDevice('out-of-reach', red);
   home.connect('out-of-reach', { status: 'unreachable' });
@@ -47,7 +48,7 @@ describe('a group is shown', () => {
     ['in the colour that its lamps share', { lamps: [red, red], color: '#ff0000' }],
     ['in the mean of its whites', { lamps: [whiteOf(2700), whiteOf(3300)], color: WHITE_OF_3000_K }],
     [
-      'as if lamps that have reported no white had 2700 K',
+      'in the mean of its whites, where an unreported white counts as 2700 K',
       { lamps: [{ mode: 'cct' }, whiteOf(3300)], color: WHITE_OF_3000_K },
     ],
     ['in the last colour of its scene', { lamps: [GREEN_SCENE, GREEN_SCENE], color: '#00ff00' }],
@@ -56,10 +57,10 @@ describe('a group is shown', () => {
 
   it.each<[string, DeviceState[]]>([
     ['its lamps have different colours', [red, almostRed]],
-    ['one of its lamps is red, and the other one white', [red, { ...red, mode: 'cct' }]],
+    ['one of its lamps is red, and the other one white', [red, whiteThatWasRed]],
     ['its lamps play different scenes', [GREEN_SCENE, OTHER_SCENE]],
     ['its scene has ended', [ENDED_SCENE, ENDED_SCENE]],
-    ['no lamp is within reach', []], // only the red one that `expectGroupColor` adds
+    ['no lamp is within reach', []], // except for the red one out of reach
   ])('in grey if %s', (_, lamps) => expectGroupColor(lamps, GREY));
 });
 

@@ -17,7 +17,7 @@ import { OpenedTab } from './testing/OpenedTab';
 
 // Each lamp has two active presets: a colour and a white. At first, these are blue and 2500 K.
 
-/** Two of the default colours. Their buttons are labelled for screen readers, with the hue and the saturation. */
+/** Two of the default colours, with their places in the list and the labels of their buttons. */
 const BLUE = { place: 0, label: 'blue, 228°, 99 %', color: { red: 2, green: 52, blue: 255 } };
 const GREEN = { place: 2, label: 'green, 113°, 93 %', color: { red: 44, green: 255, blue: 17 } };
 
@@ -45,7 +45,7 @@ describe('on the tab of a lamp that plays a scene', () => {
     ]);
   });
 
-  it('the second preset that is pressed only sends its colour and brightness', async () => {
+  it('the second preset that is pressed only sends its light, because the mode is already set', async () => {
     home.show(<LampTab type={LampPresetMode.COLOR} />);
     await presetButton(GREEN.label).click();
     home.takeChanges();
@@ -103,14 +103,13 @@ describe('a preset that is pressed on the tab of a group', () => {
   });
 });
 
-// Vacuums have no presets, so the lamp's active preset counts for the group.
-describe('if green is the active preset of the only lamp in a group, next to a vacuum,', () => {
+// Vacuums have no presets, so the active preset of this lamp is also the group's.
+describe('in a group of a vacuum and a lamp whose active colour is green,', () => {
   beforeEach(() => {
     home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
     home.addDevice('lamp', { mode: 'rgb' });
     home.addGroup('group', ['vacuum', 'lamp']);
-    const greenIsActive = { localDeviceId: 'lamp', key: RGB_STATE_KEY, state: GREEN.place };
-    home.store.dispatch(deviceActions.setDeviceState(greenIsActive));
+    activateColorPreset('lamp', GREEN);
   });
 
   it('green is active on the tab of the group', async () => {
@@ -118,13 +117,14 @@ describe('if green is the active preset of the only lamp in a group, next to a v
     await expect.poll(getActivePresets).toEqual([GREEN.label]);
   });
 
-  it('a new colour of the group replaces green in the presets', async () => {
+  it('a new colour for the group replaces green in the list of presets', async () => {
     const [newColor] = customColors;
+    // This control is a button that gives the group the new colour.
     home.show(<ColorGroupControl deviceGroupId="group" color={newColor!} />);
     await page.getByRole('button').click();
 
-    // The keys are the places of the changed presets.
-    expect(Object.keys(getChangedPresets())).toEqual([`colorPresets[${GREEN.place}]`]);
+    const PLACE_OF_GREEN = 'colorPresets[2]';
+    expect(Object.keys(getChangedPresets())).toEqual([PLACE_OF_GREEN]);
   });
 });
 
@@ -133,23 +133,30 @@ describe('an empty list of presets', () => {
   const damaged = { colorPresets: [], temperaturePresets: [] };
 
   it('is shown as the default list', () => {
-    const { colorPresets } = presetsSlice.getInitialState();
-    expect(getPresetByType(LampPresetMode.COLOR)({ presets: damaged })).toBe(colorPresets);
+    const defaults = presetsSlice.getInitialState();
+    const selectColorPresets = getPresetByType(LampPresetMode.COLOR);
+    expect(selectColorPresets({ presets: damaged })).toBe(defaults.colorPresets);
   });
 
   it('is replaced by the default list before a lamp’s new white is saved in it', () => {
     const store = createStoreWithPresets(damaged);
 
-    savePreset('lamp', LampColorMode.CCT, () => ({ brightness: DEFAULT_BRIGHTNESS, temperature: 6000 }));
+    const newWhite = { brightness: DEFAULT_BRIGHTNESS, temperature: 6000 };
+    savePreset('lamp', LampColorMode.CCT, () => newWhite);
 
     const temperatures = store.getState().presets.temperaturePresets.map(({ temperature }) => temperature);
-    // The new white replaces the active one, which is 2500 K.
+    // The default whites begin with 2500 K. That one is active, so the new white replaces it.
     expect(temperatures).toEqual([6000, 3000, 3500, 4000, 4500, 5000]);
   });
 });
 
 function presetButton(name: string) {
   return page.getByRole('button', { name, exact: true });
+}
+
+function activateColorPreset(lamp: string, { place }: { place: number }): void {
+  const activePreset = { localDeviceId: lamp, key: RGB_STATE_KEY, state: place };
+  home.store.dispatch(deviceActions.setDeviceState(activePreset));
 }
 
 /** Returns the labels of all active presets on the page. */
@@ -166,7 +173,7 @@ function createStoreWithPresets(stored: ReturnType<typeof presetsSlice.getInitia
   return createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
 }
 
-/** The presets on the tab for the device "lamp". The tab counts the changes, because the first one also sets the mode. */
+/** The presets on the tab for the device "lamp". */
 function LampTab({ type }: { type: LampPresetMode }) {
   const lamp = createColourLamp('lamp');
   return <OpenedTab>{(changes) => <LampColorPresets entity={lamp} type={type} {...changes} />}</OpenedTab>;

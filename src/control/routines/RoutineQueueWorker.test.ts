@@ -3,7 +3,7 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { lampTask, wakeup, wakeupCommands } from '../testing/schedules';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { routineCommands } from './routineCommands';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
@@ -11,7 +11,7 @@ import { noteUnsavedChange } from './testing/noteUnsavedChange';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
 // Lamps run routines themselves, so each change has to reach them. What a lamp hasn't got yet is in its queue, and the
-// worker goes through the queues. The routine `wakeup` has the number 201, and lamps store it in the slot 201.
+// worker goes through the queues. The wakeup routine has the number 201, and lamps store it in the slot 201.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -36,12 +36,12 @@ function queueRoutine(routine: Routine): void {
 }
 
 it('a lamp gets a changed routine within three seconds of its return', async () => {
-  const routine = createRoutine(wakeup(['lamp'], { hour: 6 }));
+  const routine = createRoutine(createWakeupRoutine(['lamp'], { hour: 6 }));
   await home.untilAnswered();
   home.connect(lamp, { status: 'unreachable' });
   editRoutine(routine, { hour: 7 });
   await home.pass(ONE_MINUTE);
-  expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 6 }) });
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
   expect(readQueue('lamp')).toEqual([201]);
   lamp.takeCommands();
 
@@ -49,7 +49,7 @@ it('a lamp gets a changed routine within three seconds of its return', async () 
   await home.pass(3000);
 
   expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
   expect(readQueue('lamp')).toEqual([]);
 });
 
@@ -59,7 +59,7 @@ describe('a change that a lamp hasn’t carried out', () => {
     ['refuses the new version', () => lamp.refuse('Busy', 'put')],
     ['doesn’t answer the deletion of the old version', () => lamp.ignore('delete')],
   ])('is repeated if the lamp %s', async (_, failLamp) => {
-    const routine = createRoutine(wakeup(['lamp'], { hour: 6 }));
+    const routine = createRoutine(createWakeupRoutine(['lamp'], { hour: 6 }));
     await home.untilAnswered();
 
     failLamp();
@@ -69,12 +69,12 @@ describe('a change that a lamp hasn’t carried out', () => {
 
     lamp.recover();
     await home.pass(ONE_MINUTE);
-    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
 
   it('stays in the queue if the lamp disconnects after deleting the old version', async () => {
-    const routine = createRoutine(wakeup(['lamp'], { hour: 6 }));
+    const routine = createRoutine(createWakeupRoutine(['lamp'], { hour: 6 }));
     await home.untilAnswered();
     lamp.onNext('delete', () => home.connect(lamp, { status: 'offline' }));
 
@@ -88,20 +88,22 @@ describe('a change that a lamp hasn’t carried out', () => {
   describe('because the lamp is busy', () => {
     beforeEach(async () => {
       lamp.refuse('Busy', 'put');
-      queueRoutine(wakeup(['lamp']));
+      queueRoutine(createWakeupRoutine(['lamp']));
       await home.pass(10 * ONE_MINUTE);
     });
 
     it('is retried less than 15 times in ten minutes', () => {
       // The cloud is read before each attempt.
-      expect(vi.mocked(cloudService.syncDataFromCloud).mock.calls.length).toBeLessThan(15);
+      const attempts = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length;
+      expect(attempts).toBeGreaterThan(1);
+      expect(attempts).toBeLessThan(15);
     });
 
     it('is retried at once after the next change', async () => {
       lamp.recover();
       queueUserChange('lamp', 201);
       await home.pass(1500);
-      expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+      expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
       expect(readQueue('lamp')).toEqual([]);
     });
   });
@@ -113,13 +115,13 @@ describe('a lamp whose slots can’t be listed still gets its routines', () => {
     ['it sends an invalid list', sendInvalidList],
   ])('if %s at first', async (_, failLamp) => {
     failLamp();
-    queueRoutine(wakeup(['lamp']));
+    queueRoutine(createWakeupRoutine(['lamp']));
     await home.pass(5000);
 
     lamp.recover();
     await home.pass(15_000);
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
     expect(readQueue('lamp')).toEqual([]);
   });
 });
@@ -130,9 +132,9 @@ describe('a lamp with room for a single routine', () => {
   });
 
   it('gets a second routine only after the first one has been removed', async () => {
-    const first = createRoutine(wakeup(['lamp'], { id: 201 }));
+    const first = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
     await home.untilAnswered();
-    queueRoutine(wakeup(['lamp'], { id: 202 }));
+    queueRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
     await home.pass(ONE_MINUTE);
     changeNameOfLamp(); // the app checks its queues after each change of a device
     await home.pass(5000);
@@ -141,7 +143,7 @@ describe('a lamp with room for a single routine', () => {
 
     removeRoutine(first);
     await home.pass(5000);
-    expect(lamp.stored).toEqual({ 202: wakeupCommands() });
+    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
     expect(readQueue('lamp')).toEqual([]);
   });
 
@@ -152,8 +154,8 @@ describe('a lamp with room for a single routine', () => {
       await home.pass(20);
     };
     // The other phone is faster, so the lamp refuses this phone's routine.
-    lamp.onNext('put', () => lamp.fillSlot(THEIR_ROUTINE, wakeupCommands()));
-    queueRoutine(wakeup(['lamp'], { id: 202 }));
+    lamp.onNext('put', () => lamp.fillSlot(THEIR_ROUTINE, wakeupRoutineCommands()));
+    queueRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
     await home.pass(20);
 
     // This phone lists the lamp's slots with the other routine, and again after its removal.
@@ -163,26 +165,26 @@ describe('a lamp with room for a single routine', () => {
     expect(lamp.stored).toEqual({});
 
     await home.pass(5000);
-    expect(lamp.stored).toEqual({ 202: wakeupCommands() });
+    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
   });
 });
 
 describe('a routine that changes while its lamp is busy', () => {
   it('reaches the lamp in its latest version', async () => {
-    const routine = wakeup(['lamp'], { hour: 6 });
+    const routine = createWakeupRoutine(['lamp'], { hour: 6 });
     lamp.onNext('put', () => editRoutine(routine, { hour: 7 }));
 
     queueRoutine(routine);
     await home.pass(5000);
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
 
   it('is deleted from the lamp if it was created, moved to another lamp and removed', async () => {
     // The lamp is still deleting an earlier routine with the same number.
     lamp.onNext('delete', () => {
-      const routine = createRoutine(wakeup(['lamp']));
+      const routine = createRoutine(createWakeupRoutine(['lamp']));
       const moved = editRoutine(routine, { tasks: [lampTask(['other'])] });
       removeRoutine(moved);
     });
@@ -196,7 +198,7 @@ describe('a routine that changes while its lamp is busy', () => {
 
   it('is deleted from the lamp if it was created and moved to another lamp', async () => {
     lamp.onNext('list', () => {
-      const routine = createRoutine(wakeup(['lamp']));
+      const routine = createRoutine(createWakeupRoutine(['lamp']));
       editRoutine(routine, { tasks: [lampTask(['other'])] });
     });
 
@@ -212,10 +214,10 @@ describe('a routine that changes while its lamp is busy', () => {
 describe('a routine that doesn’t belong on the lamp', () => {
   it.each([
     ['was removed', () => {}],
-    ['was switched off', () => storeInApp(wakeup(['lamp'], { isEnabled: false }))],
-    ['is for another lamp', () => storeInApp(wakeup(['other']))],
+    ['was switched off', () => storeInApp(createWakeupRoutine(['lamp'], { isEnabled: false }))],
+    ['is for another lamp', () => storeInApp(createWakeupRoutine(['other']))],
   ])('is deleted if it %s', async (_, changeInApp) => {
-    lamp.fillSlot(201, wakeupCommands());
+    lamp.fillSlot(201, wakeupRoutineCommands());
     changeInApp();
     queueUserChange('lamp', 201);
     await home.pass(5000);
@@ -235,8 +237,8 @@ describe('a routine that doesn’t belong on the lamp', () => {
   });
 
   it('is deleted even if it was switched off on a phone whose clock is fast', async () => {
-    lamp.fillSlot(201, wakeupCommands());
-    storeInApp(wakeup(['lamp'], { isEnabled: false }));
+    lamp.fillSlot(201, wakeupRoutineCommands());
+    storeInApp(createWakeupRoutine(['lamp'], { isEnabled: false }));
     receiveQueue({ since: Date.now() + 60 * ONE_MINUTE });
     await home.pass(5000);
 
@@ -254,7 +256,7 @@ describe('while the cloud is down,', () => {
     ['', () => {}],
     [', even if its slot was already waiting for the cloud', () => queueCheck('lamp', 201)],
   ])('a lamp that comes back loses a routine that the user has removed%s', async (_, prepare) => {
-    const routine = createRoutine(wakeup(['lamp']));
+    const routine = createRoutine(createWakeupRoutine(['lamp']));
     await home.untilAnswered();
     prepare();
     await home.pass(ONE_MINUTE);
@@ -270,12 +272,13 @@ describe('while the cloud is down,', () => {
   });
 
   describe('a removal that was queued before the app’s start', () => {
-    beforeEach(() => lamp.fillSlot(201, wakeupCommands()));
+    const LONG_AGO = 1;
+    beforeEach(() => lamp.fillSlot(201, wakeupRoutineCommands()));
 
     it('waits until the app has read from the cloud what other phones have changed', async () => {
-      receiveQueue({ since: 1 });
+      receiveQueue({ since: LONG_AGO });
       await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+      expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
 
       vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {} });
       await home.pass(ONE_MINUTE);
@@ -284,7 +287,7 @@ describe('while the cloud is down,', () => {
 
     it('is carried out at once if this phone hasn’t even reported it to the cloud', async () => {
       noteUnsavedChange('routines', 201, 'removed');
-      receiveQueue({ since: 1 });
+      receiveQueue({ since: LONG_AGO });
       await home.pass(5000);
       expect(lamp.stored).toEqual({});
     });

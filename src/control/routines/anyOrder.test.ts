@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '#/communication/managers/testing/createRandom';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { lampTask, wakeup, wakeupCommands } from '../testing/schedules';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
-// Each test lets routines and lamps change at random. Then all lamps are reachable again, and must end up with exactly
-// the routines that the app has.
+// Each test lets routines and lamps change at random. Then all lamps are reachable again. They must end up with exactly
+// the routines that the app has, and nothing may be left in the queue of changes for them.
 
 const lampIds = ['left', 'right'];
 
@@ -25,9 +25,9 @@ afterEach(() => {
   home.close();
 });
 
-type Event = (lamp: TestDevice, random: () => number) => void;
+type Happening = (lamp: TestDevice, random: () => number) => void;
 
-const events: [name: string, Event][] = [
+const events: [name: string, Happening][] = [
   ['a routine is created', createAnyRoutine],
   ['a routine is edited', editAnyRoutine],
   ['a routine is switched on or off', switchAnyRoutine],
@@ -42,45 +42,51 @@ const events: [name: string, Event][] = [
 
 const seeds = Array.from({ length: 40 }, (_, index) => index + 1);
 
-it.each(seeds)(
-  'lamps end up with the routines in the app, whatever happens (random events %d)',
-  async (seed) => {
-    const random = createRandom(seed);
-    const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+it.each(seeds)('lamps end up with the routines in the app, whatever happens (seed %d)', async (seed) => {
+  const random = createRandom(seed);
+  const history: string[] = [];
 
-    for (let round = 0; round < 20; round++) {
-      const history: string[] = [];
-      for (let step = 0; step < 20; step++) {
-        const [name, happen] = pick(events);
-        const lamp = pick(lamps);
-        happen(lamp, random);
-        // Lamps answer after 5 ms, so the next event may come before or after the answer, or after all retries.
-        const pause = pick([0, 0, 3, 7, 50, 5000]);
-        history.push(`${lamp.device.localDeviceId}: ${name}, and ${pause} ms pass`);
-        await home.pass(pause);
-      }
+  for (let round = 1; round <= 20; round++) {
+    history.push(`Round ${round}:`);
+    for (let step = 0; step < 20; step++) history.push(await letAnythingHappen(random));
+    await letAllLampsWorkAgain();
 
-      for (const lamp of lamps) {
-        lamp.recover();
-        home.connect(lamp);
-      }
-      await home.pass(60_000);
-
-      for (const lamp of lamps) {
-        const { localDeviceId } = lamp.device;
-        const whatHappened = `the routines of the lamp "${localDeviceId}" after these events:\n${history.join('\n')}\n`;
-        expect(lamp.stored, whatHappened).toEqual(getExpectedSlots(localDeviceId));
-        expect(readQueue(localDeviceId), whatHappened).toEqual([]);
-      }
+    for (const lamp of lamps) {
+      const { localDeviceId } = lamp.device;
+      const whatHappened = `the routines of the lamp "${localDeviceId}" after these events:\n${history.join('\n')}\n`;
+      expect(lamp.stored, whatHappened).toEqual(getExpectedSlots(localDeviceId));
+      expect(readQueue(localDeviceId), whatHappened).toEqual([]);
     }
-  },
-);
+  }
+});
 
-/** Returns the commands of all enabled routines for a lamp, by slot. */
+/** Lets a random event happen, waits for a random time, and returns a description of both. */
+async function letAnythingHappen(random: () => number): Promise<string> {
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+  const [name, happen] = pick(events);
+  const lamp = pick(lamps);
+  happen(lamp, random);
+  // Lamps answer after 5 ms, so the next event may come before or after the answer, or after all retries.
+  const pause = pick([0, 0, 3, 7, 50, 5000]);
+  await home.pass(pause);
+  return `${lamp.device.localDeviceId}: ${name}, and ${pause} ms pass`;
+}
+
+async function letAllLampsWorkAgain(): Promise<void> {
+  for (const lamp of lamps) {
+    lamp.recover();
+    home.connect(lamp);
+  }
+  await home.pass(60_000);
+}
+
+/** Returns what a lamp should store: its enabled routines, each in the slot with the routine's number. */
 function getExpectedSlots(lamp: string): Record<number, string> {
   const slots: Record<number, string> = {};
-  for (const { id, hour, isEnabled, tasks } of getAllRoutines())
-    if (isEnabled && tasks[0]!.devices.includes(lamp)) slots[id] = wakeupCommands({ hour });
+  for (const { id, hour, isEnabled, tasks } of getAllRoutines()) {
+    const [onlyTask] = tasks;
+    if (isEnabled && onlyTask!.devices.includes(lamp)) slots[id] = wakeupRoutineCommands({ hour });
+  }
   return slots;
 }
 
@@ -92,9 +98,10 @@ function pickRoutine(random: () => number): Routine | undefined {
   return getAllRoutines()[Math.floor(random() * getAllRoutines().length)];
 }
 
+/** Creates a routine, but never more than three, so that many events are about the same routine. */
 function createAnyRoutine(_lamp: TestDevice, random: () => number): void {
   const id = [201, 202, 203].find((free) => getAllRoutines().every((routine) => routine.id !== free));
-  if (id) createRoutine(wakeup(lampIds, { id, hour: Math.floor(24 * random()) }));
+  if (id) createRoutine(createWakeupRoutine(lampIds, { id, hour: Math.floor(24 * random()) }));
 }
 
 function editAnyRoutine(lamp: TestDevice, random: () => number): void {

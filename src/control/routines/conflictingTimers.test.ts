@@ -6,7 +6,7 @@ import { scheduleChangedSignal, scheduleMovedSignal } from '#/communication/clou
 import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { tea, teaCommands } from '../testing/schedules';
+import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { clearSlot } from './slotCommands';
@@ -15,8 +15,8 @@ import { noteUnsavedChange } from './testing/noteUnsavedChange';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Two phones can start or stop a timer at the same time, and both send their change to the lamps. Once a phone has
-// merged the two changes, it corrects the lamps. Lamps store a timer in the slot with its number, which is 5 for `tea`,
-// and count the seconds that are left.
+// merged the two changes, it corrects the lamps. Lamps store a timer in the slot with its number, which is 5 for the tea
+// timer, and count the seconds that are left.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -41,7 +41,7 @@ function forgetWaitingChanges() {
 }
 
 const FIVE_MINUTES = 300;
-const stoppedTimer = tea(['lamp']);
+const stoppedTimer = createTeaTimer(['lamp']);
 
 /** Returns the timer as it is while it is running on all its lamps. */
 const start = (timer: Timer, seconds = FIVE_MINUTES): Timer => ({
@@ -64,23 +64,23 @@ describe('if this phone’s timer gets a new number, because another phone’s h
   it('both timers still end on time', async () => {
     const ownLamp = home.addDevice('own');
     const sharedLamp = home.addDevice('shared');
-    const ownTimer = start(tea(['own', 'shared'], { id: NEW }), 100);
-    const othersTimer = start(tea(['shared'], { id: OLD }), 200);
+    const ownTimer = start(createTeaTimer(['own', 'shared'], { id: NEW }), 100);
+    const othersTimer = start(createTeaTimer(['shared'], { id: OLD }), 200);
     storeInApp(ownTimer, othersTimer);
     // Both lamps still have this phone's timer under its old number.
-    ownLamp.fillSlot(OLD, teaCommands(100));
-    sharedLamp.fillSlot(OLD, teaCommands(100));
+    ownLamp.fillSlot(OLD, teaTimerCommands(100));
+    sharedLamp.fillSlot(OLD, teaTimerCommands(100));
 
     reportNewNumber();
     await home.pass(100);
 
-    expect(ownLamp.stored).toEqual({ [NEW]: teaCommands(100) });
-    expect(sharedLamp.stored).toEqual({ [OLD]: teaCommands(200), [NEW]: teaCommands(100) });
+    expect(ownLamp.stored).toEqual({ [NEW]: teaTimerCommands(100) });
+    expect(sharedLamp.stored).toEqual({ [OLD]: teaTimerCommands(200), [NEW]: teaTimerCommands(100) });
   });
 
-  it('it can be stopped before its lamp has the new number', async () => {
-    const ownTimer = tea(['lamp'], { id: NEW });
-    lamp.fillSlot(OLD, teaCommands());
+  it('this phone’s timer can be stopped before its lamp has the new number', async () => {
+    const ownTimer = createTeaTimer(['lamp'], { id: NEW });
+    lamp.fillSlot(OLD, teaTimerCommands());
     storeInApp(start(ownTimer));
     vi.mocked(cloudService.syncDataFromCloud).mockRejectedValueOnce(new Error('offline')); // delays the move
 
@@ -94,7 +94,7 @@ describe('if this phone’s timer gets a new number, because another phone’s h
 
 it('a timer that another phone has started is restored if this phone deletes it by mistake', async () => {
   storeInApp(stoppedTimer);
-  lamp.fillSlot(5, teaCommands());
+  lamp.fillSlot(5, teaTimerCommands());
   const startedByOther = changeByOther(start(stoppedTimer), { secondsFromNow: 0 });
   queueCheck('lamp', 5); // the timer isn't running in this app yet, so it is deleted from the lamp
   await home.pass(10_000);
@@ -104,7 +104,7 @@ it('a timer that another phone has started is restored if this phone deletes it 
   applyReceivedSettings(startedByOther);
   await home.pass(5000);
 
-  expect(lamp.stored).toEqual({ 5: teaCommands(FIVE_MINUTES - 10) });
+  expect(lamp.stored).toEqual({ 5: teaTimerCommands(FIVE_MINUTES - 10) });
 });
 
 describe('a timer that this phone has just deleted from one of its two lamps by mistake', () => {
@@ -114,7 +114,7 @@ describe('a timer that this phone has just deleted from one of its two lamps by 
   });
 
   function deleteByMistake({ secondsLeft }: { secondsLeft: number }): Timer {
-    const timer = start(tea(['lamp', 'other']), secondsLeft);
+    const timer = start(createTeaTimer(['lamp', 'other']), secondsLeft);
     storeInApp(timer);
     void clearSlot('lamp', 5);
     // The message that another phone has started the timer arrives too late.
@@ -125,7 +125,7 @@ describe('a timer that this phone has just deleted from one of its two lamps by 
   it('is restored', async () => {
     deleteByMistake({ secondsLeft: 20 });
     await home.pass(1000);
-    expect(lamp.stored).toEqual({ 5: teaCommands(20) });
+    expect(lamp.stored).toEqual({ 5: teaTimerCommands(20) });
   });
 
   it('is not restored while the user is stopping it, even if the other lamp is slow', async () => {
@@ -143,8 +143,11 @@ describe('a timer that this phone has just deleted from one of its two lamps by 
   it('is deleted again if another phone was just stopping it', async () => {
     deleteByMistake({ secondsLeft: 20 });
     await home.pass(1000);
-    storeInApp(stoppedTimer);
+    expect(lamp.stored).toEqual({ 5: teaTimerCommands(20) }); // restored
+
+    storeInApp(stoppedTimer); // as the other phone reports it
     await home.pass(5000);
+
     expect(lamp.stored).toEqual({});
   });
 
@@ -159,14 +162,16 @@ describe('a timer that this phone has just deleted from one of its two lamps by 
 
 describe('a timer that was started on this phone, and a second later stopped on another', () => {
   beforeEach(() => {
-    lamp.fillSlot(5, teaCommands());
+    lamp.fillSlot(5, teaTimerCommands());
     storeInApp(start(stoppedTimer));
     noteUnsavedChange('timers', 5, { part: RUN });
   });
 
   it('is deleted from its lamp, even if the other phone has also removed it', async () => {
-    const removed = { removed: { 0: Date.now() + 1000 } };
-    applyReceivedSettings({ timers: [], configuration: { times: { timers: { 5: removed } } } });
+    const CREATED_AT = 0;
+    const removedAt = Date.now() + 1000;
+    const times = { removed: { [CREATED_AT]: removedAt } };
+    applyReceivedSettings({ timers: [], configuration: { times: { timers: { 5: times } } } });
     await home.pass(5000);
     expect(lamp.stored).toEqual({});
   });
@@ -178,7 +183,7 @@ describe('a timer that was started on this phone, and a second later stopped on 
     applyReceivedSettings(changeByOther(stoppedTimer, { secondsFromNow: 1 }));
     await home.pass(5000);
 
-    expect(lamp.stored).toEqual({ 5: teaCommands() });
+    expect(lamp.stored).toEqual({ 5: teaTimerCommands() });
   });
 });
 
@@ -186,7 +191,7 @@ describe('a running timer that its lamp no longer has', () => {
   /** How many seconds this phone's last changes may take to reach the cloud. */
   const SETTLING = 15;
 
-  it('has ended if its start had reached the cloud', async () => {
+  it('is not restored if its start had reached the cloud', async () => {
     const timer = start(stoppedTimer);
     storeInApp({ ...timer, name: 'Green tea' });
     noteUnsavedChange('timers', 5, { part: 'name' });
@@ -206,7 +211,7 @@ describe('a running timer that its lamp no longer has', () => {
     applyCloudSettings({ timers: [stoppedTimer] });
     await home.pass(1000);
 
-    expect(lamp.stored).toEqual({ 5: teaCommands(FIVE_MINUTES - SETTLING) });
+    expect(lamp.stored).toEqual({ 5: teaTimerCommands(FIVE_MINUTES - SETTLING) });
   });
 });
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { lampTask, tea, wakeup } from '../testing/schedules';
+import { createTeaTimer, createWakeupRoutine, lampTask } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueUserChange } from './slotQueue';
@@ -22,7 +22,8 @@ afterEach(() => {
 
 const getFreeSlots = () => home.record('lamp').openSlotCount;
 
-describe('for an old lamp, which has 16 slots but can’t count them, the app', () => {
+// Old lamps have 16 slots, but can't count them, so the app does.
+describe('the number of free slots of an old lamp', () => {
   const addLamp = (freeSlots: number) =>
     home.addDevice('lamp', {
       hardwareRevision: '1',
@@ -30,56 +31,59 @@ describe('for an old lamp, which has 16 slots but can’t count them, the app', 
       openSlotCount: freeSlots,
     });
 
-  const timer = tea(['lamp'], { savedDevices: ['lamp'] });
-  const afterTimerWasStored = () => updateDeviceSlot(timer, 'put');
-  const afterTimerWasDeleted = () => updateDeviceSlot(timer, 'delete');
+  // The field `savedDevices` lists the lamps that have stored the timer.
+  const timerOnLamp = createTeaTimer(['lamp'], { savedDevices: ['lamp'] });
+  const countStoredTimer = () => updateDeviceSlot(timerOnLamp, 'put');
+  const countDeletedTimer = () => updateDeviceSlot(timerOnLamp, 'delete');
 
   it.each([
-    ['subtracts a slot for a new timer', { before: 3, update: afterTimerWasStored, after: 2 }],
-    ['never shows less than 0', { before: 0, update: afterTimerWasStored, after: 0 }],
-    ['adds a slot for a deleted timer', { before: 3, update: afterTimerWasDeleted, after: 4 }],
-    ['never shows more than 16', { before: 16, update: afterTimerWasDeleted, after: 16 }],
+    ['falls by one for a new timer', { before: 3, update: countStoredTimer, after: 2 }],
+    ['never falls below 0', { before: 0, update: countStoredTimer, after: 0 }],
+    ['rises by one for a deleted timer', { before: 3, update: countDeletedTimer, after: 4 }],
+    ['never rises above 16', { before: 16, update: countDeletedTimer, after: 16 }],
   ])('%s', (_, { before, update, after }) => {
     addLamp(before);
     update();
     expect(getFreeSlots()).toBe(after);
   });
 
-  it('subtracts a slot for each task of a routine', async () => {
+  it('falls by one for each task of a routine that is for this lamp', async () => {
     const lamp = addLamp(16);
-    const twoTasks = [lampTask(['lamp']), lampTask(['other', 'lamp'])];
-    await storeRoutine(wakeup([], { tasks: twoTasks }));
+    const routine = createWakeupRoutine(['lamp']);
+    routine.tasks.push(lampTask(['lamp', 'other']));
+    await storeRoutine(routine);
 
     expect(getFreeSlots()).toBe(16 - 2);
     expect(lamp.takeCommands()).not.toContain('count'); // the lamp couldn't answer
   });
 });
 
-describe('a newer lamp reports how many slots are free', () => {
-  const USABLE_SLOTS = 6; // The app uses no more on newer lamps, although this one reports 12.
+describe('the app asks a newer lamp how many slots are free', () => {
+  /** The number of slots that routines and timers can use on newer lamps. */
+  const USABLE_SLOTS = 6;
   let lamp: TestDevice;
   beforeEach(() => {
-    const outdated = 0;
-    lamp = home.addDevice('lamp', { openSlotCount: outdated });
+    const OUTDATED_COUNT = 0; // stays in the app until it asks the lamp
+    lamp = home.addDevice('lamp', { openSlotCount: OUTDATED_COUNT });
   });
 
-  it('after it has received a routine', async () => {
-    await storeRoutine(wakeup(['lamp']));
+  it('after the lamp has stored a routine', async () => {
+    await storeRoutine(createWakeupRoutine(['lamp']));
     expect(getFreeSlots()).toBe(USABLE_SLOTS - 1);
   });
 
-  it('after a timer was deleted from it, even if the timer’s tasks don’t contain the lamp any more', async () => {
-    const timer = tea([], { savedDevices: ['lamp'] }); // no lamp in its tasks, but still stored on this one
-    updateDeviceSlot(timer, 'delete');
+  it('after the lamp has deleted a timer, even if the user had removed the lamp from the timer', async () => {
+    const timerWithoutLamps = createTeaTimer([], { savedDevices: ['lamp'] });
+    updateDeviceSlot(timerWithoutLamps, 'delete');
     await home.untilAnswered();
     expect(lamp.takeCommands()).toEqual(['count']);
     expect(getFreeSlots()).toBe(USABLE_SLOTS);
   });
 });
 
-/** Creates a routine, and waits until the lamp has stored it. */
+/** Adds a routine to the app, sends it to the lamp, and waits until the lamp has stored it. */
 async function storeRoutine(routine: Routine): Promise<void> {
   home.store.dispatch(routineActions.addRoutine(routine));
-  queueUserChange('lamp', routine.id);
-  await home.pass(5000);
+  queueUserChange('lamp', routine.id); // The worker sends it.
+  await home.pass(5000); // more than enough for the worker and the lamp
 }

@@ -9,13 +9,13 @@ import {
   WEEKDAYS_AT_6_30,
 } from '#/devices/testing/deviceCommands';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { lampTask, purifierTask, wakeup, wakeupCommands } from '../testing/schedules';
+import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Devices store routines in slots, and run them without the app. Slots that the app can't update at once are queued,
-// and the queue survives a restart. Each `wakeup` routine belongs in slot 201.
+// and the queue survives a restart. Each wakeup routine belongs in slot 201.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -32,15 +32,15 @@ afterEach(() => {
 
 describe('a routine', () => {
   it('reaches its lamp at once', async () => {
-    createRoutine(wakeup(['lamp']));
+    createRoutine(createWakeupRoutine(['lamp']));
     await home.untilAnswered();
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
     expect(readQueue('lamp')).toEqual([]);
   });
 
   it('is deleted from its lamp at once when it is switched off', async () => {
-    const routine = createRoutine(wakeup(['lamp']));
+    const routine = createRoutine(createWakeupRoutine(['lamp']));
     await home.untilAnswered();
 
     switchOffRoutine(routine);
@@ -53,7 +53,7 @@ describe('a routine', () => {
     const kept = home.addDevice('kept');
     const added = home.addDevice('added');
     const removed = home.addDevice('removed');
-    const routine = createRoutine(wakeup(['kept', 'removed'], { hour: 6 }));
+    const routine = createRoutine(createWakeupRoutine(['kept', 'removed'], { hour: 6 }));
     await home.untilAnswered();
     kept.takeCommands();
 
@@ -62,27 +62,27 @@ describe('a routine', () => {
 
     // The old version makes room for the new one. Then the app checks what the lamp has stored.
     expect(kept.takeCommands()).toEqual(['delete 201', 'put 201', 'list']);
-    expect(kept.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
-    expect(added.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
+    expect(kept.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
+    expect(added.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(removed.stored).toEqual({});
   });
 
   it('is queued if its lamp takes longer than a second to answer', async () => {
     lamp.ignore();
 
-    createRoutine(wakeup(['lamp'], { id: 201 }));
+    createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
     await home.pass(1500);
 
     expect(readQueue('lamp')).toEqual([201]);
   });
 
   it('is queued only once together with a removed routine that had the same slot', async () => {
-    const removed = createRoutine(wakeup(['lamp'], { id: 201, hour: 6 }));
+    const removed = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
     await home.untilAnswered();
     lamp.ignore();
 
     removeRoutine(removed);
-    createRoutine(wakeup(['lamp'], { id: 201, hour: 7 }));
+    createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 7 }));
     await home.pass(1500);
 
     expect(readQueue('lamp')).toEqual([201]);
@@ -96,17 +96,17 @@ describe('a routine for a lamp and an air purifier', () => {
   });
 
   it('sends a task for lamps only to the lamp, even if it is queued for both', async () => {
-    createRoutine(wakeup(['lamp', 'purifier'], { id: 201 })); // its only task is for lamps
+    createRoutine(createWakeupRoutine(['lamp', 'purifier'], { id: 201 })); // its only task is for lamps
     queueUserChange('purifier', 201); // as if the purifier had been out of reach when the user created the routine
     await home.pass(5000);
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands() });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
     expect(purifier.stored).toEqual({});
     expect(readQueue('purifier')).toEqual([]);
   });
 
   it('sends the purifier its own task', async () => {
-    const routine = createRoutine(wakeup(['lamp', 'purifier'], { hour: 6, minute: 30 }));
+    const routine = createRoutine(createWakeupRoutine(['lamp', 'purifier'], { hour: 6, minute: 30 }));
     await home.untilAnswered();
 
     const switchPurifierOff = purifierTask(['purifier'], { power: false });
@@ -123,7 +123,7 @@ describe('an air purifier that runs for an hour, and then switches itself off', 
     purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
     const SLEEP_MODE = 6;
     const run = { runningModeActive: true, runningMode: SLEEP_MODE, duration: 60, powerOffOption: true };
-    const routine = createRoutine(wakeup([], { tasks: [purifierTask(['purifier'], run)] }));
+    const routine = createRoutine(createWakeupRoutine([], { tasks: [purifierTask(['purifier'], run)] }));
     await home.untilAnswered();
 
     purifier.runSlot(201); // now, instead of at 06:30
@@ -147,11 +147,11 @@ describe('an air purifier that runs for an hour, and then switches itself off', 
 
 describe('a lamp that plays the scene of a routine', () => {
   const SCENE = 100;
-  const routine = wakeup(['lamp'], { id: 201, hour: 6 });
+  const routine = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
   beforeEach(() => {
     home.store.dispatch(routineActions.addRoutine(routine));
     const PAUSE_FOR_A_MINUTE = 'p 60000;'; // so the routine is still running during the tests
-    const commands = wakeupCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
+    const commands = wakeupRoutineCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
     const playedScene = String(SCENE);
     lamp.fillSlot(201, commands, playedScene);
     lamp.runSlot(201);
@@ -164,7 +164,7 @@ describe('a lamp that plays the scene of a routine', () => {
     queueCheck('lamp', 201); // as the app does after a change by another phone
     await home.pass(5000);
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
     expect(lamp.playingScene).toBe(String(SCENE));
   });
@@ -183,7 +183,7 @@ describe('a lamp that plays the scene of a routine', () => {
     editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
 
-    expect(lamp.stored).toEqual({ 201: wakeupCommands({ hour: 7 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
 

@@ -2,13 +2,16 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { lampTask, tea, teaCommands } from '../testing/schedules';
+import { createTeaTimer, lampTask, teaTimerCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { timerCommands } from './timerCommands';
 
-// Lamps count down timers themselves. The timer `tea` takes five minutes, and lamps store it in the slot 5.
+// Lamps count down timers themselves. The tea timer takes five minutes. It has the number 5, and lamps store it in the
+// slot with the same number. In a timer's `savedDevices`, the app notes which lamps have stored it.
 
 const FIVE_MINUTES = 300_000;
+/** Enough time for the lamps to answer a few commands. */
+const LONGER_THAN_AN_ANSWER = 50;
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -20,15 +23,15 @@ afterEach(() => home.close());
 
 describe('a new timer', () => {
   it('is stored on its lamps', async () => {
-    await start(tea(['lamp']));
-    // The commands wait for 300 seconds, then switch the lamp on and dim it.
+    await start(createTeaTimer(['lamp']));
+    // The commands wait for 300 seconds, switch the lamp on, dim it within 500 ms, and wait until that is done.
     expect(lamp.received).toEqual([
       { type: 'routine', action: 'put', id: '5', scene: '', commands: 'R 300;s 1;gbr 127 500;p 500;' },
     ]);
   });
 
   it('switches its lamps on and dims them when the time is up', async () => {
-    await start(tea(['lamp']));
+    await start(createTeaTimer(['lamp']));
 
     home.clock.advance(FIVE_MINUTES - 1000);
     expect(lamp.executed).toEqual([]);
@@ -39,7 +42,7 @@ describe('a new timer', () => {
 
   it('names the scene that it starts', async () => {
     const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
-    await start({ ...tea(['lamp']), tasks: [task] });
+    await start({ ...createTeaTimer(['lamp']), tasks: [task] });
     expect(lamp.received).toMatchObject([{ scene: '100' }]);
   });
 
@@ -48,27 +51,31 @@ describe('a new timer', () => {
     home.connect(away, { status: 'unreachable' });
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-    expect(await start(tea(['lamp', 'away', 'purifier']))).toEqual(['lamp']);
+    const storedOnDevices = await start(createTeaTimer(['lamp', 'away', 'purifier']));
 
+    expect(storedOnDevices).toEqual(['lamp']);
     expect(away.received).toEqual([]);
     expect(purifier.received).toEqual([]);
   });
+});
 
-  it('is deleted from its other lamps if one lamp is full', async () => {
+describe('a new timer that one of its lamps can’t store, because it is full,', () => {
+  beforeEach(() => {
     home.addDevice('full', { slotCount: 0 });
+  });
 
-    await expect(start(tea(['lamp', 'full']))).rejects.toBe('No routine slots left');
+  it('is deleted from its other lamps', async () => {
+    await expect(start(createTeaTimer(['lamp', 'full']))).rejects.toBe('No routine slots left');
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
   });
 
-  it('is then also deleted from a lamp that has stored it, but whose answer was lost', async () => {
-    home.addDevice('full', { slotCount: 0 });
+  it('is also deleted from a lamp that has stored it, but whose answer was lost', async () => {
     const lampWithLostAnswers = home.addDevice('lamp with lost answers');
     lampWithLostAnswers.loseAnswers();
 
-    const started = startAndWaitForLostAnswers(tea(['lamp', 'full', 'lamp with lost answers']));
+    const started = startAndWaitForLostAnswers(createTeaTimer(['lamp', 'full', 'lamp with lost answers']));
     await expect(started).rejects.toBe('No routine slots left');
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
@@ -77,12 +84,13 @@ describe('a new timer', () => {
 });
 
 describe('a timer that is stopped', () => {
-  it('is deleted from all lamps that have it, even if the user has removed them from its tasks', async () => {
+  it('is deleted from the lamps that have stored it, even if the user has edited its lamps since', async () => {
     const removed = home.addDevice('removed');
     const added = home.addDevice('added');
-    await start(tea(['lamp', 'removed']));
+    await start(createTeaTimer(['lamp', 'removed']));
 
-    const editedTimer = tea(['lamp', 'added'], runningOn('lamp', 'removed'));
+    const lampsNow = ['lamp', 'added'];
+    const editedTimer = createTeaTimer(lampsNow, { savedDevices: ['lamp', 'removed'] });
     await stop(editedTimer);
 
     expect(lamp.stored).toEqual({});
@@ -91,27 +99,32 @@ describe('a timer that is stopped', () => {
   });
 
   it('causes no error if it has already ended on its lamps', async () => {
-    expect(lamp.stored).toEqual({});
-    await expect(stop(tea(['lamp'], runningOn('lamp')))).resolves.toBeUndefined();
+    await start(createTeaTimer(['lamp']));
+    home.clock.advance(FIVE_MINUTES);
+    expect(lamp.stored).toEqual({}); // Lamps delete a timer when its time is up.
+
+    await expect(stop(createTeaTimer(['lamp'], { savedDevices: ['lamp'] }))).resolves.toBeUndefined();
   });
 
   it('reports a lamp that refuses to delete it', async () => {
     lamp.refuse('Busy', 'delete');
-    await expect(stop(tea(['lamp'], runningOn('lamp')))).rejects.toBe('Busy');
+    await expect(stop(createTeaTimer(['lamp'], { savedDevices: ['lamp'] }))).rejects.toBe('Busy');
   });
 });
 
 describe('a timer that is stopped while its lamp is out of reach', () => {
+  /** Deletes the timer later. */
   let worker: RoutineQueueWorker;
   beforeEach(async () => {
     worker = new RoutineQueueWorker();
-    await start(tea(['lamp']));
+    await start(createTeaTimer(['lamp']));
 
     home.connect(lamp, { status: 'unreachable' });
-    const stopped = tea(['lamp'], { runningUntil: 0, ...runningOn('lamp') });
-    home.store.dispatch(timerActions.updateTimer(stopped));
-    await stop(stopped);
-    expect(lamp.stored).toEqual({ 5: teaCommands() });
+    // The app shows the timer as stopped, although the lamp can't delete it yet.
+    const stoppedTimer = createTeaTimer(['lamp'], { runningUntil: 0, savedDevices: ['lamp'] });
+    home.store.dispatch(timerActions.updateTimer(stoppedTimer));
+    await stop(stoppedTimer);
+    expect(lamp.stored).toEqual({ 5: teaTimerCommands() }); // The lamp still has the timer.
 
     home.connect(lamp);
   });
@@ -124,35 +137,28 @@ describe('a timer that is stopped while its lamp is out of reach', () => {
   });
 
   it('is not deleted if the user has started it again in the meantime', async () => {
-    await start(tea(['lamp']));
+    await start(createTeaTimer(['lamp']));
     await home.pass(5000);
-    expect(lamp.stored).toEqual({ 5: teaCommands() });
+    expect(lamp.stored).toEqual({ 5: teaTimerCommands() });
   });
 });
 
-/** Says which lamps have stored a timer. They can differ from those in its tasks, which the user may have edited since. */
-function runningOn(...savedDevices: string[]): Partial<Timer> {
-  return { savedDevices };
+function start(timer: Timer): Promise<string[]> {
+  return finish(timerCommands.addTimerToDevice(timer), LONGER_THAN_AN_ANSWER);
 }
 
-async function start(timer: Timer): Promise<string[]> {
-  const started = timerCommands.addTimerToDevice(timer);
-  started.catch(() => {}); // the test handles a rejection, but only after the devices have answered
-  await home.untilAnswered();
-  return started;
+function startAndWaitForLostAnswers(timer: Timer): Promise<string[]> {
+  const LONGER_THAN_THE_TIMEOUT = 10_050;
+  return finish(timerCommands.addTimerToDevice(timer), LONGER_THAN_THE_TIMEOUT);
 }
 
-async function startAndWaitForLostAnswers(timer: Timer): Promise<string[]> {
-  const LONGEST_WAIT_FOR_AN_ANSWER = 10_000;
-  const started = timerCommands.addTimerToDevice(timer);
-  started.catch(() => {}); // as above
-  await home.pass(LONGEST_WAIT_FOR_AN_ANSWER + 50);
-  return started;
+function stop(timer: Timer): Promise<void> {
+  return finish(timerCommands.deleteTimerFromDevice(timer), LONGER_THAN_AN_ANSWER);
 }
 
-async function stop(timer: Timer): Promise<void> {
-  const stopped = timerCommands.deleteTimerFromDevice(timer);
-  stopped.catch(() => {}); // as above
-  await home.untilAnswered();
-  return stopped;
+/** Lets this time pass, and then returns the result or throws the error. */
+async function finish<T>(result: Promise<T>, milliseconds: number): Promise<T> {
+  result.catch(() => {}); // Until the time has passed, nothing else handles an error.
+  await home.pass(milliseconds);
+  return result;
 }

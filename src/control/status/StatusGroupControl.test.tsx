@@ -1,83 +1,87 @@
-import { expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { StatusGroupControl } from './StatusGroupControl';
 
+const VACUUM = ProductIds.ZR2;
+/** The fade times of the group, which only lights get. */
+const NO_FADE = { in: 0, out: 0 };
+
 interface Case {
   productId: string;
-  /** What the two devices within reach have reported. */
-  states: [DeviceState, DeviceState];
-  /** What a third device has reported, which is out of reach now and doesn't count any more. */
-  stateOutOfReach?: DeviceState;
-  isOn: boolean;
-  /** What a press on the group's button sends to the devices within reach. */
+  reported: { first: DeviceState; second: DeviceState; outOfReach: DeviceState };
+  groupStatus: 'on' | 'off';
+  /** What a press on the group's button sends to each device within reach. */
   sent: DeviceState;
 }
 
-/** Lights change at once, because the group has no fade times. */
-const WITHOUT_FADE = { temp_fade: { in: 0, out: 0 } };
-const HAS_REPORTED_NOTHING = {};
-const VACUUM = ProductIds.ZR2;
-
-// A group of lights is on if any of them is on. A group of appliances is off if any of them is off. The button switches
-// all devices within reach to the opposite. Devices out of reach don't count. Only lights can fade.
-it.each<[string, Case]>([
+// Each group also has a device that has reported nothing. It doesn't count for the status, but is switched.
+describe.each<[string, Case]>([
+  // A group of lights is on if any of them is on.
   [
-    'a group of lamps is on if one of them is on',
+    'a group of lamps of which only one is on',
     {
       productId: ProductIds.E27,
-      states: [{ status: 'off' }, { status: 'on' }],
-      isOn: true,
-      sent: { status: 'off', ...WITHOUT_FADE },
+      reported: { first: { status: 'off' }, second: { status: 'on' }, outOfReach: { status: 'off' } },
+      groupStatus: 'on',
+      sent: { status: 'off', temp_fade: NO_FADE },
     },
   ],
   [
-    'a group of shields is off if none within reach reports that it is on',
+    'a group of LED shields in which the only one that is on is out of reach',
     {
       productId: ProductIds.VANTERI_BLACK_SHIELD,
-      states: [{ status: 'off' }, HAS_REPORTED_NOTHING],
-      stateOutOfReach: { status: 'on' },
-      isOn: false,
-      sent: { status: 'on', ...WITHOUT_FADE },
+      reported: { first: { status: 'off' }, second: { status: 'off' }, outOfReach: { status: 'on' } },
+      groupStatus: 'off',
+      sent: { status: 'on', temp_fade: NO_FADE },
     },
   ],
+  // A group of appliances is off if any of them is off.
   [
-    'a group of air purifiers is off if one of them is off',
+    'a group of air purifiers of which only one is off',
     {
       productId: ProductIds.AIR_PUVRA,
-      states: [{ status: 'on' }, { status: 'off' }],
-      isOn: false,
+      reported: { first: { status: 'on' }, second: { status: 'off' }, outOfReach: { status: 'on' } },
+      groupStatus: 'off',
       sent: { status: 'on' },
     },
   ],
   [
-    'a group of vacuums is on if none within reach reports that it is off',
+    'a group of vacuums in which the only one that is off is out of reach',
     {
       productId: VACUUM,
-      states: [{ cleaning: 'on' }, HAS_REPORTED_NOTHING],
-      stateOutOfReach: { cleaning: 'off' },
-      isOn: true,
+      reported: { first: { cleaning: 'on' }, second: { cleaning: 'on' }, outOfReach: { cleaning: 'off' } },
+      groupStatus: 'on',
       sent: { cleaning: 'off' },
     },
   ],
-])('%s', async (_, { productId, states: [first, second], stateOutOfReach, isOn, sent }) => {
-  const home = openTestControls();
-  home.addDevice('first', first, { productId });
-  home.addDevice('second', second, { productId });
-  home.addDevice('away', stateOutOfReach ?? HAS_REPORTED_NOTHING, { productId });
-  home.connect('away', { status: 'offline' });
-  home.addGroup('group', ['first', 'second', 'away']);
-  // This status means that some devices are out of reach.
-  home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
-
+])('%s', (_, { productId, reported, groupStatus, sent }) => {
   const button = page.getByRole('switch');
-  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
-  await button.click();
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(() => {
+    home = openTestControls();
+    home.addDevice('first', reported.first, { productId });
+    home.addDevice('second', reported.second, { productId });
+    home.addDevice('out of reach', reported.outOfReach, { productId });
+    home.connect('out of reach', { status: 'offline' });
+    home.addDevice('without reports', {}, { productId });
+    home.addGroup('group', ['first', 'second', 'out of reach', 'without reports']);
+    const SOME_ARE_OUT_OF_REACH = 'connected_with_warning';
+    home.show(<StatusGroupControl entityId="group" connectionStatus={SOME_ARE_OUT_OF_REACH} />);
+  });
 
-  expect(home.takeChanges()).toEqual([
-    { to: 'first', ...sent },
-    { to: 'second', ...sent },
-  ]);
+  it(`is shown as ${groupStatus}`, async () => {
+    await expect.element(button).toHaveAttribute('aria-checked', String(groupStatus === 'on'));
+  });
+
+  it('is switched to the opposite by a press on its button', async () => {
+    await button.click();
+    expect(home.takeChanges()).toEqual([
+      { to: 'first', ...sent },
+      { to: 'second', ...sent },
+      { to: 'without reports', ...sent },
+    ]);
+  });
 });

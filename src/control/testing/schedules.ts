@@ -20,7 +20,7 @@ export const purifierTask = (devices: string[], change: Partial<AirPuvraTask>): 
 });
 
 /** Returns a routine for Monday to Friday at 06:30. */
-export const wakeup = (devices: string[], change: Partial<Routine> = {}): Routine => ({
+export const createWakeupRoutine = (devices: string[], change: Partial<Routine> = {}): Routine => ({
   id: 201,
   name: 'Wakeup',
   isEnabled: true,
@@ -32,12 +32,12 @@ export const wakeup = (devices: string[], change: Partial<Routine> = {}): Routin
   ...change,
 });
 
-/** Returns what lamps store for a `wakeup` routine. */
-export const wakeupCommands = ({ hour = 6, minute = 30 } = {}) =>
+/** Returns what lamps store for a wakeup routine. */
+export const wakeupRoutineCommands = ({ hour = 6, minute = 30 } = {}) =>
   `C ${minute} ${hour} * * 0,1,2,3,4;${SWITCH_ON}${DIM_TO_HALF}`;
 
 /** Returns a timer of five minutes that isn't running. Devices store it in slot 5. */
-export const tea = (devices: string[], change: Partial<Timer> = {}): Timer => ({
+export const createTeaTimer = (devices: string[], change: Partial<Timer> = {}): Timer => ({
   id: 5,
   name: 'Tea',
   duration: 300_000,
@@ -45,5 +45,5 @@ export const tea = (devices: string[], change: Partial<Timer> = {}): Timer => ({
   ...change,
 });
 
-/** Returns what lamps store for a `tea` timer that ends after these seconds. */
-export const teaCommands = (seconds = 300) => `R ${seconds};${SWITCH_ON}${DIM_TO_HALF}`;
+/** Returns what lamps store for a tea timer that ends after these seconds. */
+export const teaTimerCommands = (seconds = 300) => `R ${seconds};${SWITCH_ON}${DIM_TO_HALF}`;

@@ -101,7 +101,7 @@ async function startApp({ token, language = ada.locale }: { token: string; langu
   await untilIdle();
 }
 
-/** Sends a signal that only requests the profile again. Despite its name, no e-mail is sent. */
+/** Sends the signal that follows the confirmation of an address. Despite its name, it only requests the profile again. */
 async function requestProfileAgain() {
   dispatch(resendConfirmationEmailSignal());
   await untilIdle();

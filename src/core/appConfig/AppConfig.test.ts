@@ -8,6 +8,14 @@ import { remoteAppConfigSchema } from './AppConfig';
  */
 
 const newsCard = { id: 2, title: 'New', description: 'A lamp', imageURL: 'http://host/lamp.png' };
+const temperature = { id: 1, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
+const product = {
+  productId: 'x',
+  discoveryName: { en: 'Lamp', de: 'Lampe' },
+  deviceName: 'X',
+  manufacturer: 'M',
+  label: 'L',
+};
 
 describe('a theme from the asset host', () => {
   it('is dropped if it isn’t an object, or if its id can’t safely be a file name', () => {
@@ -25,7 +33,7 @@ describe('a theme from the asset host', () => {
       themes: [{ id: '3', isDark: true, colors: { ...invalid, ...valid } }],
     });
     expect(themes[0]!.colors).toEqual({
-      ...DarkTheme,
+      ...DarkTheme, // the default colours of a theme with `isDark`
       text: '#ABCDEF',
       size: { ...DarkTheme.size, m: 9 },
     });
@@ -73,16 +81,6 @@ describe('the content from the asset host', () => {
   });
 
   it('may contain null in place of an optional value', () => {
-    const label = { en: 'Warm', de: 'Warm' };
-    const temperature = { id: 1, kelvin: 2700, label };
-    const product = {
-      productId: 'x',
-      discoveryName: label,
-      deviceName: 'X',
-      manufacturer: 'M',
-      label: 'L',
-    };
-
     const config = remoteAppConfigSchema.parse({
       themes: [],
       webViewUrl: null,

@@ -1,60 +1,76 @@
 import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
-describe('a colour channel to which a lamp adds white light', () => {
-  // `mixColor` returns how bright the channel looks, from 0 to 255. White light of 50 % or more hides the
-  // colour completely, so 25 % hides half of it.
-  const channel = 100;
-  const halfWhite = 178; // halfway between 100 and 255, rounded
+/*
+ * Lamps can add white light to a colour, so that red looks pink, for example. `mixColor` returns how one channel of the
+ * colour looks then, from 0 to 255. From 50 % on, white light hides everything to which it's added.
+ */
+describe('the red of a lamp', () => {
+  const red = 100;
+
+  it('looks the same without white light', () => {
+    const warmWhite = 0;
+    const coldWhite = 0;
+    expect(mixColor(red, warmWhite, coldWhite)).toBe(100);
+  });
 
   it.each([
-    ['stays the same at 0 %', { warmWhite: 0, coldWhite: 0, looksLike: channel }],
-    ['looks half white at 25 % warm white', { warmWhite: 25, coldWhite: 0, looksLike: halfWhite }],
-    ['looks half white at 25 % cold white', { warmWhite: 0, coldWhite: 25, looksLike: halfWhite }],
-  ])('%s', (_, { warmWhite, coldWhite, looksLike }) => {
-    expect(mixColor(channel, warmWhite, coldWhite)).toBe(looksLike);
-  });
-
-  // Warm white contains less blue than pure white, which has 255. So `mixColor` gets the amount for the blue channel.
-  const blueOfWarmWhite = 150;
-
-  it('looks warm white at 100 % warm white', () => {
-    const light = { warmWhite: 100, coldWhite: 0 };
-    expect(mixColor(0, light.warmWhite, light.coldWhite, blueOfWarmWhite)).toBe(blueOfWarmWhite);
-  });
-
-  it('looks cold white, not warm white, if both hide the colour', () => {
-    const light = { warmWhite: 50, coldWhite: 50 };
-    const blueOfColdWhite = 255;
-    expect(mixColor(0, light.warmWhite, light.coldWhite, blueOfWarmWhite)).toBe(blueOfColdWhite);
+    ['25 % warm white', { warmWhite: 25, coldWhite: 0 }],
+    ['25 % cold white', { warmWhite: 0, coldWhite: 25 }],
+  ])('is half hidden by %s', (_, { warmWhite, coldWhite }) => {
+    const halfwayFrom100To255 = 178; // 50 % would hide the red completely
+    expect(mixColor(red, warmWhite, coldWhite)).toBe(halfwayFrom100To255);
   });
 });
 
-it.each(['#FFF', '#aB12eF'])('%s is a colour', (text) => {
-  expect(isValidHex(text)).toBe(true);
+describe('the blue of a lamp that only shines white', () => {
+  const BLUE_OF_WARM_WHITE = 150; // warm white is yellowish, so it contains less blue than cold white
+  const BLUE_OF_COLD_WHITE = 255;
+
+  it('is that of warm white at 100 % warm white', () => {
+    expect(mixBlue({ warmWhite: 100, coldWhite: 0 })).toBe(BLUE_OF_WARM_WHITE);
+  });
+
+  it('is that of cold white at 50 % of both whites, because cold white is added last and hides warm white', () => {
+    expect(mixBlue({ warmWhite: 50, coldWhite: 50 })).toBe(BLUE_OF_COLD_WHITE);
+  });
+
+  function mixBlue({ warmWhite, coldWhite }: { warmWhite: number; coldWhite: number }) {
+    const noBlue = 0;
+    return mixColor(noBlue, warmWhite, coldWhite, BLUE_OF_WARM_WHITE);
+  }
 });
 
-it.each(['#ffff', 'ffffff', '#ggg', '#fff\n', ''])('%j is no colour', (text) => {
-  expect(isValidHex(text)).toBe(false);
+describe('a text', () => {
+  it.each(['#FFF', '#aB12eF'])('is a valid hex colour: %s', (text) => {
+    expect(isValidHex(text)).toBe(true);
+  });
+
+  it.each(['#ffff', 'ffffff', '#ggg', '#fff\n', ''])('isn’t a valid hex colour: %j', (text) => {
+    expect(isValidHex(text)).toBe(false);
+  });
 });
 
-describe('a list of colours counts as equal', () => {
+describe('the colours in a list', () => {
   const red = { red: 255, green: 0, blue: 0 };
-  const almostRed = { red: 255, green: 0, blue: 1 };
 
-  it('only if all channels are the same', () => {
+  it('are equal only if all their channels are the same', () => {
+    const almostRed = { red: 255, green: 0, blue: 1 };
     expect(areAllColorsEqual([red, red])).toBe(true);
     expect(areAllColorsEqual([red, almostRed])).toBe(false);
   });
 
-  it('even if the brightness differs', () => {
+  it('are equal even if their brightness differs', () => {
     const brightRed = { ...red, brightness: 100 };
     const dimmedRed = { ...red, brightness: 5 };
     expect(areAllColorsEqual([brightRed, dimmedRed])).toBe(true);
   });
 
-  it('if it has one colour, but not if it is empty', () => {
+  it('count as equal if there is only one', () => {
     expect(areAllColorsEqual([red])).toBe(true);
+  });
+
+  it('don’t count as equal if the list is empty', () => {
     expect(areAllColorsEqual([])).toBe(false);
   });
 });

@@ -30,7 +30,7 @@ describe('a developer’s debug server', () => {
     const store = createStore({ lamp: { aesKey: 'secret-key', accessToken: 'secret-token', name: 'Lamp' } });
     store.dispatch(accountActions.setAccountToken('secret-login'));
     store.dispatch({
-      type: 'wifi/setWifiCredentials',
+      type: 'wifi/setWifiCredentials', // when the user enters the home network
       payload: { ssid: 'home', password: 'secret-password' },
     });
 

@@ -4,15 +4,12 @@ import { dispatch, provideStore } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
 import { log, logS, setDebugMode, warn, warnS } from './log';
 
-/*
- * `log` writes a note for developers, and `warn` a warning. `logS` and `warnS` do the same, but get a scope first: the
- * name of the function that calls them. For `log` and `warn`, the scope is always "tovra".
- */
+// `logS` and `warnS` get a scope first, such as "firmware". For `log` and `warn`, the scope is always "tovra".
 
 /** The messages that the crash reporter has received, with their tags. */
 const reports = vi.hoisted(() => [] as object[]);
 vi.mock('./crashReports', () => {
-  const tags = {}; // the reporter keeps them until they are set again
+  const tags = {}; // like the real reporter, it adds the last tags to each message
   const reporter = {
     getCurrentScope: () => ({ setTags: (added: object) => Object.assign(tags, added) }),
     captureMessage: (message: string, level: string) => reports.push({ message, level, ...tags }),
@@ -30,7 +27,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.restoreAllMocks());
 
-describe('for users', () => {
+describe('outside debug mode,', () => {
   beforeEach(() => {
     createTestStore([accountSlice]);
     dispatch(accountActions.updateProfile({ id: 'ada' }));
@@ -45,9 +42,11 @@ describe('for users', () => {
   });
 
   it('a warning without a scope or message is reported as well', () => {
-    const missingScope = undefined; // "App" is used instead, after the "App: " that precedes every scope
-    warnS(missingScope);
-    expect(reports).toEqual([{ message: '', level: 'warning', Scope: 'App: App', userID: 'ada' }]);
+    const noScope = undefined;
+    warnS(noScope);
+
+    const defaultScope = 'App: App'; // each scope begins with "App: "
+    expect(reports).toEqual([{ message: '', level: 'warning', Scope: defaultScope, userID: 'ada' }]);
   });
 
   it('a warning is reported without a user while the app is still creating its store', () => {
@@ -66,16 +65,17 @@ describe('for users', () => {
   });
 });
 
-describe('in debug mode', () => {
+describe('in debug mode,', () => {
   beforeEach(() => setDebugMode(true));
   afterEach(() => setDebugMode(false));
 
-  it('a note is printed', () => {
+  it('a note is printed with `console.log`', () => {
     log('up to date');
     expect(printed).toEqual({ log: ['log - scope: tovra msg: up to date'], warn: [] });
   });
 
-  it('a warning is printed twice, as a warning and as a note, but not reported', () => {
+  // `console.log` prints all messages. Warnings are printed with `console.warn` as well.
+  it('a warning is printed with both functions of the console, and not reported', () => {
     warnS('firmware', 'no image');
     const line = 'warning - scope: firmware msg: no image';
     expect(printed).toEqual({ log: [line], warn: [line] });

@@ -15,8 +15,6 @@ const KEYS = { TRACE_ENCRYPTION_KEY: 'k'.repeat(24), TRACE_ENCRYPTION_IV: 'v'.re
 /** Contains the phone's files. */
 let folder: string;
 let phone: TestPhone;
-/** Waits until the phone has written all traces to the file. `startApp` sets this function. */
-let untilWritten: () => Promise<unknown>;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'trace-'));
 });
@@ -29,7 +27,7 @@ it('nothing is recorded until recording is switched on', async () => {
   const app = await startApp();
   app.record('Too early');
   expect(app.shownTraces()).toEqual([]);
-  await untilWritten();
+  await waitUntilWritten();
   expect(await readFile(traceFile(), 'utf8')).toBe('');
 });
 
@@ -37,13 +35,13 @@ describe('while recording is switched on', () => {
   let app: Awaited<ReturnType<typeof startApp>>;
   beforeEach(async () => {
     app = await startApp();
-    app.toggleTraceState(); // recording is switched off at first
+    app.switchRecordingOn();
   });
 
   it('traces are stored in order, encrypted so that support can read them', async () => {
     const titles = Array.from({ length: 20 }, (_, index) => `Step ${index} – größer`);
     for (const title of titles) app.record(title, { room: 'Küche' });
-    await untilWritten();
+    await waitUntilWritten();
 
     const traces = (await readFile(traceFile(), 'utf8')).trimEnd().split('\n').map(decrypt);
     expect(traces.map(({ title }) => title)).toEqual(titles);
@@ -65,8 +63,8 @@ describe('while recording is switched on', () => {
     expect(restarted.shownTraces()).toEqual(['Still on']);
   });
 
-  // The record of the deletion is only written to the file, which the app reads when it starts.
-  it('deleted traces leave a record of the deletion, shown after a restart', async () => {
+  // The deletion is noted in the file, not in the list on the screen. The app reads the file when it starts.
+  it('a deletion is shown as a trace, but only after the next restart', async () => {
     app.record('Old');
     await app.deleteAllLogs();
     app.record('New');
@@ -79,7 +77,7 @@ describe('while recording is switched on', () => {
   // Traces with a gap would be misleading.
   it('no traces are shown after a restart if one of them can’t be read', async () => {
     app.record('Readable');
-    await untilWritten();
+    await waitUntilWritten();
     const unreadableLine = Buffer.from('not encrypted').toString('base64');
     await appendFile(traceFile(), `${unreadableLine}\n`);
 
@@ -90,36 +88,41 @@ describe('while recording is switched on', () => {
 
 it('a build without keys shows traces, but stores none', async () => {
   const app = await startApp({ keys: {} });
-  app.toggleTraceState();
+  app.switchRecordingOn();
   app.record('Private');
   expect(app.shownTraces()).toEqual(['Private']);
-  await untilWritten();
+  await waitUntilWritten();
   await expect(readFile(traceFile())).rejects.toThrow('ENOENT');
 });
 
 /** Starts a phone with the files in `folder`, and the app's trace log on it. */
 async function startApp({ keys = KEYS }: { keys?: Partial<typeof KEYS> } = {}) {
-  vi.resetModules();
+  vi.resetModules(); // the imports below load the app's code again, as a restart does
   vi.doMock('#/platform/buildSettings', () => ({
     getBuildSetting: (name: keyof typeof KEYS) => keys[name],
   }));
   phone = await (await import('#/platform/testing/startTestPhone')).startTestPhone({ folder });
   const { addTrace } = await import('./trace');
   const { traceManager, useTraceStore } = await import('./traceLog');
-  const { documents } = await import('#/platform/documents');
-  // The phone handles files in order, so its answer means that everything before has been written.
-  untilWritten = () => documents.exists('trace.txt');
   await traceManager.setup();
   return {
-    ...traceManager,
+    deleteAllLogs: traceManager.deleteAllLogs,
+    /** Recording is off at first, so toggling it switches it on. */
+    switchRecordingOn: traceManager.toggleTraceState,
     record: (title: string, data = {}) => addTrace('Test', { title, data }),
     /** Returns the titles of the traces that the app shows. */
     shownTraces: () => useTraceStore.getState().traces.map(({ title }) => title),
   };
 }
 
+/** Waits until the phone has written all traces to the file. */
+async function waitUntilWritten() {
+  const { documents } = await import('#/platform/documents');
+  await documents.exists('trace.txt'); // the phone answers only after it has written the traces
+}
+
 async function stopApp() {
-  await untilWritten();
+  await waitUntilWritten();
   await phone.close();
 }
 

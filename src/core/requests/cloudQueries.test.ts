@@ -46,13 +46,16 @@ describe('the filter usage', () => {
 
   it('is forgotten at a logout', async () => {
     await getFilterUsage();
+    expect(readCache()).toEqual({ count: 3 });
+
     store.dispatch(accountActions.logout());
-    expect(cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data).toBeUndefined();
+
+    expect(readCache()).toBeUndefined();
   });
 
   it('lacks the values that are invalid', async () => {
-    const unreadable = { toString: 1 }; // converting it to a number or a text would throw
-    fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: unreadable, maturityDate: 'soon' } });
+    const crashingTarget = { toString: 1 }; // "target - count" would throw an error, and crash the screen
+    fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: crashingTarget, maturityDate: 'soon' } });
     expect((await getFilterUsage()).data).toEqual({ count: 3 });
   });
 
@@ -66,6 +69,10 @@ describe('the filter usage', () => {
 
   function getFilterUsage() {
     return store.dispatch(cloudQueries.endpoints.getFilterUsage.initiate());
+  }
+
+  function readCache() {
+    return cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data;
   }
 });
 

@@ -32,19 +32,20 @@ describe('every built-in scene', () => {
   });
 
   it('fits into a device’s memory, which has room for 600 characters', () => {
-    for (const { commands } of scenes) expect(commands.length).toBeLessThanOrEqual(600);
+    for (const { label, commands } of scenes) expect(commands.length, label).toBeLessThanOrEqual(600);
   });
 
   it('consists of complete steps if it is for lamps', () => {
-    const stepsWithSevenValuesAndWait = /^(5ch( \d+){7};p \d+;)+$/;
+    // A step is a colour, "5ch" with seven values, and a pause, "p" with its length.
+    const completeSteps = /^(5ch( \d+){7};p \d+;)+$/;
     const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
-    for (const { commands } of lampScenes) expect(commands).toMatch(stepsWithSevenValuesAndWait);
+    for (const { label, commands } of lampScenes) expect(commands, label).toMatch(completeSteps);
   });
 });
 
 describe('the built-in scene', () => {
   it('"Night Light" is a constant light: a little red, with some green and white', () => {
-    const percent = FULL / 100;
+    const percent = FULL / 100; // of a channel's highest value
     const light = {
       red: Math.floor(15 * percent),
       green: Math.floor(5 * percent),
@@ -64,7 +65,8 @@ describe('the built-in scene', () => {
 
   it('"Vigor" flashes in eight colours, and is almost dark after each', () => {
     const steps = convertEffectCommand(findScene('Vigor'));
-    const isAlmostDark = ({ red, green, blue }: EffectStep) => Math.max(red, green, blue) === 257; // of 65535
+    const ALMOST_DARK = 257; // of 65535
+    const isAlmostDark = ({ red, green, blue }: EffectStep) => Math.max(red, green, blue) === ALMOST_DARK;
     expect(steps).toHaveLength(16);
     expect(steps.filter(isAlmostDark)).toHaveLength(8);
     expect(isAlmostDark(steps[0]!)).toBe(false);
@@ -92,14 +94,14 @@ describe('the built-in scene', () => {
 });
 
 describe('the built-in scene for air purifiers', () => {
-  it('"Smoking" takes 10 minutes, most of them in pet mode', () => {
+  it('"smoking" takes 10 minutes, most of them in pet mode', () => {
     expect(findScene('smoking')).toMatchObject({
       commands: purifierPhase({ mode: 'pet', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
       duration: 10,
     });
   });
 
-  it('"Way home" takes an hour, most of it in gust mode', () => {
+  it('"home_way" takes an hour, most of it in gust mode', () => {
     expect(findScene('home_way')).toMatchObject({
       commands: purifierPhase({ mode: 'pet', minutes: 10 }) + purifierPhase({ mode: 'gust', minutes: 50 }),
       duration: 60,

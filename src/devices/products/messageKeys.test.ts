@@ -4,53 +4,51 @@ import { getGroupMessageKey, getMessageKey } from './messageKeys';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
 /*
- * A trait is something that a product can do. Its message key is the name of the field that has the trait's value in
- * messages to and from a device. Some traits have a fixed key, and the others have the key in the product's configuration.
+ * A trait is something that a product can do, such as fading. Its message key is the name of the field that has the
+ * trait's value in messages to and from a device. Some keys are fixed, and others are in the product's configuration.
  */
 
 const COLOR_TEMPERATURE = '@core/traits/color-temperature';
-const FADE = '@core/traits/fade';
+const FADING = '@core/traits/fade';
 const LENGTH_DETECTION = '@core/traits/length_detection';
-const ACTIVE_SCENE = '@core/traits/activeScene';
+const PLAYING_SCENE = '@core/traits/activeScene';
 
-// A room has no configuration of its own, so the app passes that of a lamp in the room.
-describe('if the configuration is that of a white lamp, the message key', () => {
-  const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
+const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
+const noConfiguration = undefined; // as for an unknown product
+
+describe('the message key of a device', () => {
+  it('comes from the configuration for the colour temperature', () => {
+    expect(getMessageKey(whiteLamp, COLOR_TEMPERATURE)).toBe('temperature');
+    expect(getMessageKey(noConfiguration, COLOR_TEMPERATURE)).toBe('');
+  });
 
   it.each([
-    [
-      'the colour temperature is the one in the configuration',
-      COLOR_TEMPERATURE,
-      { device: 'temperature', room: 'temperature' },
-    ],
-    ['the fade is the one in the configuration', FADE, { device: 'fade', room: 'fade' }],
-    [
-      'the length detection, which the lamp lacks, only exists for devices',
-      LENGTH_DETECTION,
-      { device: 'length_detection', room: undefined },
-    ],
-    ['the scene that plays always exists', ACTIVE_SCENE, { device: 'active_scene', room: 'active_scene' }],
-  ])('of %s', (_, trait, expected) => {
-    expect(getMessageKey(whiteLamp, trait)).toBe(expected.device);
-    expect(getGroupMessageKey(whiteLamp, trait)).toBe(expected.room);
+    ['fading', { trait: FADING, key: 'fade' }],
+    ['the length detection', { trait: LENGTH_DETECTION, key: 'length_detection' }],
+    ['the playing scene', { trait: PLAYING_SCENE, key: 'active_scene' }],
+  ])('is fixed for %s, so it’s known without a configuration', (_, { trait, key }) => {
+    expect(getMessageKey(whiteLamp, trait)).toBe(key);
+    expect(getMessageKey(noConfiguration, trait)).toBe(key);
   });
 });
 
-// Without a configuration, only fixed keys are left: three for devices, and one for rooms.
-describe('if the product is unknown, the message key', () => {
-  const noConfiguration = undefined;
-
+// Rooms use the configuration of one of their lamps.
+describe('the message key of a room with white lamps', () => {
   it.each([
-    ['the colour temperature doesn’t exist', COLOR_TEMPERATURE, { device: '', room: undefined }],
-    ['the fade only exists for devices', FADE, { device: 'fade', room: undefined }],
-    [
-      'the length detection only exists for devices',
-      LENGTH_DETECTION,
-      { device: 'length_detection', room: undefined },
-    ],
-    ['the scene that plays always exists', ACTIVE_SCENE, { device: 'active_scene', room: 'active_scene' }],
-  ])('of %s', (_, trait, expected) => {
-    expect(getMessageKey(noConfiguration, trait)).toBe(expected.device);
-    expect(getGroupMessageKey(noConfiguration, trait)).toBe(expected.room);
+    ['the colour temperature', { trait: COLOR_TEMPERATURE, key: 'temperature' }],
+    ['fading', { trait: FADING, key: 'fade' }],
+  ])('comes from the configuration for %s', (_, { trait, key }) => {
+    expect(getGroupMessageKey(whiteLamp, trait)).toBe(key);
+    expect(getGroupMessageKey(noConfiguration, trait)).toBeUndefined();
+  });
+
+  it('is missing for the length detection, because white lamps don’t have this trait', () => {
+    expect(getGroupMessageKey(whiteLamp, LENGTH_DETECTION)).toBeUndefined();
+    expect(getGroupMessageKey(noConfiguration, LENGTH_DETECTION)).toBeUndefined();
+  });
+
+  it('is fixed for the playing scene, so it’s known without a configuration', () => {
+    expect(getGroupMessageKey(whiteLamp, PLAYING_SCENE)).toBe('active_scene');
+    expect(getGroupMessageKey(noConfiguration, PLAYING_SCENE)).toBe('active_scene');
   });
 });

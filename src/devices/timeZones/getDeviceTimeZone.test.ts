@@ -41,7 +41,7 @@ describe('the rule for the phone’s time zone', () => {
     ['Africa/Accra', 'GMT0'],
     ['Pacific/Kanton', '<GMT+13>-13'],
     ['America/Santiago', 'CLT4CLST,M9.1.6/24,M4.1.6/24'],
-  ])('is found by the zone’s name: %s has "%s"', (timeZone, rule) => {
+  ])('is the zone’s own, not the default of Central Europe: %s has "%s"', (timeZone, rule) => {
     vi.stubEnv('TZ', timeZone);
     expect(getDeviceTimeZone()).toBe(rule);
   });

@@ -7,12 +7,12 @@ import { getHomeTimeZone } from './getHomeTimeZone';
 import { timezoneMappings } from './timezoneMappings';
 
 /*
- * The app shows the times of the home, even while the phone is travelling. It finds the home's time zone by the devices
- * there: each has stored a rule, which says how far its clock is from UTC and when summer time begins. Several time
- * zones can have the same rule.
+ * The app shows the times of the home, even while the phone is travelling. Each device at home has stored the rule of its
+ * time zone, such as "CET, with summer time from March to October". If several time zones have this rule, the app chooses
+ * the first one in its list.
  */
 
-// For example, Berlin has CET, which is 1 hour ahead of UTC (written as -1). From March (M3) to October (M10), it has CEST.
+// The rules as devices store them, in POSIX format.
 const BERLIN_OR_VIENNA = 'CET-1CEST,M3.5.0,M10.5.0/3';
 const ATHENS = 'EET-2EEST,M3.5.0/3,M10.5.0/4';
 const LOS_ANGELES = 'PST8PDT,M3.2.0,M11.1.0';
@@ -20,43 +20,45 @@ const SANTIAGO = 'CLT4CLST,M9.1.6/24,M4.1.6/24';
 
 afterEach(() => vi.unstubAllEnvs());
 
-describe('if a device has the rule of the phone’s time zone, the phone is at home,', () => {
-  it('and the home has the same time zone', () => {
+describe('if a device has the rule of the phone’s time zone,', () => {
+  it('the home has the phone’s time zone', () => {
     startPhone({ timeZone: 'Europe/Vienna', deviceRules: [BERLIN_OR_VIENNA] });
     expect(getHomeTimeZone()).toBe('Europe/Vienna');
   });
 
-  it('even if more devices have another rule', () => {
+  it('the home has the phone’s time zone, even if more devices have another rule', () => {
     startPhone({ timeZone: 'Europe/Athens', deviceRules: [BERLIN_OR_VIENNA, BERLIN_OR_VIENNA, ATHENS] });
     expect(getHomeTimeZone()).toBe('Europe/Athens');
   });
 });
 
-describe('if no device has the rule of the phone’s time zone, the home is elsewhere', () => {
+describe('if no device has the rule of the phone’s time zone,', () => {
+  const timeZone = 'Africa/Nairobi'; // has no summer time, unlike all rules below
+
   it.each([
-    ['Europe/Berlin', [BERLIN_OR_VIENNA]],
+    ['Europe/Berlin', [BERLIN_OR_VIENNA]], // Berlin is listed before Vienna
     ['America/Los_Angeles', [LOS_ANGELES]],
     ['America/Santiago', [SANTIAGO]],
-  ])('in a time zone with the devices’ rule: %s', (homeTimeZone, deviceRules) => {
-    startPhone({ timeZone: 'Africa/Nairobi', deviceRules });
+  ])('the home has the first listed time zone with the devices’ rule: %s', (homeTimeZone, deviceRules) => {
+    startPhone({ timeZone, deviceRules });
     expect(getHomeTimeZone()).toBe(homeTimeZone);
   });
 
-  it('in a time zone with the rule of most devices', () => {
-    startPhone({ timeZone: 'Africa/Nairobi', deviceRules: [ATHENS, BERLIN_OR_VIENNA, BERLIN_OR_VIENNA] });
+  it('the home has a time zone with the rule of most devices', () => {
+    startPhone({ timeZone, deviceRules: [ATHENS, BERLIN_OR_VIENNA, BERLIN_OR_VIENNA] });
     expect(getHomeTimeZone()).toBe('Europe/Berlin');
   });
 
-  it('in the time zone that was used before, if it has the devices’ rule', () => {
-    startPhone({ timeZone: 'America/New_York', deviceRules: [BERLIN_OR_VIENNA] });
-    const usedBefore = 'Europe/Vienna';
-    expect(getHomeTimeZone({ known: usedBefore })).toBe('Europe/Vienna');
+  it('the home keeps its last time zone if that has the devices’ rule', () => {
+    startPhone({ timeZone, deviceRules: [BERLIN_OR_VIENNA] });
+    const lastTimeZone = 'Europe/Vienna';
+    expect(getHomeTimeZone({ known: lastTimeZone })).toBe('Europe/Vienna');
   });
 
-  it('in another time zone than before, if that one doesn’t have the devices’ rule', () => {
-    startPhone({ timeZone: 'America/New_York', deviceRules: [BERLIN_OR_VIENNA] });
-    const usedBefore = 'America/Bogota';
-    expect(getHomeTimeZone({ known: usedBefore })).toBe('Europe/Berlin');
+  it('the home gets a new time zone if the last one lacks the devices’ rule', () => {
+    startPhone({ timeZone, deviceRules: [BERLIN_OR_VIENNA] });
+    const lastTimeZone = 'America/Bogota';
+    expect(getHomeTimeZone({ known: lastTimeZone })).toBe('Europe/Berlin');
   });
 });
 
@@ -72,15 +74,15 @@ describe('the phone’s time zone is used', () => {
   });
 });
 
-// Governments change time zones, but devices keep their rules. The app uses the first time zone that is listed for a rule,
-// so this one must still follow the rule. Some rules are outdated everywhere, and any time zone can be their first.
+// The app chooses the first time zone listed for a rule. Some of them are outdated, because their governments have
+// introduced other rules.
 it('no outdated time zone is listed before one that still follows the rule', () => {
   const rules = new Set(Object.values(timezoneMappings));
   for (const rule of rules) {
     const timeZones = Object.keys(timezoneMappings).filter((name) => timezoneMappings[name] === rule);
-    const first = timeZones[0]!;
-    const upToDate = timeZones.find((timeZone) => followsRule(timeZone, rule));
-    expect(first, `the first time zone with the rule ${rule}`).toBe(upToDate ?? first);
+    const firstUpToDate = timeZones.find((timeZone) => followsRule(timeZone, rule));
+
+    if (firstUpToDate) expect(timeZones[0], `the first time zone for ${rule}`).toBe(firstUpToDate);
   }
 });
 
@@ -96,7 +98,8 @@ function startPhone({ timeZone, deviceRules }: { timeZone: string; deviceRules: 
 
 /** Whether clocks in the time zone show the time that the rule says, in the middle of each month. */
 function followsRule(timeZone: string, rule: string): boolean {
-  if (timeZone.includes(' ')) return false; // the list also has "America/New York", as some phones write it
+  const isMisspelt = timeZone.includes(' '); // some phones write "America/New York"
+  if (isMisspelt) return false;
   const utcOffset = readTimezone(rule);
   const months = Array.from({ length: 12 }, (_, month) => Date.UTC(2026, month, 15));
   return months.every((time) => formatTime(time, timeZone) === formatTime(time + utcOffset(time), 'UTC'));

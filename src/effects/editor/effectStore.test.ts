@@ -5,13 +5,13 @@ import { createEffectStore, type EffectState } from './effectStore';
 
 /** The store of the effect editor contains the steps of an effect: its colours, one after another. */
 describe('the steps in the editor', () => {
-  it('stay the same when another step is changed', () => {
+  it('can be changed one at a time', () => {
     const store = createEffectStore([red, blue]);
     store.getState().changeStep(blue.key, { duration: 9000 });
     expect(store.getState().colorEffects).toEqual([red, { ...blue, duration: 9000 }]);
   });
 
-  it('stay there when another step is removed', () => {
+  it('can be removed one at a time', () => {
     const store = createEffectStore([red, blue]);
     store.getState().removeStep(red.key);
     expect(store.getState().colorEffects).toEqual([blue]);
@@ -79,6 +79,8 @@ describe('undo', () => {
 
 /** Adds steps until the editor refuses one, because a device couldn't store the script. */
 function addUntilRefused(store: ReturnType<typeof createEffectStore>) {
-  let isAdded = true;
-  while (isAdded) isAdded = store.getState().addStep(createStep('new step'));
+  for (let added = 0; added < 100; added++) {
+    if (!store.getState().addStep(createStep('new step'))) return;
+  }
+  throw new Error('The editor has refused none of 100 steps');
 }

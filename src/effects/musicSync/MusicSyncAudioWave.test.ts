@@ -5,14 +5,11 @@ import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
 import { tone } from './testing/tone';
 
 /*
- * Music sync turns sound into a colour for the lamps. The pitch decides the hue, and the volume the brightness: three
- * times the loudness, but at least 0.3 and at most 1. The phone delivers the sound in short blocks.
+ * Music sync turns each short block of sound into a colour for the lamps. The pitch decides the hue, and the loudness
+ * decides the brightness.
  */
 
 const { PARTY, ROMANTIC } = ColorModes;
-
-/** The volume that is measured for a tone with the loudness 1. */
-const FULL_VOLUME = 512;
 
 let wave: MusicSyncAudioWave;
 beforeEach(() => {
@@ -20,7 +17,8 @@ beforeEach(() => {
 });
 
 describe('the colour of a tone', () => {
-  // Channels range from 0 to 255. They are low here, since the first tone always has the lowest brightness.
+  // Party mode spreads the pitches from 0 to 6144 Hz around the colour wheel, and romantic mode does so backwards.
+  // The first tone always has the lowest brightness, 0.3. So its strongest channel is 77 instead of 255.
   it.each([
     ['1200 Hz is olive green in party mode', { hertz: 1200, mode: PARTY, red: 63, green: 77, blue: 0 }],
     ['3000 Hz is turquoise in party mode', { hertz: 3000, mode: PARTY, red: 0, green: 77, blue: 71 }],
@@ -31,8 +29,8 @@ describe('the colour of a tone', () => {
     expect([...encodeColorDatagram(calculatedColor)]).toEqual([...beginningOfColor, red, green, blue]);
   });
 
-  it('is as bright as the tone is loud', () => {
-    expect(play({ hertz: 1200, loudness: 0.1 }).brightness).toBe(0.3);
+  it('gets brighter in proportion to the loudness, from 0.3 up to 1', () => {
+    expect(play({ hertz: 1200, loudness: 0.1 }).brightness).toBe(0.3); // as for every first tone
     expect(play({ hertz: 1200, loudness: 0.15 }).brightness).toBeCloseTo(0.45, 2);
     expect(play({ hertz: 1200, loudness: 0.3 }).brightness).toBeCloseTo(0.9, 2);
     expect(play({ hertz: 1200, loudness: 0.6 }).brightness).toBe(1); // the highest brightness
@@ -44,7 +42,7 @@ describe('the colour of a tone', () => {
     expect(fourTimesAsLoud.brightness).toBe(0.6);
   });
 
-  it('keeps the lowest brightness for a hum, however loud', () => {
+  it('keeps the lowest brightness for tones below 100 Hz, however loud', () => {
     expect(play({ hertz: 60, loudness: 0.1 }).brightness).toBe(0.3);
     expect(play({ hertz: 60, loudness: 0.2 }).brightness).toBe(0.3);
     expect(play({ hertz: 60, loudness: 0.4 }).brightness).toBe(0.3);
@@ -52,15 +50,18 @@ describe('the colour of a tone', () => {
 
   // Lamps only receive a colour if it is new.
   it('is new only if it differs from the one before', () => {
-    const silence = { hertz: 1200, loudness: 0 };
+    const silence = { hertz: 0, loudness: 0 };
     const loudTone = { hertz: 1200, loudness: 1 };
-    expect(play(silence).hasNewColor).toBe(false);
+    expect(play(silence).hasNewColor).toBe(false); // silence has no colour, as before the first sound
     expect(play(loudTone).hasNewColor).toBe(true);
     expect(play(loudTone).hasNewColor).toBe(false);
-    expect(play(silence).hasNewColor).toBe(true);
+    expect(play(silence).hasNewColor).toBe(true); // the change from a colour to none counts, too
     expect(play(silence).hasNewColor).toBe(false);
   });
 });
+
+/** The volume that is measured for a tone with the loudness 1. It is half the number of samples in a block. */
+const FULL_VOLUME = 512;
 
 it('the loudest pitch and its volume are measured', () => {
   expect(play({ hertz: 1200, loudness: 1 }).pitch).toBe(1200);
@@ -68,10 +69,11 @@ it('the loudest pitch and its volume are measured', () => {
 });
 
 describe('silence', () => {
+  // The next tone gets brighter or darker from there.
   it('has no pitch, but keeps the brightness of the last tone', () => {
-    play({ hertz: 1200, loudness: 0.1 }); // has the lowest brightness, like every first tone
+    play({ hertz: 1200, loudness: 0.1 }); // the first tone has the brightness 0.3
     const lastTone = play({ hertz: 1200, loudness: 0.2 });
-    const silence = play({ hertz: 1200, loudness: 0 });
+    const silence = play({ hertz: 0, loudness: 0 });
 
     expect(lastTone.brightness).toBeCloseTo(0.6, 2);
     expect(silence).toMatchObject({ isSilent: true, pitch: 0, brightness: lastTone.brightness });
@@ -80,6 +82,7 @@ describe('silence', () => {
   it('is everything that isn’t louder than the limit that the user has chosen', () => {
     const measuredAs3 = { hertz: 1200, loudness: 3 / FULL_VOLUME };
 
+    // `audioStreamSensitivity` is the limit, so higher values are less sensitive.
     wave.audioStreamSensitivity = 4;
     expect(play(measuredAs3).isSilent).toBe(true);
 
@@ -97,7 +100,7 @@ it('a block of sound that is too short is refused', () => {
 function play({ hertz, loudness }: { hertz: number; loudness: number }) {
   const color = wave.update(createAudioWaveform(tone(hertz, loudness)), PARTY);
   return {
-    brightness: color.hueValue,
+    brightness: color.hueValue, // the app's name for the brightness
     pitch: color.maxFrequency,
     isSilent: color.lowSignal,
     hasNewColor: !color.isEqualWithPrev,

@@ -3,19 +3,16 @@ import { accountActions, accountSlice, loggedInSignal } from '#/core/account/acc
 import { customColors } from '#/core/appConfig/customColors';
 import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { audioStreamSignal, musicSyncActions, musicSyncSlice } from '#/devices/effects/musicSyncSlice';
+import { musicSyncActions, musicSyncSlice } from '#/devices/effects/musicSyncSlice';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import type { NetworkState } from '#/platform/network';
 import { audioLiveStreamSagas } from './audioLiveStreamSagas';
 import { musicSyncPublisher } from './MusicSyncPublisher';
-import { markMusicSyncStopped } from './stopMusicSync';
+import { startMusicSync } from './startMusicSync';
 import { homeWifi, musicPhone } from './testing/musicPhone';
 import { tone } from './testing/tone';
 
-/*
- * While music sync runs, the phone records the music, and sends its colour to all lamps in the Wi-Fi. Before each of
- * these tests, a user has logged in and started it.
- */
+// While music sync runs, the phone records the music, and sends its colour to all lamps in the Wi-Fi.
 
 vi.mock('#/platform/appState', async () => (await import('./testing/musicPhone')).appState);
 vi.mock('#/platform/microphone', async () => (await import('./testing/musicPhone')).microphone);
@@ -34,7 +31,7 @@ beforeEach(async () => {
   const sagas = store.runSaga(audioLiveStreamSagas);
   stopSagas = () => sagas.cancel();
   await logIn();
-  await startMusicSync();
+  await turnMusicSyncOn(); // so it runs at the beginning of each test
 });
 afterEach(async () => {
   await musicSyncPublisher.stopLiveStream();
@@ -43,15 +40,18 @@ afterEach(async () => {
 });
 
 describe('the colour of the music', () => {
-  const highTone = tone(3000);
-  const silence = tone(0);
+  // The pitch decides the hue. The first tone always has the lowest brightness, 77 of 255.
+  const greenTone = tone(2048);
+  const DARK_GREEN = { red: 0, green: 77, blue: 0 };
+  const DARK_RED = { red: 77, green: 0, blue: 0 };
 
   it('is sent to all lamps whenever it changes', async () => {
-    const turquoise = { red: 0, green: 77, blue: 71 };
-    const darkRed = { red: 192, green: 0, blue: 32 }; // always used for silence
-    expect(await play(highTone)).toEqual([toAllLamps(turquoise)]);
-    expect(await play(highTone)).toEqual([]);
-    expect(await play(silence)).toEqual([toAllLamps(darkRed)]);
+    expect(await play(greenTone)).toEqual([toAllLamps(DARK_GREEN)]);
+    expect(await play(greenTone)).toEqual([]);
+
+    const silence = tone(0);
+    const COLOR_OF_SILENCE = { red: 192, green: 0, blue: 32 }; // always the same, because silence has no pitch
+    expect(await play(silence)).toEqual([toAllLamps(COLOR_OF_SILENCE)]);
     expect(await play(silence)).toEqual([]);
   });
 
@@ -59,34 +59,36 @@ describe('the colour of the music', () => {
     const red = customColors.find(({ color }) => color === '#FF0000')!;
     store.dispatch(musicSyncActions.setCustomColor(red.id));
 
-    const dimmedRed = { red: 77, green: 0, blue: 0 }; // 30 % of 255, as music always begins with the lowest brightness
-    expect(await play(highTone)).toEqual([toAllLamps(dimmedRed)]);
+    expect(await play(greenTone)).toEqual([toAllLamps(DARK_RED)]);
   });
 });
 
-describe('music sync stops', () => {
-  it('if the phone leaves the Wi-Fi, and stays off when it returns', async () => {
-    await changeNetwork({ ...homeWifi, type: 'cellular' });
-    expectStopped();
+describe('music sync', () => {
+  const mobileNetwork: NetworkState = { ...homeWifi, type: 'cellular' };
 
+  it('stops if the phone leaves the Wi-Fi', async () => {
+    await changeNetwork(mobileNetwork);
+    expectStopped();
+  });
+
+  it('stays off when the phone returns to the Wi-Fi', async () => {
+    await changeNetwork(mobileNetwork);
     await changeNetwork(homeWifi);
     expectStopped();
   });
 
-  it('if the user disables it on another phone', async () => {
-    const otherSettings = { sensitivity: 'high', broadcastPort: 65_501 } as const;
-    store.dispatch(musicSyncActions.setCloudConfig({ isEnabled: false, ...otherSettings }));
-    await vi.advanceTimersByTimeAsync(0);
+  it('stops if the user disables it on another phone', async () => {
+    await receiveFromCloud({ isEnabled: false });
     expectStopped();
   });
 
-  it('if another app takes the microphone', () => {
+  it('stops if another app takes the microphone', () => {
     musicPhone.loseMicrophone();
     expectStopped();
   });
 });
 
-// When the user returns to the app, it replaces recordings that are older than an hour by new ones.
+// Recordings that are longer than an hour are replaced by a new one when the user returns to the app.
 describe('if the user returns to the app after more than an hour', () => {
   const MORE_THAN_AN_HOUR = 60 * 60_000 + 1;
 
@@ -114,20 +116,26 @@ function expectStopped() {
   expect(store.getState().musicSync.isActive).toBe(false);
 }
 
-async function logIn() {
-  await vi.advanceTimersByTimeAsync(1000);
-  store.dispatch(accountActions.setAccountToken('token'));
-  store.dispatch(loggedInSignal());
-  await vi.advanceTimersByTimeAsync(1000);
+async function receiveFromCloud({ isEnabled }: { isEnabled: boolean }) {
+  const unchanged = { sensitivity: 'high', broadcastPort: 65_501 } as const;
+  store.dispatch(musicSyncActions.setCloudConfig({ isEnabled, ...unchanged }));
+  await vi.advanceTimersByTimeAsync(0);
 }
 
-async function startMusicSync() {
+async function logIn() {
+  const LONG_ENOUGH_TO_OPEN_SOCKET = 1000;
+  // Before the login, the app doesn't open its socket to the lamps. So the login has to open it.
+  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_OPEN_SOCKET);
+  store.dispatch(accountActions.setAccountToken('token'));
+  store.dispatch(loggedInSignal());
+  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_OPEN_SOCKET);
+}
+
+async function turnMusicSyncOn() {
+  const showOnScreen = () => {};
   musicSyncPublisher.init();
   store.dispatch(musicSyncActions.setIsSupported(true));
-  const broadcast = (color: Parameters<typeof audioStreamSignal>[0]) =>
-    store.dispatch(audioStreamSignal(color));
-  await musicSyncPublisher.startLiveStream(broadcast, 'high', markMusicSyncStopped);
-  store.dispatch(musicSyncActions.setIsActive(true));
+  expect(await startMusicSync(showOnScreen)).toBe(true);
 }
 
 /** Plays a block of sound, and returns what the phone has sent to lamps by its end. */
@@ -140,11 +148,13 @@ async function play(block: Uint8Array) {
 
 /** Returns the message that shows a colour on all lamps in the phone's Wi-Fi. */
 function toAllLamps({ red, green, blue }: { red: number; green: number; blue: number }) {
-  return { bytes: [2, 5, red, green, blue], to: '192.168.1.255:65501' };
+  const broadcastAddress = '192.168.1.255'; // reaches all devices in `homeWifi`
+  return { bytes: [2, 5, red, green, blue], to: `${broadcastAddress}:65501` };
 }
 
 async function changeNetwork(state: NetworkState) {
+  const LONG_ENOUGH_TO_STOP = 2000;
   store.dispatch(wifiActions.setNetState(state));
   musicPhone.changeNetwork(state);
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_STOP);
 }

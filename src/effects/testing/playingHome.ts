@@ -1,4 +1,4 @@
-import type { TestHome } from '#/control/testing/openTestHome';
+import type { TestDevice, TestHome } from '#/control/testing/openTestHome';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
@@ -19,10 +19,16 @@ export const addLamp = (home: TestHome, id: string, fields: Partial<DeviceRecord
 export const addOldLamp = (home: TestHome, id: string) =>
   addLamp(home, id, { firmwareVersion: 'V1.1.1.103' });
 
+/**
+ * Returns the requests with which the app has fetched a device's state. They are the only calls of `request`, while
+ * `received` lists the commands.
+ */
+export const stateRequestsTo = ({ request }: TestDevice) => request.mock.calls;
+
 const LONGER_THAN_ALL_TIMEOUTS = 25_000;
 
 /** Lets time pass until the promise must have settled, and returns its result. */
-export async function settle<T>(home: TestHome, result: Promise<T>): Promise<T> {
+export async function waitForAnswerOrTimeout<T>(home: TestHome, result: Promise<T>): Promise<T> {
   await home.pass(LONGER_THAN_ALL_TIMEOUTS);
   return result;
 }

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
@@ -8,32 +9,34 @@ import { button } from '#/effects/testing/showScreens';
 import { lampsAtNoon } from '../testing/automations';
 import { AutomationListView } from './AutomationListView';
 
-/** Called whenever a row renders, because each row contains one menu icon. */
-const onRowRendered = vi.hoisted(() => vi.fn());
-vi.mock('#/icons', async (load) => ({
-  ...(await load<object>()),
-  KebabMenuIcon: () => {
-    onRowRendered();
-    return <div style={{ width: 24, height: 24 }} />;
-  },
-}));
+/** The text of each label that renders. Each row has one label, with the name of its automation. */
+const renderedNames: (string | undefined)[] = [];
+vi.mock('#/ui/Label', async (load) => {
+  const { Label } = await load<typeof import('#/ui/Label')>();
+  return {
+    Label: (props: ComponentProps<typeof Label>) => {
+      renderedNames.push(props.text);
+      return <Label {...props} />;
+    },
+  };
+});
 
 let home: ReturnType<typeof openTestControls>;
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
 
 beforeEach(() => {
-  onRowRendered.mockClear();
+  renderedNames.length = 0;
   saveInCloud.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
 });
 
 describe('when the user switches an automation off', () => {
   const toggle = page.getByRole('switch', { name: 'Lunch', exact: true });
+  const saving = page.getByRole('progressbar', { name: 'saving' });
 
   it('the automation stays enabled until the cloud has saved the change', async () => {
     const response = createDeferred();
     saveInCloud.mockReturnValueOnce(response.promise);
-    const saving = page.getByRole('progressbar', { name: 'saving' });
     showAutomations('Lunch');
 
     await userEvent.click(toggle);
@@ -61,15 +64,16 @@ describe('when the user switches an automation off', () => {
 
   it('the rows of the other automations don’t render again', async () => {
     showAutomations('Lunch', ...createNames(99));
-    await expect.poll(() => onRowRendered.mock.calls.length).toBe(100);
-    onRowRendered.mockClear();
+    await expect.poll(() => renderedNames.length).toBe(100);
+    renderedNames.length = 0;
 
     await userEvent.click(toggle);
     await expect.poll(() => stored('Lunch')?.isEnabled).toBe(false);
+    await expect.element(saving).not.toBeInTheDocument();
 
-    // The row of "Lunch" renders for the user's press, for the stored change, and when saving has ended.
-    const rendersOfLunch = 3;
-    expect(onRowRendered.mock.calls.length).toBeLessThanOrEqual(rendersOfLunch);
+    expect(new Set(renderedNames)).toEqual(new Set(['Lunch']));
+    // "Lunch" renders for the user's press, for the stored change, and when saving has ended.
+    expect(renderedNames.length).toBeLessThanOrEqual(3);
   });
 });
 

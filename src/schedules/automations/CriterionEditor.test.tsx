@@ -1,10 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { appActions, getConfig } from '#/core/appSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
 import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { EditConditionScreen } from './EditConditionScreen';
@@ -28,7 +26,7 @@ vi.mock('#/platform/location', async (load) => ({
 }));
 
 const screens = {
-  Form: EmptyScreen,
+  Form: EmptyScreen, // the automation's form, from which the other two are opened
   [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen,
   [ModalRoute.EDIT_CONDITION]: EditConditionScreen,
 };
@@ -61,20 +59,30 @@ describe('a new condition for sunsets on Fridays', () => {
     await expect.element(button('Save')).toBeEnabled();
   });
 
-  it('is saved with the phone’s position, and as "before" if that is chosen after "after"', async () => {
+  it('is saved with the phone’s position', async () => {
+    await userEvent.click(before);
+    await userEvent.click(button('Save'));
+    expectSavedAsBeforeSunsetInMunich();
+  });
+
+  it('is saved as "before" if the user first chooses "after" and then "before"', async () => {
     await userEvent.click(after);
     await userEvent.click(before);
     await userEvent.click(button('Save'));
-
-    const beforeSunsetOnFridays = { offset: '-', dayOfWeek: [5] }; // "-" means before, "+" after
-    expect(handleSubmitCondition).toHaveBeenCalledExactlyOnceWith({
-      name: 'Condition 1',
-      sun: { ...MUNICH, timeZone: expect.any(String), sunSet: beforeSunsetOnFridays },
-    });
+    expectSavedAsBeforeSunsetInMunich();
   });
+
+  function expectSavedAsBeforeSunsetInMunich() {
+    const BEFORE = '-'; // In triggers, minutes follow: '-5' means five minutes before.
+    const FRIDAY = 5;
+    expect(handleSubmitCondition).toHaveBeenCalledExactlyOnceWith({
+      name: 'Condition 1', // by default
+      sun: { ...MUNICH, timeZone: expect.any(String), sunSet: { offset: BEFORE, dayOfWeek: [FRIDAY] } },
+    });
+  }
 });
 
-describe('a trigger for sunrise that the user renames', () => {
+describe('when the user renames a trigger for sunrise,', () => {
   const sunRise = { offset: '+5', dayOfWeek: [1] };
   const inMadrid = { name: 'Dawn', sun: { ...MADRID, timeZone: 'UTC', sunRise } };
   const atDefaultPosition = { name: 'Dawn', sun: { ...DEFAULT_POSITION, timeZone: 'UTC', sunRise } };
@@ -83,19 +91,19 @@ describe('a trigger for sunrise that the user renames', () => {
     sun: { ...MUNICH, timeZone: expect.any(String), sunRise },
   };
 
-  it('keeps its position, even if the phone is somewhere else', async () => {
+  it('the trigger keeps its position, even if the phone is somewhere else', async () => {
     openTrigger(inMadrid);
     await saveAs('Morning');
     expectSaved({ ...inMadrid, name: 'Morning' });
   });
 
-  it('gets the phone’s position in place of the default one', async () => {
+  it('the phone’s position replaces the default position', async () => {
     openTrigger(atDefaultPosition);
     await saveAs('Morning');
     expectSaved(renamedAndMovedToMunich);
   });
 
-  it('keeps the default position if the app may not read the phone’s', async () => {
+  it('the default position stays if the app may not read the phone’s position', async () => {
     phone.permission = 'denied';
     openTrigger(atDefaultPosition);
     await saveAs('Morning');
@@ -103,36 +111,13 @@ describe('a trigger for sunrise that the user renames', () => {
   });
 
   // This is how users move a trigger to the place where they are now.
-  it('gets the phone’s position if the user also switches from "Sun" to "Schedule" and back', async () => {
+  it('the phone’s position replaces any other after a switch to "Schedule" and back to "Sun"', async () => {
     openTrigger(inMadrid);
     await userEvent.click(button('Schedule'));
     await userEvent.click(button('Sun'));
     await saveAs('Morning');
     expectSaved(renamedAndMovedToMunich);
   });
-});
-
-// The form can only keep a colour that is one of the app's presets. Any other colour is lost when the user saves.
-it('a trigger keeps its colour even if the presets arrive after the form has opened', async () => {
-  const rgb = { red: 1, green: 2, blue: 3 };
-  const preset = { id: 99, color: '#010203', label: { en: 'Ink', de: 'Tinte' } };
-  const trigger: AutomationTrigger = {
-    name: 'Dark',
-    device: {
-      entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
-      service: { deviceType: 'light', state: { status: 'on', color: rgb } },
-    },
-  };
-  home.addDevice('lamp', {});
-  openTrigger(trigger);
-  await expect.element(page.getByText('Lamp as Trigger')).toBeVisible(); // the headline of the form's lamp fields
-
-  const config = { ...getConfig(home.store.getState()), customColors: [preset] };
-  home.store.dispatch(appActions.setConfig(config));
-  await expect.element(page.getByText('Ink')).toBeVisible();
-  await userEvent.click(button('Save trigger'));
-
-  expectSaved(trigger);
 });
 
 function openTrigger(trigger: AutomationTrigger) {

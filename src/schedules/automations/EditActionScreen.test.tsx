@@ -10,11 +10,10 @@ import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens'
 import { EditActionScreen } from './EditActionScreen';
 
 const screens = {
-  Form: EmptyScreen,
+  Form: EmptyScreen, // the screen from which the user opens an action
   [ModalRoute.EDIT_ACTION]: EditActionScreen,
-  // The tests choose devices and whites without drawing the lists of these two screens.
-  [ModalRoute.SELECT_DEVICES]: EmptyScreen,
-  [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen,
+  [ModalRoute.SELECT_DEVICES]: EmptyScreen, // `chooseDevices` replaces what the user does there
+  [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen, // `chooseWhite` does the same
 };
 
 const RED = { color: { red: 255, green: 0, blue: 0 } };
@@ -31,67 +30,63 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
-// For example, an action makes a colour lamp red. If the user chooses a white lamp instead, the action only switches that
-// lamp on.
-describe('if the user replaces the colour lamp of an action,', () => {
-  const lampOn = { status: 'on', fade: { in: 0 } };
-  const purifierOn = { status: 'on' }; // actions for purifiers have no fade
+// The new device can't show the colour, shade of white or scene, so the action only switches it on.
+describe('when the user replaces the colour lamp of an action', () => {
+  const lampOn = { status: 'on', fade: { in: 0 } }; // actions for lamps always have a fade, even if it takes no time
+  const purifierOn = { status: 'on' };
 
-  it.each<[string, { productId: string; light: DeviceServiceState; saved: object }]>([
+  it.each<[string, { productId: string; old: DeviceServiceState; saved: object }]>([
     [
-      'a white lamp doesn’t get the old lamp’s colour',
-      { productId: ProductIds.E27, light: RED, saved: lampOn },
+      'with a white lamp, the action loses its colour',
+      { productId: ProductIds.E27, old: RED, saved: lampOn },
     ],
     [
-      'a white lamp doesn’t get the old lamp’s scene for colour lamps',
-      { productId: ProductIds.E27, light: FIREPLACE_SCENE, saved: lampOn },
+      'with a white lamp, the action loses a scene for colour lamps',
+      { productId: ProductIds.E27, old: FIREPLACE_SCENE, saved: lampOn },
     ],
     [
-      'a vintage lamp doesn’t get a white that is too cold for it',
-      { productId: ProductIds.G95, light: { temperature: 6500 }, saved: lampOn },
+      'with a vintage lamp, the action loses a shade of white that is too cold',
+      { productId: ProductIds.G95, old: { temperature: 6500 }, saved: lampOn },
     ],
     [
-      'an LED shield, which has only colours, doesn’t get a white',
-      { productId: ProductIds.VANTERI_BLACK_SHIELD, light: { temperature: 4000 }, saved: lampOn },
+      'with an LED shield, which has only colours, the action loses its shade of white',
+      { productId: ProductIds.VANTERI_BLACK_SHIELD, old: { temperature: 4000 }, saved: lampOn },
     ],
     [
-      'an air purifier doesn’t get a scene for lamps',
-      { productId: ProductIds.AIR_PUVRA, light: FIREPLACE_SCENE, saved: purifierOn },
+      'with an air purifier, the action loses its scene for lamps',
+      { productId: ProductIds.AIR_PUVRA, old: FIREPLACE_SCENE, saved: purifierOn },
     ],
-  ])('%s', async (_, { productId, light, saved }) => {
+  ])('%s', async (_, { productId, old, saved }) => {
     home.addDevice('replacement', {}, { productId });
-    openAction(['colour lamp'], light);
+    openAction(['colour lamp'], old);
 
-    await selectDevice('replacement');
+    await selectOnly('replacement');
     await userEvent.click(button('Save action'));
 
     expect(savedState()).toEqual(saved);
   });
 });
 
-// The user opens an action for a red lamp, selects a white lamp instead, and then the first lamp again.
-describe('a red lamp that the user replaces by a white lamp and then selects again', () => {
-  beforeEach(async () => {
-    openAction(['colour lamp'], RED);
-    await selectDevice('white lamp');
-  });
+it('an action is red again if the user selects a white lamp, and then the red lamp again', async () => {
+  openAction(['colour lamp'], RED);
 
-  it('is still red', async () => {
-    await selectDevice('colour lamp');
-    const chosenColour = button('delete Red'); // each chosen colour has a button that removes it
-    await expect.element(chosenColour).toBeVisible();
-  });
+  await selectOnly('white lamp');
+  await selectOnly('colour lamp');
 
-  it('is white if the user has chosen a white for the white lamp', async () => {
-    const whiteField = page.getByRole('button', { name: /^White/ });
-    await userEvent.click(whiteField);
-    const preciseWhite = { id: 502, kelvin: 4000 }; // one of the app's whites
-    chooseWhite(preciseWhite.id);
-    await selectDevice('colour lamp');
-    await userEvent.click(button('Save action'));
+  const chosenColour = button('delete Red'); // each chosen colour has a button that removes it
+  await expect.element(chosenColour).toBeVisible();
+});
 
-    expect(savedState()).toEqual({ status: 'on', temperature: preciseWhite.kelvin, fade: { in: 0 } });
-  });
+it('a shade of white that the user chooses for a white lamp is kept for a colour lamp', async () => {
+  openAction(['colour lamp'], RED);
+
+  await selectOnly('white lamp');
+  const neutralWhite = { id: 502, kelvin: 4000 }; // one of the app's shades of white
+  await selectWhite(neutralWhite.id);
+  await selectOnly('colour lamp');
+  await userEvent.click(button('Save action'));
+
+  expect(savedState()).toEqual({ status: 'on', temperature: neutralWhite.kelvin, fade: { in: 0 } });
 });
 
 describe('the colour of an action for colour lamps and white lamps', () => {
@@ -105,24 +100,34 @@ describe('the colour of an action for colour lamps and white lamps', () => {
     openAction(['colour lamp', 'white lamp'], RED);
     await userEvent.click(button('delete Red'));
     await expect.element(button('delete Red')).not.toBeInTheDocument();
+
+    await userEvent.click(button('Save action'));
+    expect(savedState()).toEqual({ status: 'on', fade: { in: 0 } });
   });
 });
 
-/** Opens an action that switches devices on with a certain light, and returns the action. */
-function openAction(deviceIds: string[], light: DeviceServiceState): AutomationAction {
+/** Opens an action that switches lamps on with a colour, white or scene. Returns the action. */
+function openAction(deviceIds: string[], look: DeviceServiceState): AutomationAction {
   const { devices } = home.store.getState();
   const action: AutomationAction = {
     name: 'Light',
     entityInfo: deviceIds.map((id) => ({ localDeviceId: id, productId: devices[id]!.productId })),
-    service: { deviceType: 'light', state: { status: 'on', ...light, fade: { in: 0 } } },
+    service: { deviceType: 'light', state: { status: 'on', ...look, fade: { in: 0 } } },
   };
   navigate(ModalRoute.EDIT_ACTION, { action, handleSubmitAction });
   return action;
 }
 
-async function selectDevice(id: string) {
+/** Selects a device in place of all that were selected before. */
+async function selectOnly(id: string) {
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
   chooseDevices([home.store.getState().devices[id]!]);
+}
+
+/** Opens the list of the app's shades of white, and chooses one. */
+async function selectWhite(id: number) {
+  await userEvent.click(page.getByRole('button', { name: /^White/ }));
+  chooseWhite(id);
 }
 
 function savedState() {

@@ -18,16 +18,17 @@ const screens = {
   List: AutomationScreen,
   [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
   [ModalRoute.EDIT_ACTION]: EditActionScreen,
-  [ModalRoute.SELECT_DEVICES]: EmptyScreen,
+  [ModalRoute.SELECT_DEVICES]: EmptyScreen, // `chooseDevices` replaces what the user does there
 };
 
 let home: ReturnType<typeof openTestControls>;
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
-const nameInput = page.getByLabelText('Name').last();
+const nameInput = page.getByLabelText('Name').last(); // that of the open screen, which is on top of the others
 const save = button('Save automation');
 
 /** An automation that switches a lamp on at noon. Its only action is called "Light". */
 const lunch = lampsAtNoon('Lunch');
+/** The same with a second lamp, which the user has removed from the home. */
 const lunchWithRemovedLamp = lampsAtNoon('Lunch', ['lamp', 'removed lamp']);
 
 beforeEach(async () => {
@@ -38,31 +39,43 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
+// An action has only one kind of device, so the app splits it into one for lamps and one for vacuums. Both are called
+// "Light", like the old one.
 describe('if the user adds a vacuum to an action for lamps', () => {
-  it('the automation gets an action for each type of device, without removed devices', async () => {
-    await openAutomation(lunchWithRemovedLamp);
+  const lampAction = {
+    name: 'Light',
+    entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
+    service: { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } },
+  };
+  const vacuumAction = {
+    name: 'Light',
+    service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } }, // what a new action for vacuums does by default
+  };
+
+  it('the automation gets one action for the lamp and one for the vacuum', async () => {
+    await openAutomation(lunch);
     await chooseLampAndVacuum();
 
-    expect(stored()?.actions).toMatchObject([
-      {
-        name: 'Light',
-        entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
-        service: { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } },
-      },
-      {
-        name: 'Light', // both keep the old name
-        service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } }, // by default
-      },
-    ]);
+    expect(storedLunch()?.actions).toMatchObject([lampAction, vacuumAction]);
   });
 
-  // `soundEnabled` is only stored while an action plays a sound, and none of these actions does.
-  it('the automation loses `soundEnabled`, but keeps its name, triggers and conditions', async () => {
+  it('the action for lamps loses a lamp that was removed', async () => {
+    await openAutomation(lunchWithRemovedLamp);
+    await chooseLampAndVacuum();
+    expect(storedLunch()?.actions).toMatchObject([lampAction, vacuumAction]);
+  });
+
+  it('the name, triggers and conditions of the automation stay the same', async () => {
+    await openAutomation(lunch);
+    await chooseLampAndVacuum();
+    expect(storedLunch()).toStrictEqual({ ...lunch, actions: expect.any(Array) });
+  });
+
+  it('an outdated `soundEnabled` is removed, because no action plays a sound', async () => {
     await openAutomation({ ...lunch, soundEnabled: true });
     await chooseLampAndVacuum();
-
-    const withoutSound = lunch;
-    expect(stored()).toStrictEqual({ ...withoutSound, actions: expect.any(Array) });
+    // `lunch` has no `soundEnabled`.
+    expect(storedLunch()).toStrictEqual({ ...lunch, actions: expect.any(Array) });
   });
 
   async function chooseLampAndVacuum() {
@@ -84,11 +97,11 @@ it('changes of another phone survive if this user only renames the automation', 
 
   await userEvent.click(save);
 
-  await expect.poll(stored).toEqual({ ...changedByOtherPhone, name: 'Dinner' });
+  await expect.poll(storedLunch).toEqual({ ...changedByOtherPhone, name: 'Dinner' });
 });
 
-// The user has a lamp and a vacuum. The lamp is in an action already, so only the vacuum is available for a new one.
-it('a removed lamp in an action doesn’t reduce the number of available devices', async () => {
+// Only the vacuum isn't in an action yet. Subtracting the two lamps of the action from the two devices at home would give 0.
+it('a removed lamp in an action doesn’t change the number of available devices', async () => {
   await openAutomation(lunchWithRemovedLamp);
   await expect.element(page.getByText('Available devices: 1')).toBeVisible();
   await expect.element(page.getByText('Add new action')).toBeVisible();
@@ -118,12 +131,12 @@ describe('if the cloud refuses a change because of a duplicate trigger,', () => 
 
   it('the form stays open with the change, which isn’t stored', async () => {
     await expect.element(nameInput).toHaveValue('Dinner');
-    expect(stored()?.name).toBe('Lunch');
+    expect(storedLunch()?.name).toBe('Lunch');
   });
 
   it('the user can save again, but only once by a double tap', async () => {
     await userEvent.dblClick(save);
-    await expect.poll(() => stored()?.name).toBe('Dinner');
+    await expect.poll(() => storedLunch()?.name).toBe('Dinner');
     expect(saveInCloud).toHaveBeenCalledOnce();
   });
 });
@@ -134,6 +147,6 @@ async function openAutomation(automation: Automation) {
   await userEvent.click(button(automation.name));
 }
 
-function stored() {
+function storedLunch() {
   return home.store.getState().automations[lunch.id];
 }

@@ -24,10 +24,10 @@ const {
 const red = { id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
 const warmWhite = { id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
 
-describe('a state of a lamp stays the same if the user opens and saves', () => {
+describe('for a lamp,', () => {
   it.each<[string, TaskEditLocation, DeviceServiceState]>([
     [
-      'an action that makes it red',
+      'an action that makes the lamp red',
       ACTION,
       { status: 'on', fade: { in: 500 }, color: { red: 255, green: 0, blue: 0 } },
     ],
@@ -36,48 +36,49 @@ describe('a state of a lamp stays the same if the user opens and saves', () => {
       ACTION,
       { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
     ],
-    ['an action that switches it off', ACTION, { status: 'off', fade: { out: 200 } }],
+    ['an action that switches the lamp off', ACTION, { status: 'off', fade: { out: 200 } }],
     [
       'a trigger with a brightness and a white',
       TRIGGER,
       { status: 'on', brightness: { percentage: 40 }, temperature: warmWhite.kelvin },
     ],
     ['a condition with a scene', CONDITION, { status: 'on', sceneId: 7 }],
-  ])('%s', (_, editor, state) => {
+  ])('%s stays the same if the user opens and saves it', (_, editor, state) => {
     expect(openAndSave(editor, createColourLamp('lamp'), state)).toEqual([state]);
   });
 });
 
-describe('a state of a vacuum stays the same if the user opens and saves', () => {
+describe('for a vacuum,', () => {
   const { SPIRAL, CHARGE_GO: RETURN_TO_DOCK } = VacuumCleanerWorkingModes;
   const { MAX } = SuctionPowerLevels;
 
   it.each<[string, TaskEditLocation, DeviceServiceState]>([
     [
-      'an action that starts it in a mode',
+      'an action that starts the vacuum in a mode',
       ACTION,
       { cleaning: 'on', working_mode: SPIRAL, suction_power: MAX },
     ],
-    ['an action that sends it to its dock', ACTION, { working_mode: RETURN_TO_DOCK }],
-    // In triggers, "cleaning" is also "on" for a vacuum that returns to its dock.
-    ['a trigger for its return to the dock', TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
-    ['a condition that it has stopped', CONDITION, { cleaning: 'off' }],
-  ])('%s', (_, editor, state) => {
+    ['an action that sends the vacuum to its dock', ACTION, { working_mode: RETURN_TO_DOCK }],
+    // Only triggers say that a vacuum is "cleaning" while it returns to its dock.
+    ['a trigger for the return to the dock', TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
+    ['a condition that the vacuum has stopped', CONDITION, { cleaning: 'off' }],
+  ])('%s stays the same if the user opens and saves it', (_, editor, state) => {
     expect(openAndSave(editor, createVacuum('vacuum'), state)).toEqual([state]);
   });
 });
 
-describe('a state of an air purifier', () => {
+describe('for an air purifier,', () => {
   const purifier = createAirPurifier('purifier');
 
   it.each<[string, TaskEditLocation, DeviceServiceState]>([
+    // The fan level (`p_level`) only counts without a mode (`run_mode`).
     ['a trigger with a fan level', TRIGGER, { status: 'on', run_mode: 0, p_level: 3 }],
     ['an action that starts a mode', ACTION, { status: 'on', run_mode: 1 }],
-  ])('stays the same if the user opens and saves %s', (_, editor, state) => {
+  ])('%s stays the same if the user opens and saves it', (_, editor, state) => {
     expect(openAndSave(editor, purifier, state)).toEqual([state]);
   });
 
-  it('is left out of conditions, which don’t support purifiers', () => {
+  it('no condition is saved, because conditions don’t support purifiers', () => {
     expect(openAndSave(CONDITION, purifier, { status: 'on' })).toEqual([]);
   });
 });

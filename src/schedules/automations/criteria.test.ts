@@ -17,9 +17,16 @@ const sixOClock = { hour: '6', minute: '0', second: '00' };
 const munich = { latitude: 48.1, longitude: 11.5 };
 const bogota = { latitude: 4.7, longitude: -74.1 };
 
-it('the form of a new trigger begins with northern Germany and 5 minutes from sunrise or sunset', () => {
-  const northernGermany = { latitude: 53, longitude: 10 }; // where most users live
-  expect(readCriterion(undefined, triggerFormat)).toMatchObject({ ...northernGermany, delay: 5 });
+describe('the form of a new trigger', () => {
+  const noTrigger = undefined;
+
+  it('is set to northern Germany, where most users live', () => {
+    expect(readForm(noTrigger)).toMatchObject({ latitude: 53, longitude: 10 });
+  });
+
+  it('is set to 5 minutes before or after sunrise or sunset', () => {
+    expect(readForm(noTrigger)).toMatchObject({ delay: 5 });
+  });
 });
 
 it('a trigger for sunset keeps its position, time and days if it is renamed', () => {
@@ -29,50 +36,48 @@ it('a trigger for sunset keeps its position, time and days if it is renamed', ()
     sunSet: { offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] },
   };
 
-  const form = readCriterion({ name: 'Dusk', sun }, triggerFormat);
-  const renamed = { ...form, name: 'Evening' };
-  const noDevices: [] = [];
-  const saved = buildCriteria(renamed, noDevices, sun.timeZone, triggerFormat);
+  const form = readForm({ name: 'Dusk', sun });
+  const saved = saveTrigger({ ...form, name: 'Evening' }, { timeZone: 'Europe/Berlin' });
 
   expect(saved).toEqual([{ name: 'Evening', sun }]);
 });
 
 describe('the form of a trigger that another app has saved', () => {
-  it('is set to the usual 5 minutes after sunset if the trigger has no minutes', () => {
-    const withoutMinutes = { sun: { ...munich, sunSet: { dayOfWeek: [MONDAY] } } };
-    expect(openForm(withoutMinutes)).toMatchObject({ delay: 5, shift: 'after' });
+  it('is set to 5 minutes after sunset if the trigger has no `offset`', () => {
+    const withoutOffset = { name: '', sun: { ...munich, sunSet: { dayOfWeek: [MONDAY] } } };
+    expect(readForm(withoutOffset)).toMatchObject({ delay: 5, shift: 'after' });
   });
 
   it('has no days if the trigger has none', () => {
-    const withoutDays = { timer: sixOClock };
-    expect(openForm(withoutDays)).toMatchObject({ type: 'timer', timerDays: [] });
+    const withoutDays = { name: '', timer: sixOClock };
+    expect(readForm(withoutDays)).toMatchObject({ type: 'timer', timerDays: [] });
   });
 
   it.each([
-    ['what its devices do', { device: { entityInfo: [] } }],
-    ['the state of its devices', { device: { entityInfo: [], service: { state: null } } }],
-  ])('opens even if the trigger doesn’t say %s', (_, trigger) => {
-    expect(openForm(trigger)).toMatchObject({ type: 'device' });
+    ['`service`', { device: { entityInfo: [] } }],
+    ['`state`', { device: { entityInfo: [], service: { state: null } } }],
+  ])('opens even without the %s of its devices', (_, trigger) => {
+    expect(readForm({ name: '', ...trigger })).toMatchObject({ type: 'device' });
   });
-
-  function openForm(trigger: object) {
-    return readCriterion({ name: '', ...trigger } as AutomationTrigger, triggerFormat);
-  }
 });
 
 describe('a new condition for a time', () => {
-  const newCondition: CriterionValues = { ...readCriterion(undefined, conditionFormat), type: 'timer' };
+  const emptyForm = readCriterion(undefined, conditionFormat);
+  const newCondition: CriterionValues = { ...emptyForm, type: 'timer' };
 
-  it('is complete once it has days, whether it has devices or not', () => {
+  it('is incomplete without days, even if it has devices', () => {
     expect(isComplete(newCondition, { hasDevices: true })).toBe(false);
+  });
 
+  it('is complete with days, even if it has no devices', () => {
     const withDays = { ...newCondition, timerDays: [SATURDAY] };
     expect(isComplete(withDays, { hasDevices: false })).toBe(true);
   });
 
   it('covers the night, from 21:00 to 6:00', () => {
     const atWeekends = { ...newCondition, timerDays: [SATURDAY, SUNDAY] };
-    expect(buildCriteria(atWeekends, [], 'Europe/Berlin', conditionFormat)).toEqual([
+    const noDevices: [] = [];
+    expect(buildCriteria(atWeekends, noDevices, 'Europe/Berlin', conditionFormat)).toEqual([
       {
         name: '',
         timer: {
@@ -86,14 +91,15 @@ describe('a new condition for a time', () => {
   });
 });
 
-/*
- * - A new time is in the home's time zone, which is known from the lamps there. They store the rule of their time zone.
- * - A new position for sunrise or sunset is that of the phone, so it gets the phone's time zone.
- * - A time or position that doesn't change keeps its time zone.
- */
 describe('while a user from Berlin is in Bogotá', () => {
+  const HOME = 'Europe/Berlin';
+  const PHONE = 'America/Bogota';
+  /** The time zone in which a trigger was saved before. It is neither that of the home nor that of the phone. */
+  const SAVED = 'Asia/Tokyo';
+
   beforeEach(() => {
-    vi.stubEnv('TZ', 'America/Bogota');
+    vi.stubEnv('TZ', PHONE);
+    // The app finds out the home's time zone from the lamps there, which store its rule.
     const ruleOfBerlin = 'CET-1CEST,M3.5.0,M10.5.0/3';
     const lampAtHome = createColourLamp('lamp', { onboardingComplete: true, timezone: ruleOfBerlin });
     createTestStore([devicesSlice]).dispatch(deviceActions.addDevice(lampAtHome));
@@ -101,7 +107,7 @@ describe('while a user from Berlin is in Bogotá', () => {
   afterEach(() => vi.unstubAllEnvs());
 
   describe('a trigger with a time', () => {
-    const inTimeZone = (timeZone: string) => ({
+    const savedIn = (timeZone: string) => ({
       name: '',
       timer: { ...sixOClock, dayOfWeek: [MONDAY], timeZone },
     });
@@ -109,34 +115,35 @@ describe('while a user from Berlin is in Bogotá', () => {
     const newTime = { clocks: [{ hour: 8, minute: 0 }] };
 
     it('keeps its time zone if only its days change', () => {
-      expect(findTimeZoneAfter(newDays, inTimeZone('Asia/Tokyo'))).toBe('Asia/Tokyo');
+      expect(timeZoneAfterEdit(savedIn(SAVED), newDays)).toBe(SAVED);
     });
 
     it('gets the home’s time zone if its time changes', () => {
-      expect(findTimeZoneAfter(newTime, inTimeZone('Asia/Tokyo'))).toBe('Europe/Berlin');
+      expect(timeZoneAfterEdit(savedIn(SAVED), newTime)).toBe(HOME);
     });
 
-    it('keeps its time zone if clocks there show the same as at home', () => {
-      expect(findTimeZoneAfter(newTime, inTimeZone('Europe/Vienna'))).toBe('Europe/Vienna');
+    it('keeps the time zone of Vienna, because clocks there show the same as at home', () => {
+      expect(timeZoneAfterEdit(savedIn('Europe/Vienna'), newTime)).toBe('Europe/Vienna');
     });
   });
 
   describe('a trigger for sunrise', () => {
     const sunrise = {
       name: '',
-      sun: { ...munich, timeZone: 'Asia/Tokyo', sunRise: { offset: '+5', dayOfWeek: [MONDAY] } },
+      sun: { ...munich, timeZone: SAVED, sunRise: { offset: '+5', dayOfWeek: [MONDAY] } },
     };
 
     it('keeps its time zone if it is renamed', () => {
-      expect(findTimeZoneAfter({ name: 'Dawn' }, sunrise)).toBe('Asia/Tokyo');
+      expect(timeZoneAfterEdit(sunrise, { name: 'Dawn' })).toBe(SAVED);
     });
 
     it('gets the home’s time zone if a time replaces the sunrise', () => {
-      expect(findTimeZoneAfter({ type: 'timer' }, sunrise)).toBe('Europe/Berlin');
+      expect(timeZoneAfterEdit(sunrise, { type: 'timer' })).toBe(HOME);
     });
   });
 
   describe('a new trigger', () => {
+    const noTrigger = undefined;
     const sunset: Partial<CriterionValues> = {
       type: 'sun',
       event: 'sunSet',
@@ -144,24 +151,31 @@ describe('while a user from Berlin is in Bogotá', () => {
       sunDays: [MONDAY],
     };
 
-    it.each<[string, { values: Partial<CriterionValues>; timeZone: string }]>([
-      ['for a time has the home’s time zone', { values: { type: 'timer' }, timeZone: 'Europe/Berlin' }],
-      [
-        'for sunset at the default position has the home’s time zone',
-        { values: sunset, timeZone: 'Europe/Berlin' },
-      ],
-      [
-        'for sunset in Bogotá has the phone’s time zone',
-        { values: { ...sunset, ...bogota }, timeZone: 'America/Bogota' },
-      ],
-    ])('%s', (_, { values, timeZone }) => {
-      expect(findTimeZoneAfter(values)).toBe(timeZone);
+    it('for a time has the home’s time zone', () => {
+      expect(timeZoneAfterEdit(noTrigger, { type: 'timer' })).toBe(HOME);
+    });
+
+    it('for sunset where the phone is has the phone’s time zone', () => {
+      expect(timeZoneAfterEdit(noTrigger, { ...sunset, ...bogota })).toBe(PHONE);
+    });
+
+    it('for sunset has the home’s time zone if the phone’s position is unknown', () => {
+      expect(timeZoneAfterEdit(noTrigger, sunset)).toBe(HOME);
     });
   });
 
-  /** Returns the time zone that a trigger gets when the user changes its form like this. */
-  function findTimeZoneAfter(change: Partial<CriterionValues>, trigger?: AutomationTrigger) {
-    const form = readCriterion(trigger, triggerFormat);
-    return findTimeZone(trigger, { ...form, ...change }, triggerFormat);
+  /** Returns the time zone that is saved with a trigger after the user has changed these values in its form. */
+  function timeZoneAfterEdit(trigger: AutomationTrigger | undefined, change: Partial<CriterionValues>) {
+    return findTimeZone(trigger, { ...readForm(trigger), ...change }, triggerFormat);
   }
 });
+
+/** Returns the values in the form of a trigger. */
+function readForm(trigger: object | undefined) {
+  return readCriterion(trigger as AutomationTrigger | undefined, triggerFormat);
+}
+
+/** Returns what is stored for a form without devices. */
+function saveTrigger(form: CriterionValues, { timeZone }: { timeZone: string }) {
+  return buildCriteria(form, [], timeZone, triggerFormat);
+}

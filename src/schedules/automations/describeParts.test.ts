@@ -38,7 +38,7 @@ describe('the text of an action', () => {
         text: 'Start VC, SPIRAL, Suction power : MAX',
       },
     ],
-    ['can be "Dock"', { state: { working_mode: RETURN_TO_DOCK }, text: 'Dock' }],
+    ['is "Dock" for a vacuum that returns to it', { state: { working_mode: RETURN_TO_DOCK }, text: 'Dock' }],
   ])('%s', (_, { state, text }) => {
     const action = { name: '', ...devicesWith(state) };
     expect(describeAction(action, english)).toBe(text);
@@ -67,37 +67,39 @@ describe('the text of a trigger', () => {
     const trigger = { name: '', device: devicesWith(state) };
     expect(describeTrigger(trigger, english)).toBe(text);
   });
+});
 
-  // The app puts a space before a trigger's text about the sun.
+describe('the text of a trigger at sunset, which starts with a space on purpose,', () => {
   it('has the minutes before sunset, and the days', () => {
     const sunSet = { offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] };
-    expect(describeTrigger({ name: '', sun: { ...munich, sunSet } }, english)).toBe(
-      ' 90 min. Before Sunset, Weekend',
-    );
+    expect(describeSunset(sunSet)).toBe(' 90 min. Before Sunset, Weekend');
   });
 
-  describe('that another app has saved', () => {
-    it('says 5 minutes, as in new triggers, if the trigger has no minutes', () => {
-      const withoutMinutes = { sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } };
-      expect(describeIncomplete(withoutMinutes)).toBe(' 5 min. After Sunset, Su');
-    });
-
-    it('has nothing but the time if the trigger has no days', () => {
-      const withoutDays = { timer: { hour: '6', minute: '0', second: '00' } };
-      expect(describeIncomplete(withoutDays)).toBe('06:00, '); // the comma is there even without days
-    });
-
-    it.each([
-      ['what its devices do', { device: { entityInfo: [] } }],
-      ['the state of its devices', { device: { entityInfo: [], service: { state: null } } }],
-    ])('is empty if the trigger doesn’t say %s', (_, trigger) => {
-      expect(describeIncomplete(trigger)).toBe('');
-    });
-
-    function describeIncomplete(trigger: object) {
-      return describeTrigger({ name: '', ...trigger } as AutomationTrigger, english);
-    }
+  it('says 5 minutes after sunset, as in new triggers, if another app has saved no offset', () => {
+    expect(describeSunset({ dayOfWeek: [SUNDAY] })).toBe(' 5 min. After Sunset, Su');
   });
+
+  function describeSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
+    return describeTrigger({ name: '', sun: { ...munich, sunSet } }, english);
+  }
+});
+
+describe('the text of an incomplete trigger, which another app has saved,', () => {
+  it('ends with the comma after the time if the days are missing', () => {
+    const withoutDays = { timer: { hour: '6', minute: '0', second: '00' } };
+    expect(describeIncomplete(withoutDays)).toBe('06:00, ');
+  });
+
+  it.each([
+    ['service', { device: { entityInfo: [] } }],
+    ['state', { device: { entityInfo: [], service: { state: null } } }],
+  ])('is empty if the %s of its devices is missing', (_, trigger) => {
+    expect(describeIncomplete(trigger)).toBe('');
+  });
+
+  function describeIncomplete(trigger: object) {
+    return describeTrigger({ name: '', ...trigger } as AutomationTrigger, english);
+  }
 });
 
 describe('the text of a condition', () => {
@@ -120,13 +122,19 @@ describe('the text of a condition', () => {
   });
 });
 
-it('German texts about the sun end with "jeden Tag", not "Jeden Tag"', () => {
+// "Jeden Tag" has a capital letter only at the beginning of a text.
+describe('the German text about a sunset on every day ends with "jeden Tag"', () => {
   const german: DescriptionData = { ...english, t: i18n.getFixedT('de') };
   const everyDay = [1, 2, 3, 4, 5, 6, 7];
   const dusk = { name: '', sun: { ...munich, sunSet: { offset: '+10', dayOfWeek: everyDay } } };
 
-  expect(describeTrigger(dusk, german)).toBe(' 10 Min. nach Sonnenuntergang, jeden Tag');
-  expect(describeCondition(dusk, german)).toBe('Nach Sonnenuntergang, jeden Tag'); // conditions have no minutes
+  it('for a trigger', () => {
+    expect(describeTrigger(dusk, german)).toBe(' 10 Min. nach Sonnenuntergang, jeden Tag');
+  });
+
+  it('for a condition, which has no minutes', () => {
+    expect(describeCondition(dusk, german)).toBe('Nach Sonnenuntergang, jeden Tag');
+  });
 });
 
 /** Returns devices in a certain state. Their type doesn't matter for the texts. */

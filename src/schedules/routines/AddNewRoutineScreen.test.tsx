@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { lampTask, wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -67,12 +67,20 @@ describe('a new routine', () => {
     ]);
   });
 
-  it('is stored once by a double tap, with its own id and name', async () => {
-    home.store.dispatch(routineActions.addRoutine(wakeup([], { id: 201, name: 'Wakeup' })));
+  it('is stored only once by a double tap', async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
+    await userEvent.dblClick(save);
+    await untilClosed();
+
+    expect(Object.keys(stored())).toEqual(['201']);
+  });
+
+  it('gets another id and name if the first ones are taken', async () => {
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { id: 201, name: 'Wakeup' })));
     keepRoutinesOfNewerApp([202]);
 
     await fillIn({ name: ' Wakeup ', day: 'Monday', devices: ['lamp'] });
-    await userEvent.dblClick(save);
+    await userEvent.click(save);
     await untilClosed();
 
     expect(Object.keys(stored())).toEqual(['201', '203']);
@@ -98,7 +106,7 @@ describe('a new routine', () => {
   });
 
   describe('at the time of the lamp’s other routine, which is for weekdays and switched off,', () => {
-    const onWeekdays = wakeup([], {
+    const onWeekdays = createWakeupRoutine([], {
       id: 201,
       dayOfWeek: [1, 2, 3, 4, 5],
       hour: 7,

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { lampTask, wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
@@ -13,14 +13,14 @@ import { EditRoutinesScreen } from './EditRoutinesScreen';
 const screens = {
   [Route.ROUTINES]: EmptyScreen,
   [ModalRoute.EDIT_ROUTINES]: EditRoutinesScreen,
-  [ModalRoute.EDIT_TASK]: EmptyScreen,
+  [ModalRoute.EDIT_TASK]: EmptyScreen, // `saveTask` replaces what the user does there
 };
 
-const dimLamp = lampTask(['lamp'], 50);
-/** A routine with one task. */
-const wakeupRoutine = wakeup([], { tasks: [dimLamp] });
+const dimLamp = lampTask(['lamp'], 50); // sets the brightness to 50 %
+/** A routine with only this task. */
+const wakeupRoutine = { ...createWakeupRoutine(['lamp']), tasks: [dimLamp] };
 
-const name = page.getByLabelText('Name');
+const nameField = page.getByLabelText('Name');
 const save = button('Save routine');
 const untilClosed = () => expect.poll(openScreen).toBe(Route.ROUTINES);
 
@@ -33,9 +33,9 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
-it('a new name isn’t sent to devices, which don’t store it', async () => {
+it('a new name isn’t sent to devices, because they store no names', async () => {
   openForm();
-  await userEvent.fill(name, 'Early');
+  await userEvent.fill(nameField, 'Early');
   await userEvent.click(save);
   await untilClosed();
 
@@ -43,9 +43,9 @@ it('a new name isn’t sent to devices, which don’t store it', async () => {
   expect(takeRoutineChanges(home)).toEqual([]);
 });
 
-describe('a routine with a new task', () => {
+describe('a routine that gets a new task while one of its two lamps is out of reach', () => {
   beforeEach(async () => {
-    home.connect('lamp', { status: 'unreachable' });
+    home.connect('lamp', { status: 'unreachable' }); // changes the status of its connection
     openForm();
     await userEvent.click(button('Add new task'));
     saveTask(lampTask(['other lamp']));
@@ -53,28 +53,32 @@ describe('a routine with a new task', () => {
     await untilClosed();
   });
 
-  it('is stored on the lamps within reach, after any old version was deleted there', () => {
+  it('is stored on the other lamp, in place of any old version', () => {
     expect(storedRoutine()?.tasks).toHaveLength(2);
-    // Later commands change nothing.
-    const [first, second] = takeRoutineChanges(home);
-    expect([first, second]).toEqual(['deleted from other lamp', 'stored on other lamp']);
+    const isChange = (message: string) => /^(deleted|stored)/.test(message); // the app also fetches what the lamp stores
+    expect(takeRoutineChanges(home).filter(isChange)).toEqual([
+      'deleted from other lamp',
+      'stored on other lamp',
+    ]);
   });
 
-  it('is noted for lamps out of reach, which get it later', () => {
+  it('is noted for the lamp out of reach, which gets it later', () => {
     expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([wakeupRoutine.id]);
   });
 });
 
-it('a task and a time from another phone survive if this user is editing another task', async () => {
+it('changes from another phone aren’t lost while the user edits the same routine', async () => {
   openForm();
-  await userEvent.fill(name, 'Early');
-  const taskOfThisUser = button(/Brightness: 50%/);
-  await userEvent.click(taskOfThisUser);
+  await userEvent.fill(nameField, 'Early');
+  const buttonOfTask = button(/Brightness: 50%/);
+  await userEvent.click(buttonOfTask);
 
+  // The other phone adds a task, and changes the hour.
   const taskOfOtherPhone = lampTask(['other lamp']);
-  store({ ...wakeupRoutine, tasks: [dimLamp, taskOfOtherPhone], hour: 7 });
+  storeRoutine({ ...wakeupRoutine, tasks: [dimLamp, taskOfOtherPhone], hour: 7 });
   await untilFormHasTasksForBothLamps();
 
+  // The user changes the old task, and saves the routine.
   const brighten = lampTask(['lamp'], 80);
   saveTask(brighten);
   await userEvent.click(save);
@@ -87,8 +91,8 @@ it('a task and a time from another phone survive if this user is editing another
   });
 });
 
-describe('when the user removes a routine', () => {
-  it('it is deleted from the phone and from its devices', async () => {
+describe('when the user removes a routine,', () => {
+  it('the routine is deleted from the phone and from its devices', async () => {
     openForm();
     await removeRoutine();
 
@@ -96,7 +100,8 @@ describe('when the user removes a routine', () => {
     expect(takeRoutineChanges(home)).toContain('deleted from lamp');
   });
 
-  it('its form waits a moment for the devices, but not a minute for 60 of them', async () => {
+  // The form shows the progress for a second for each device, but for two seconds at most.
+  it('its form closes after a moment, even if the routine has 60 devices', async () => {
     openForm({ deviceCount: 60 });
     await removeRoutine();
 
@@ -115,7 +120,7 @@ async function untilFormHasTasksForBothLamps() {
   await expect.element(page.getByText('Available devices: 0')).toBeInTheDocument();
 }
 
-function store(routine: Routine) {
+function storeRoutine(routine: Routine) {
   home.store.dispatch(routineActions.addRoutine(routine));
 }
 
@@ -123,8 +128,8 @@ function storedRoutine() {
   return home.store.getState().routines[wakeupRoutine.id];
 }
 
-/** Opens the form. By default, it closes at once after saving, and doesn't wait for devices. */
+/** Opens the form. Without a number of devices, it closes at once after saving. */
 function openForm({ deviceCount = 0 } = {}) {
-  store(wakeupRoutine);
+  storeRoutine(wakeupRoutine);
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: wakeupRoutine.id, deviceCount });
 }

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { wakeup } from '#/control/testing/schedules';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { takeRoutineChanges } from '../testing/takeRoutineChanges';
 import { RoutineListView } from './RoutineListView';
 
-const routine = wakeup(['lamp'], { hour: 6, minute: 30 });
+const routine = createWakeupRoutine(['lamp'], { hour: 6, minute: 30 });
 
 let home: ReturnType<typeof openTestControls>;
 

@@ -1,4 +1,4 @@
-import { useReducer } from 'react';
+import { type ReactNode, useReducer } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -12,22 +12,22 @@ import { TaskEditLocation } from './taskEdit';
 
 const button = (name: string) => page.getByRole('button', { name });
 
-it('in an action of an automation, the fields for air purifiers are the power, a mode and a scene', async () => {
-  await showFields(TaskEditLocation.AUTOMATION_EDIT_ACTION);
+it('an action of an automation can set the power, mode and scene of air purifiers', async () => {
+  await showForm(AutomationForm);
   await expect.poll(listControls).toEqual(['Power', 'Mode', 'Scene']);
 });
 
-describe('in a task, the fields for air purifiers', () => {
+describe('the form for air purifiers in a task of a routine', () => {
   const mode = page.getByRole('switch', { name: 'Mode', exact: true });
 
   beforeEach(async () => {
-    await showFields(TaskEditLocation.EDIT_TASK);
+    await showForm(RoutineForm);
     await expect
       .poll(listControls)
       .toEqual(['Power', 'Mode', 'Duration: 10 min.', 'Scene', 'Off after routine']);
   });
 
-  it('have no scene while a mode is used', async () => {
+  it('has no field for a scene while "Mode" is switched on', async () => {
     await userEvent.click(mode);
     await expect.element(button('Scene')).not.toBeInTheDocument();
 
@@ -35,33 +35,33 @@ describe('in a task, the fields for air purifiers', () => {
     await expect.element(button('Scene')).toBeVisible();
   });
 
-  it('use the gust mode until the user chooses another one', async () => {
+  it('has the gust mode selected until the user chooses another mode', async () => {
     await userEvent.click(mode);
     await expect.element(button('Gust mode')).toHaveAttribute('aria-pressed', 'true');
 
     await userEvent.click(button('Pet mode'));
     await expect.element(button('Pet mode')).toHaveAttribute('aria-pressed', 'true');
+    await expect.element(button('Gust mode')).toHaveAttribute('aria-pressed', 'false');
   });
 
-  it('have no mode and no duration while a scene is chosen', async () => {
-    await userEvent.click(button('Scene'));
-    const idOfSmoking = 201;
-    chooseScenario(idOfSmoking);
+  it('has no fields for a mode and a duration while a scene is chosen', async () => {
+    await userEvent.click(button('Scene')); // opens the list of scenes, which is an empty screen in this test
+    const smokingScene = 201;
+    chooseScenario(smokingScene); // replaces the user's choice in the list
     await expect
       .poll(listControls)
       .toEqual(['Power', 'Scene: Smoking', 'delete Smoking', 'Off after routine']);
   });
 });
 
-let shownEditor: TaskEditLocation;
+const AutomationForm = () => <PurifierForm editor={TaskEditLocation.AUTOMATION_EDIT_ACTION} />;
+const RoutineForm = () => <PurifierForm editor={TaskEditLocation.EDIT_TASK} />;
 
-async function showFields(editor: TaskEditLocation) {
-  shownEditor = editor;
-  const screens = { Form: PurifierFields, [ModalRoute.SELECT_SCENARIO]: EmptyScreen };
-  await showScreens(openTestControls(), screens);
+function PurifierForm({ editor }: { editor: TaskEditLocation }) {
+  const [state, dispatch] = useReducer(airPuvraReducer, generateAirPuvraInitialState(editor, {}));
+  return <AirPuvraTasksSection title="Air" location={editor} state={state} dispatch={dispatch} />;
 }
 
-function PurifierFields() {
-  const [state, dispatch] = useReducer(airPuvraReducer, generateAirPuvraInitialState(shownEditor, {}));
-  return <AirPuvraTasksSection title="Air" location={shownEditor} state={state} dispatch={dispatch} />;
+async function showForm(Form: () => ReactNode) {
+  await showScreens(openTestControls(), { Form, [ModalRoute.SELECT_SCENARIO]: EmptyScreen });
 }

@@ -5,12 +5,9 @@ import { automationWith, taskWith } from '../testing/editedRecords';
 import { generateLampInitialState } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/*
- * When an editor opens, its fields for lamps get their first values from what was saved. Automations save a colour or a
- * white as it is, while the field has the id of a preset.
- */
+/* When an editor opens, its fields for lamps get their first values from the saved task or automation. */
 
-// Two of the app's presets.
+// Two of the app's presets. Automations save the colour or the temperature itself, while the field has the preset's id.
 const red = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
 const preciseWhite = { id: 502, kelvin: 4000, label: { en: 'Precise', de: 'Präzise' } };
 
@@ -24,14 +21,14 @@ describe('in a task, the fields for lamps', () => {
     expect(openTask(saved)).toEqual(saved);
   });
 
-  it('offer half the brightness, not 0, if lamps are switched off', () => {
-    const off = { power: false, brightness: 0, sceneId: 0 };
+  it('offer a brightness of 50 %, not 0, if the task switches lamps off', () => {
+    const off = { power: false, brightness: 0, sceneId: 0 }; // 0 means that there is no scene
     expect(openTask(off)).toEqual({ power: false, brightness: 50 });
   });
 });
 
-describe('in an automation, the fields for lamps', () => {
-  it('have the preset with the saved colour', () => {
+describe('in a trigger of an automation, the fields for lamps', () => {
+  it('show the preset that has the saved colour', () => {
     const saved = { status: 'on', color: { red: 255, green: 0, blue: 0 } } as const;
     expect(openTrigger(saved)).toMatchObject({ colorId: red.id });
   });
@@ -41,7 +38,7 @@ describe('in an automation, the fields for lamps', () => {
     expect(openTrigger(saved).colorId).toBeUndefined();
   });
 
-  it('have the preset with the saved white', () => {
+  it('show the preset that has the saved white', () => {
     const saved = { temperature: 4000 };
     expect(openTrigger(saved)).toMatchObject({ temperatureId: preciseWhite.id });
   });
@@ -49,14 +46,14 @@ describe('in an automation, the fields for lamps', () => {
   it.each([
     ['a state without "on" or "off"', { entityInfo: [], service: { deviceType: 'light', state: {} } }],
     ['no state', { entityInfo: [], service: { deviceType: 'light', state: null } }],
-    ['only the lamps', { entityInfo: [] }],
+    ['only a list of lamps', { entityInfo: [] }],
   ])('start with "on" if another app has saved %s', (_, device) => {
     expect(open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, { trigger: { device } }).power).toBe(true);
   });
 
-  // In automations, the brightness has a switch of its own, which `brightnessActive` stands for.
   it('have the saved brightness', () => {
     const saved = { status: 'off', brightness: { percentage: 7 } } as const;
+    // `brightnessActive` is a switch for the brightness. It is on because there is a saved one.
     expect(openTrigger(saved)).toEqual({ power: false, brightness: 7, brightnessActive: true });
   });
 });
@@ -67,13 +64,13 @@ describe('in an action of an automation, the fields for lamps', () => {
     expect(openAction(saved)).toMatchObject({ fadeIn: 0, fadeOut: 300 });
   });
 
-  // Other apps can save an action with an option. This app has no field for it, but doesn't lose it.
-  it('keep an option from another app', () => {
+  // The editor doesn't show the `option` of an action, but saves it again if `optionActive` is set.
+  it('keep an option that another app has saved', () => {
     const option = { offset: '5', status: 'on' };
     expect(openAction({ status: 'off', option })).toMatchObject({ option, optionActive: true });
   });
 
-  it('use neither a brightness nor an option if none is saved', () => {
+  it('have the brightness and the option switched off if none is saved', () => {
     expect(openAction({})).toMatchObject({ brightnessActive: false, optionActive: false });
   });
 });

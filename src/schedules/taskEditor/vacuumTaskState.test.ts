@@ -7,51 +7,46 @@ import { lampActions } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
 import { generateVacuumInitialState, vacuumActions, vacuumCleanerReducer } from './vacuumTaskState';
 
-/*
- * Tasks and automations store a return to the dock differently: a task has `dock: true`, and an automation has a mode for
- * it. Only tasks can make the vacuum beep.
- */
-
 /** A new task starts the vacuum, but doesn't change its mode or suction power. */
 const fieldsOfNewTask = {
   vacuumCleanerStart: true,
   vacuumCleanerDockStatus: false,
-  vacuumCleanerBeeping: false,
+  vacuumCleanerBeeping: false, // The form keeps this field, because older tasks can contain it.
 };
 
-describe('in a task, the fields for a vacuum', () => {
-  it('start the vacuum, without a mode, if the task is new', () => {
-    expect(generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {})).toEqual(fieldsOfNewTask);
+const dockIsSelected = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
+
+describe('the form of a task for a vacuum', () => {
+  it('is set to start the vacuum without changing its mode if the task is new', () => {
+    expect(openNewTask()).toEqual(fieldsOfNewTask);
   });
 
-  it('have the saved mode and suction power', () => {
+  it('has the saved mode and suction power', () => {
     const saved = { start: true, mode: CleaningModes.SPIRAL, suctionPower: SuctionPowerLevels.STRONG };
     expect(openTask(saved)).toEqual({
-      vacuumCleanerStart: true,
-      vacuumCleanerDockStatus: false,
-      vacuumCleanerBeeping: false,
+      ...fieldsOfNewTask,
       vacuumCleanerMode: CleaningModes.SPIRAL,
       vacuumCleanerSuctionPower: SuctionPowerLevels.STRONG,
     });
   });
 
-  it('don’t start a vacuum that returns to its dock', () => {
-    expect(openTask({ dock: true })).toEqual({
-      vacuumCleanerStart: false,
-      vacuumCleanerDockStatus: true,
-      vacuumCleanerBeeping: false,
-    });
+  it('is set to "dock" if the task sends the vacuum to its dock', () => {
+    expect(openTask({ dock: true })).toEqual({ ...fieldsOfNewTask, ...dockIsSelected });
   });
+
+  function openNewTask() {
+    return generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
+  }
 
   function openTask(vacuumCleanerTask: VacuumCleanerTask) {
     return generateVacuumInitialState(TaskEditLocation.EDIT_TASK, taskWith({ vacuumCleanerTask }));
   }
 });
 
-describe('in an automation, the fields for a vacuum', () => {
-  const RETURN_TO_DOCK = 9; // a mode
+describe('the form of an automation for a vacuum', () => {
+  const RETURN_TO_DOCK = 9; // automations store this as a mode, while tasks have a field for it
 
-  it('have the saved mode and suction power', () => {
+  it('has the mode and suction power of a saved condition', () => {
     const saved = {
       cleaning: 'on',
       working_mode: CleaningModes.RANDOM,
@@ -65,14 +60,19 @@ describe('in an automation, the fields for a vacuum', () => {
     });
   });
 
-  it.each([
-    ['an action', TaskEditLocation.AUTOMATION_EDIT_ACTION, { working_mode: RETURN_TO_DOCK }],
-    // In triggers, "cleaning" is also "on" for a vacuum that returns to its dock.
-    ['a trigger', TaskEditLocation.AUTOMATION_EDIT_TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
-  ] as const)('don’t start a vacuum that returns to its dock, in %s', (_, editor, saved) => {
-    expect(openIn(editor, saved)).toEqual({
-      vacuumCleanerStart: false,
-      vacuumCleanerDockStatus: true,
+  it('is set to "dock" if an action sends the vacuum to its dock', () => {
+    const saved = { working_mode: RETURN_TO_DOCK };
+    expect(openIn(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved)).toEqual({
+      ...dockIsSelected,
+      vacuumCleanerMode: RETURN_TO_DOCK,
+    });
+  });
+
+  it('is set to "dock" if the vacuum’s return to its dock is a trigger', () => {
+    // Such triggers also have `cleaning: 'on'`, which doesn't mean "start" here.
+    const saved = { working_mode: RETURN_TO_DOCK, cleaning: 'on' } as const;
+    expect(openIn(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved)).toEqual({
+      ...dockIsSelected,
       vacuumCleanerMode: RETURN_TO_DOCK,
     });
   });
@@ -82,8 +82,9 @@ describe('in an automation, the fields for a vacuum', () => {
   }
 });
 
-it('in a new voice shortcut, the mode and suction power are chosen, but neither start nor dock', () => {
-  expect(generateVacuumInitialState(TaskEditLocation.SIRI, {})).toEqual({
+it('the form of a new voice shortcut has only a mode and a suction power selected', () => {
+  const newShortcut = {};
+  expect(generateVacuumInitialState(TaskEditLocation.SIRI, newShortcut)).toEqual({
     vacuumCleanerStart: false,
     vacuumCleanerDockStatus: false,
     vacuumCleanerMode: CleaningModes.SMART,
@@ -91,7 +92,7 @@ it('in a new voice shortcut, the mode and suction power are chosen, but neither 
   });
 });
 
-describe('a user’s choice', () => {
+describe('a choice in the form', () => {
   it('changes one field and keeps the others', () => {
     const chooseSmartMode = vacuumActions.setMode(CleaningModes.SMART);
     expect(vacuumCleanerReducer(fieldsOfNewTask, chooseSmartMode)).toEqual({
@@ -100,7 +101,7 @@ describe('a user’s choice', () => {
     });
   });
 
-  it('changes nothing if it is for lamps', () => {
+  it('changes none of the vacuum’s fields if it is for lamps', () => {
     const percent = 50;
     const chooseBrightness = lampActions.setBrightness(percent);
     expect(vacuumCleanerReducer(fieldsOfNewTask, chooseBrightness)).toBe(fieldsOfNewTask);

@@ -26,48 +26,50 @@ beforeEach(async () => {
   await showScreens(home, screens);
 });
 
-it('a timer that was started while its form was open keeps running when it gets a new name', async () => {
-  store(tea);
+it('a timer that was started after its form was opened still runs after the form is saved', async () => {
+  storeTimer(tea);
   openForm(tea);
   await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
 
-  const runningTea = storeAsRunning(tea);
+  const runningTea = startTimer(tea);
   await userEvent.click(button('Save timer'));
 
-  await expect.poll(() => stored(tea)).toEqual({ ...runningTea, name: 'Coffee' });
+  await expect.poll(() => findStored(tea)).toEqual({ ...runningTea, name: 'Coffee' });
 });
 
-// The app removes a running timer only after its lamp has stopped it. Then the timer's form closes automatically.
-describe('if the user removes a running timer, but opens another one before the lamp responds,', () => {
+// The app removes a running timer only after its lamp has stopped it, and then closes the timer's form. If the user has
+// opened the form of another timer by then, that form must stay open.
+describe('if the user opens another timer while a running one is being removed', () => {
   let letLampRespond: () => void;
 
   beforeEach(async () => {
     const response = createDeferred();
     letLampRespond = () => response.resolve();
     vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(response.promise);
-    storeAsRunning(tea);
-    store(eggs);
+    startTimer(tea);
+    storeTimer(eggs);
 
     openForm(tea);
     await userEvent.click(button('Remove'));
     await userEvent.click(button('Yes'));
-    navigationRef.goBack(); // the user doesn't wait until the form closes
+    navigationRef.goBack(); // The user doesn't wait until the form closes.
     await expect.element(button('Save timer')).not.toBeInTheDocument();
     openForm(eggs);
   });
 
-  it('the first timer is removed once the lamp has responded', async () => {
-    expect(stored(tea)).toBeDefined();
+  it('the running timer is removed once its lamp has responded', async () => {
+    expect(findStored(tea)).toBeDefined();
     letLampRespond();
-    await expect.poll(() => stored(tea)).toBeUndefined();
+    await expect.poll(() => findStored(tea)).toBeUndefined();
   });
 
   it('the form of the other timer stays open', async () => {
     letLampRespond();
-    await expect.poll(() => stored(tea)).toBeUndefined();
+    await expect.poll(() => findStored(tea)).toBeUndefined();
 
-    const delayBeforeFirstFormWouldClose = MS_PER_DEVICE; // forms wait this long for each device, here only one
-    await sleep(2 * delayBeforeFirstFormWouldClose);
+    // A form shows the removal for a moment for each of the timer's devices before it closes. Here, there is one device.
+    const delayBeforeClosing = MS_PER_DEVICE;
+    await sleep(2 * delayBeforeClosing);
     expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
   });
 });
@@ -76,17 +78,17 @@ function openForm({ id }: Timer) {
   navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });
 }
 
-function store(timer: Timer) {
+function storeTimer(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
 }
 
 /** Stores that a timer runs on the lamp for another minute, and returns the timer. */
-function storeAsRunning(timer: Timer): Timer {
+function startTimer(timer: Timer): Timer {
   const running = { ...timer, runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
-  store(running);
+  storeTimer(running);
   return running;
 }
 
-function stored({ id }: Timer) {
+function findStored({ id }: Timer) {
   return home.store.getState().timers[id];
 }

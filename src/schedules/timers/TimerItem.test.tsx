@@ -139,7 +139,7 @@ describe('a timer whose time is up', () => {
     await expect.element(button('Start')).toBeVisible();
     await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
 
-    setCloudClock({ ahead: -2 * MINUTE });
+    setCloudClock({ ahead: -2 * MINUTE }); // so the timer still has almost two minutes
     response.resolve();
 
     await expect.element(button('Stop')).toBeVisible();

@@ -1,12 +1,10 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { Label } from '#/ui/Label';
 import { DebugView } from './DebugView';
-import { InformationScreen } from './InformationScreen';
 import { RoutineDebugView } from './RoutineDebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
@@ -19,11 +17,17 @@ beforeEach(() => {
 
 describe('the summary of a lamp’s routines', () => {
   it('is shown only in debug mode', async () => {
-    const playingEffect = { id: 0 }; // a lamp lists its effect with the routines, always with this id
-    const routineInfoList = [playingEffect, { id: 4 }, { id: 7 }];
+    const effect = { id: 0 }; // lamps list the effect that they play like a routine, but it isn't counted
+    const routineInfoList = [effect, { id: 4 }, { id: 7 }];
     home.addDevice('lamp', {}, createWhiteLamp('lamp', { openSlotCount: 12, routineInfoList }));
-    home.show(<RoutineDebugView localDeviceId="lamp" />);
-    const summary = page.getByText('local | OS:12 | R: 2'); // connected locally, 12 open slots, 2 routines
+    home.show(
+      <>
+        <Label text="Routines" />
+        <RoutineDebugView localDeviceId="lamp" />
+      </>,
+    );
+    await expect.element(text('Routines')).toBeVisible(); // so the summary would be visible too
+    const summary = page.getByText('local | OS:12 | R: 2'); // a local connection, 12 open slots, 2 routines
     await expect.element(summary).not.toBeInTheDocument();
 
     useDebugStore.getState().toggleIsDebugState();
@@ -33,38 +37,38 @@ describe('the summary of a lamp’s routines', () => {
 });
 
 describe('the debug view of a device', () => {
-  const leftEdgeOf = (key: string) => text(key).element().getBoundingClientRect().left;
-  /** Returns the text of a row: the key, directly followed by its value. */
-  const rowOf = (key: string) => text(key).element().parentElement?.textContent;
+  const SMART_CLEANING = 3;
+  const UNKNOWN_LEVEL = 9;
 
-  it('shows known modes by name, no value for unknown ones, and only the start of long lists', async () => {
-    const SMART_CLEANING = 3;
-    const UNKNOWN_LEVEL = 9;
-    home.addDevice('vacuum', {
-      status: 'on',
-      workingmode: SMART_CLEANING,
-      suction: UNKNOWN_LEVEL,
-      cleaningrec: [1, 2, 3, 4, 5, 6, 7],
-    });
+  it.each([
+    ['a text in quotes', { key: 'status', value: 'on', shown: '"on"' }],
+    ['the mode of a vacuum by name', { key: 'workingmode', value: SMART_CLEANING, shown: 'SMART' }],
+    ['nothing for an unknown suction level', { key: 'suction', value: UNKNOWN_LEVEL, shown: '' }],
+    [
+      'only the start of the long list of cleanings',
+      { key: 'cleaningrec', value: [1, 2, 3, 4, 5, 6, 7], shown: '[1,2,3,4,5...' },
+    ],
+  ])('shows %s', async (_, { key, value, shown }) => {
+    home.addDevice('vacuum', { [key]: value });
     home.show(<DebugView entityId="vacuum" />);
 
-    await expect.element(text('workingmode')).toBeVisible();
-    expect(rowOf('status')).toBe('status"on"');
-    expect(rowOf('workingmode')).toBe('workingmodeSMART');
-    expect(rowOf('suction')).toBe('suction'); // without a value
-    expect(rowOf('cleaningrec')).toBe('cleaningrec[1,2,3,4,5...');
+    await expect.element(text(key)).toBeVisible();
+    const row = text(key).element().parentElement;
+    expect(row?.textContent).toBe(`${key}${shown}`);
   });
 
-  it('shows 15 values in its left column, and the others in the right one', async () => {
+  it('continues in a second column after 15 values', async () => {
     const values: Record<string, number> = {};
     for (let number = 1; number <= 16; number++) values[`value ${number}`] = number;
     home.addDevice('lamp', { lastActivityTime: 1, ...values }); // the time isn't shown
     home.show(<DebugView entityId="lamp" />);
 
     await expect.element(text('value 16')).toBeVisible();
-    expect(leftEdgeOf('value 15')).toBe(leftEdgeOf('value 1'));
-    const COLUMN_WIDTH = 165; // pixels, less than half of the phone's screen
-    expect(leftEdgeOf('value 16')).toBeGreaterThan(leftEdgeOf('value 1') + COLUMN_WIDTH);
+    const leftEdgeOf = (key: string) => text(key).element().getBoundingClientRect().left;
+    const firstColumn = leftEdgeOf('value 1');
+    const COLUMN_WIDTH = 165; // pixels
+    expect(leftEdgeOf('value 15')).toBe(firstColumn);
+    expect(leftEdgeOf('value 16')).toBeGreaterThan(firstColumn + COLUMN_WIDTH);
   });
 
   it('requests the routines of the device again', async () => {
@@ -74,47 +78,7 @@ describe('the debug view of a device', () => {
     await page.getByRole('button', { name: 'Refresh Routine List' }).click();
 
     await expect
-      .poll(() => home.takeSent().map(([, message]) => message))
+      .poll(() => home.takeSent().map(([_device, message]) => message))
       .toMatchObject([{ type: 'routine', action: 'list' }]);
   });
 });
-
-describe('the information about a device', () => {
-  const lamp = createWhiteLamp('lamp', {
-    name: 'Kitchen',
-    cloudDeviceId: 'cloud id',
-    ssid: 'Home',
-    hardwareRevision: '2',
-    firmwareVersion: 'V1.1.1.104',
-  });
-  const localValues = ['Home', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6', 'local'];
-
-  beforeEach(async () => {
-    home.addDevice('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } }, lamp);
-    home.connect('lamp', { ipAddress: '192.168.1.20' });
-    home.show(
-      <NavigationContainer>
-        <Stack.Navigator>
-          <Stack.Screen name="Information" component={InformationScreen} initialParams={{ entity: lamp }} />
-        </Stack.Navigator>
-      </NavigationContainer>,
-    );
-    await expect.element(text('local')).toBeVisible();
-  });
-
-  it('contains the name of the product, but not the id that only developers need', async () => {
-    await expect.element(text('TR-E27W')).toBeVisible();
-    await expect.element(text('cloud id')).not.toBeInTheDocument();
-  });
-
-  it('contains the Wi-Fi only while the device is connected locally', async () => {
-    for (const value of localValues) await expect.element(text(value)).toBeVisible();
-
-    home.connect('lamp', { type: 'cloud' });
-
-    await expect.element(text('cloud')).toBeVisible();
-    for (const value of localValues) await expect.element(text(value)).not.toBeInTheDocument();
-  });
-});
-
-const Stack = createStackNavigator();

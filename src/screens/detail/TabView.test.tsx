@@ -6,9 +6,6 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { DetailContext } from './DetailContext';
 import { TabView, type TabViewProps } from './TabView';
 
-/** Changes some props of the tabs on the screen. */
-let changeProps: (change: Partial<TabViewProps>) => void;
-
 describe('the tabs of a lamp', () => {
   const colors = { title: 'colors', content: <Text>The colours of the lamp</Text> };
   const whites = { title: 'whites', content: <Text>The whites of the lamp</Text> };
@@ -31,7 +28,7 @@ describe('the tabs of a lamp', () => {
     expect(onActive).toHaveBeenCalledTimes(2);
   });
 
-  it('follow a change of the initial tab', async () => {
+  it('select another tab when the initial tab changes', async () => {
     const onActive = vi.fn();
     showTabs({ tabs: [colors, whites, effects], initialTabIndex: 1, onActive });
     await expect.element(tab('whites')).toHaveAttribute('aria-selected', 'true');
@@ -42,7 +39,7 @@ describe('the tabs of a lamp', () => {
     expect(onActive.mock.calls).toEqual([[1], [2]]);
   });
 
-  it('show the first tab, without calling `onActive`, if the selected one is removed', async () => {
+  it('show the first tab if the selected tab is removed', async () => {
     const onActive = vi.fn();
     showTabs({ tabs: [colors, whites, effects], initialTabIndex: 2, onActive });
     await expect.element(page.getByText('The effects of the lamp')).toBeVisible();
@@ -50,10 +47,10 @@ describe('the tabs of a lamp', () => {
     changeProps({ tabs: [colors, whites] });
 
     await expect.element(page.getByText('The colours of the lamp')).toBeVisible();
-    expect(onActive.mock.calls).toEqual([[2]]);
+    expect(onActive.mock.calls).toEqual([[2]]); // no call for the first tab, which nobody has selected
   });
 
-  it('have an add button only on the last one by default', async () => {
+  it('have a button to add an effect only on the last tab', async () => {
     const navigateToAddEffect = vi.fn();
     showTabs({ tabs: [colors, whites, effects], navigateToAddEffect });
 
@@ -65,17 +62,21 @@ describe('the tabs of a lamp', () => {
     await expect.element(addButton).not.toBeInTheDocument();
   });
 
-  it('have no add button if there is no editor for effects', async () => {
+  it('have no button to add an effect if the app has no editor for effects', async () => {
     showTabs({ tabs: [colors, whites, effects], initialTabIndex: 2, navigateToAddEffect: () => {} });
     await expect.element(addButton).toBeVisible();
 
-    changeProps({ navigateToAddEffect: undefined });
+    const noEditor = { navigateToAddEffect: undefined };
+    changeProps(noEditor);
 
     await expect.element(addButton).not.toBeInTheDocument();
   });
 });
 
-/** Shows the tabs above the add button, which they pass to the screen as its `bottomElement`. */
+/** Changes some props of the tabs on the screen. */
+let changeProps: (change: Partial<TabViewProps>) => void;
+
+/** Shows the tabs, and below them the button that they add to the bottom of the screen. */
 const showTabs = (props: TabViewProps) => renderInKit(<DetailScreen initialProps={props} />);
 
 function DetailScreen({ initialProps }: { initialProps: TabViewProps }) {

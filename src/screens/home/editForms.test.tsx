@@ -50,7 +50,10 @@ describe('the form of a room', () => {
   const storedRooms = () => home.store.getState().rooms.list;
   const setRooms = (...rooms: Room[]) => home.store.dispatch(roomActions.setRooms(rooms));
 
-  it('accepts the name of another room, and changes nothing else', async () => {
+  /** Another phone's changes reach the form through the store. */
+  const changeOnOtherPhone = setRooms;
+
+  it('accepts a name that another room already has', async () => {
     setRooms(kitchen, hall);
     navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
 
@@ -60,55 +63,77 @@ describe('the form of a room', () => {
     await expect.poll(storedRooms).toEqual([{ ...kitchen, name: 'Hall' }, hall]);
   });
 
-  it('no longer offers a device that another phone has moved to another room, and says why', async () => {
-    setRooms(kitchen, hall);
-    navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
-    await expect.element(checkbox('shelf')).toBeChecked();
-    const hint = page.getByText(/^Other devices have a room already/);
-    await expect.element(hint).not.toBeInTheDocument();
-    await userEvent.fill(nameField, 'Bar');
+  describe('when another phone moves a lamp to another room', () => {
+    const reason = page.getByText(/^Other devices have a room already/);
+    beforeEach(async () => {
+      setRooms(kitchen, hall);
+      navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+      await expect.element(checkbox('shelf')).toBeChecked();
+      await expect.element(reason).not.toBeInTheDocument();
+      await userEvent.fill(nameField, 'Bar');
 
-    setRooms({ ...kitchen, devices: [sofa] }, { ...hall, devices: [shelf] });
-    await expect.element(checkbox('shelf')).not.toBeInTheDocument();
-    await expect.element(hint).toBeVisible();
-    await button('Save').click();
+      changeOnOtherPhone({ ...kitchen, devices: [sofa] }, { ...hall, devices: [shelf] });
+    });
 
-    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home');
-    expect(storedRooms()[0]).toEqual({ ...kitchen, name: 'Bar', devices: [sofa] });
+    it('no longer offers the lamp, and says why', async () => {
+      await expect.element(checkbox('shelf')).not.toBeInTheDocument();
+      await expect.element(reason).toBeVisible();
+    });
+
+    it('saves the edited room without the lamp', async () => {
+      await expect.element(checkbox('shelf')).not.toBeInTheDocument();
+
+      await button('Save').click();
+
+      await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home');
+      expect(storedRooms()[0]).toEqual({ ...kitchen, name: 'Bar', devices: [sofa] });
+    });
   });
 
-  it('shows what other phones change in the meantime, and merges it with the user’s changes', async () => {
-    setRooms({ ...kitchen, devices: [shelf] });
-    navigate(ModalRoute.ROOM_EDIT, { room: kitchen });
+  it('merges the user’s changes with those that another phone makes in the meantime', async () => {
+    const before = { ...kitchen, devices: [shelf] };
+    setRooms(before);
+    navigate(ModalRoute.ROOM_EDIT, { room: before });
 
-    // The user changes the name and removes the shelf.
     await userEvent.fill(nameField, 'Bar');
-    await checkbox('shelf').click();
-    // Another phone changes the name and the icon, and adds the sofa.
-    setRooms({ ...kitchen, name: 'Cellar', icon: 'room_office', devices: [sofa, shelf] });
+    await checkbox('shelf').click(); // removes it from the room
+    changeOnOtherPhone({ ...before, name: 'Cellar', icon: 'room_office', devices: [sofa, shelf] });
     await expect.element(checkbox('sofa')).toBeChecked();
     await expect.element(button('room_office')).toBeVisible();
     await button('Save').click();
 
-    const merged = { ...kitchen, name: 'Bar', icon: 'room_office', devices: [sofa] };
+    const merged = {
+      ...before,
+      name: 'Bar', // from the user, although the other phone has changed it, too
+      icon: 'room_office', // from the other phone
+      devices: [sofa], // added by the other phone, while the user has removed the shelf
+    };
     await expect.poll(storedRooms).toEqual([merged]);
   });
 });
 
 describe('the form of a group', () => {
-  it('keeps the transition, but not devices that have been removed in the meantime', async () => {
-    home.addGroup('group', ['sofa'], { temp_fade: { in: 0, out: 200 } });
+  const storedGroups = () => home.store.getState().deviceGroups.list;
+  const fadeTimes = { in: 0, out: 200 };
+  beforeEach(async () => {
+    home.addGroup('group', ['sofa'], { temp_fade: fadeTimes });
     navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
     await userEvent.fill(nameField, 'Evening');
-    await checkbox('shelf').click(); // adds it
+  });
 
+  it('keeps the fade times, which it doesn’t show', async () => {
+    await button('Save').click();
+
+    await expect.poll(storedGroups).toMatchObject([{ name: 'Evening', temp_fade: fadeTimes }]);
+  });
+
+  it('doesn’t add a ticked lamp that has been removed from the home in the meantime', async () => {
+    await checkbox('shelf').click();
     home.store.dispatch(deviceActions.removeDevice(shelf));
     await button('Save').click();
 
     await expect
-      .poll(() => home.store.getState().deviceGroups.list)
-      .toMatchObject([
-        { name: 'Evening', devices: [{ localDeviceId: 'sofa' }], temp_fade: { in: 0, out: 200 } },
-      ]);
+      .poll(storedGroups)
+      .toMatchObject([{ name: 'Evening', devices: [{ localDeviceId: 'sofa' }] }]);
   });
 });

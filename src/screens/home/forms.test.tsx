@@ -75,10 +75,11 @@ describe('the form for a new group', () => {
 
     saveButton.click();
     saveButton.click();
+    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home'); // the form closes after saving
 
-    await expect
-      .poll(() => home.store.getState().deviceGroups.list)
-      .toMatchObject([{ name: 'Reading', devices: [{ localDeviceId: 'Sofa' }] }]);
+    expect(home.store.getState().deviceGroups.list).toMatchObject([
+      { name: 'Reading', devices: [{ localDeviceId: 'Sofa' }] },
+    ]);
   });
 });
 

@@ -12,11 +12,12 @@ import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
 import { DevicesScreen } from './homeTabs';
 
+registerWidgets(lampHomeWidgets); // the tiles of lamps
+// The lists are shown without the app's navigation, so they count as the open screen.
 vi.mock('@react-navigation/native', async (original) => ({
   ...(await original<object>()),
   useIsFocused: () => true,
 }));
-registerWidgets(lampHomeWidgets);
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -39,7 +40,7 @@ test('a report of one device renders only the tile of that device', async () => 
     </ScrollView>,
   );
   await expect.poll(() => rendered.size).toBe(30);
-  await clearWhenNothingRenders(rendered);
+  await forgetFirstRenders(rendered);
 
   home.report('lamp 7', { brightness: { percentage: 73 } });
 
@@ -47,18 +48,38 @@ test('a report of one device renders only the tile of that device', async () => 
   expect([...rendered]).toEqual(['lamp 7']);
 });
 
-test('a room lists only devices that still exist, in the order in which they were set up', async () => {
-  addLamp('ceiling');
-  addLamp('sofa');
-  addLamp('lamp of another room');
-  const devices = [createColourLamp('sofa'), createColourLamp('removed lamp'), createColourLamp('ceiling')];
-  const room: Room = { id: 'room', name: 'Room', icon: '', type: 'room', devices };
+describe('the list of a room', () => {
+  it('has the order in which the devices were set up', async () => {
+    addLamp('set up first');
+    addLamp('set up second');
 
-  home.show(<DeviceListViewInRoom room={room} />);
+    showRoomWith(['set up second', 'set up first']);
 
-  await expect.element(tile('ceiling')).toBeVisible();
-  const switches = page.getByRole('switch').elements();
-  expect(switches.map((element) => element.ariaLabel)).toEqual(['ceiling', 'sofa']);
+    await expect.element(tile('set up first')).toBeVisible();
+    expect(listSwitches()).toEqual(['set up first', 'set up second']);
+  });
+
+  it('leaves out removed devices and those of other rooms', async () => {
+    addLamp('lamp');
+    addLamp('lamp of another room');
+
+    showRoomWith(['removed lamp', 'lamp']);
+
+    await expect.element(tile('lamp')).toBeVisible();
+    expect(listSwitches()).toEqual(['lamp']);
+  });
+
+  function showRoomWith(lampIds: string[]) {
+    const devices = lampIds.map((id) => createColourLamp(id));
+    const room: Room = { id: 'room', name: 'Room', icon: '', type: 'room', devices };
+    home.show(<DeviceListViewInRoom room={room} />);
+  }
+
+  /** Returns the names of the switches, one for each device, from top to bottom. */
+  function listSwitches() {
+    const switches = page.getByRole('switch').elements();
+    return switches.map((element) => element.ariaLabel);
+  }
 });
 
 describe('the list of devices', () => {
@@ -74,44 +95,46 @@ describe('the list of devices', () => {
     expect(tile('new lamp').query()).toBeNull();
   });
 
-  describe('with a reminder to update a new device', () => {
+  describe('after the setup of a device', () => {
     const reminder = page.getByText('Update Available for New Device');
-    const updateOfLamp = { lamp: { localDeviceId: 'lamp', updates: [], isSelected: false } };
+    /** An entry means that the device needs an update. Its details don't matter here. */
+    const lampNeedsUpdate = { lamp: { localDeviceId: 'lamp', updates: [], isSelected: false } };
     beforeEach(() => {
       addLamp('lamp');
       useUpdateQueueStore.setState({
-        isUpdateReminderVisible: true,
+        isUpdateReminderVisible: true, // the user hasn't closed the reminder
         updateReminderDeviceIds: ['lamp'],
         queue: {},
       });
       home.show(<DevicesScreen />);
     });
 
-    it('shows the reminder only if there is an update', async () => {
+    it('shows a reminder only if the device needs an update', async () => {
       await expect.element(tile('lamp')).toBeVisible();
       expect(reminder.query()).toBeNull();
 
-      useUpdateQueueStore.setState({ queue: updateOfLamp });
+      useUpdateQueueStore.setState({ queue: lampNeedsUpdate });
 
       await expect.element(reminder).toBeVisible();
     });
 
-    it('can remind of the device again after the reminder was closed', async () => {
-      useUpdateQueueStore.setState({ queue: updateOfLamp });
+    it('keeps the device for the next reminder when the user closes this one', async () => {
+      useUpdateQueueStore.setState({ queue: lampNeedsUpdate });
 
       await page.getByRole('button', { name: 'Close' }).click();
 
       await expect.element(reminder).not.toBeInTheDocument();
-      expect(useUpdateQueueStore.getState().updateReminderDeviceIds).toEqual(['lamp']);
+      const devicesOfNextReminder = useUpdateQueueStore.getState().updateReminderDeviceIds;
+      expect(devicesOfNextReminder).toEqual(['lamp']); // still there, because the device still needs the update
     });
   });
 });
 
 /**
- * Waits until no tile has rendered for 300 ms, and leaves the set empty. This takes a moment, because sliders still
- * settle after they have appeared.
+ * Empties the set as soon as no tile has rendered for 300 ms. This takes a moment, because sliders still settle after they
+ * have appeared.
  */
-async function clearWhenNothingRenders(rendered: Set<string>) {
+async function forgetFirstRenders(rendered: Set<string>) {
   await vi.waitFor(async () => {
     rendered.clear();
     await new Promise((resolve) => setTimeout(resolve, 300));

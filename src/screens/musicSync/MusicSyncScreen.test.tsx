@@ -41,8 +41,7 @@ describe('the Music Sync screen', () => {
     Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
     home = openTestControls();
     home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-    /** How the lamp follows the music. */
-    const external = { mode: 'EXT_E131', port: 80, channel: 2 };
+    const external = { mode: 'EXT_E131', port: 80, channel: 2 }; // follows the music in this mode
     home.addDevice('lamp', { external }, { name: 'Sofa lamp', ...canFollowMusic });
   });
 
@@ -51,6 +50,7 @@ describe('the Music Sync screen', () => {
     ['No access to the microphone', () => Object.assign(microphone, { isAllowed: false })],
     [
       'Music Sync is not supported on this device',
+      // Without a microphone, the app can't have access to one, either.
       () => Object.assign(microphone, { isThere: false, isAllowed: false }),
     ],
     ['Lamps not reachable', () => home.connect('lamp', { status: 'offline' })],
@@ -105,13 +105,18 @@ describe('the Music Sync screen', () => {
     await expect.element(musicSyncSwitch).not.toBeChecked();
   });
 
-  it('switches a device on or off without changing its port and channel', async () => {
-    home.addDevice('purifier', {}, { name: 'Purifier', ...canFollowMusic }); // hasn't reported its music settings
+  it('keeps the port and channel of a device that the user removes from Music Sync', async () => {
     await openMusicSync();
     await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
 
     await userEvent.click(page.getByRole('switch', { name: 'Sofa lamp' }));
     await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
+  });
+
+  it('adds a device without music settings in the default mode, UDP', async () => {
+    home.addDevice('purifier', {}, { name: 'Purifier', ...canFollowMusic });
+    await openMusicSync();
+    await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
 
     await userEvent.click(page.getByRole('switch', { name: 'Purifier' }));
     await expectRequests(home, [{ to: 'purifier', external: { mode: 'EXT_UDP' } }]);

@@ -15,6 +15,7 @@ const { changeSkin, syncNewDevice } = vi.hoisted(() => ({
 vi.mock('./syncNewDevice', () => ({ syncNewDevice }));
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 
+const NEW_DEVICE = 'new'; // the id that `openStep` gives to the device
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 const finishButton = page.getByRole('button', { name: 'Finish setup' });
 const openRoute = () => navigationRef.getCurrentRoute()?.name;
@@ -35,10 +36,10 @@ describe('the end of a setup', () => {
     finishSync();
 
     await expect.poll(openRoute).toBe(Route.TAB);
-    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new');
+    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith(NEW_DEVICE);
   });
 
-  it('leaves the skin as it is', async () => {
+  it('leaves the skin as it is for an ordinary device', async () => {
     const { home } = await openStep('FINISHED', { productId: ProductIds.E27_RGB });
 
     await finishButton.click();
@@ -49,7 +50,8 @@ describe('the end of a setup', () => {
   });
 });
 
-// Such a user counts as Vanteri's customer, who can choose Vanteri's skin in the settings.
+// Vanteri has its own skin for the app. A user who sets up a device of Vanteri becomes a "skin user", who can choose that skin
+// in the settings.
 describe('the end of a setup for a device of the partner Vanteri', () => {
   const productId = '@pmr.vanteri.black.ledshield.rgb';
 

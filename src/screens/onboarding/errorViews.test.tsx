@@ -23,7 +23,7 @@ describe('the error of a step that can be skipped', () => {
     expect(onSkip).toHaveBeenCalledOnce();
   });
 
-  it('has disabled buttons at first, because a press may have been meant for the previous step', async () => {
+  it('can’t be skipped at first, because an early press may have been meant for the previous step', async () => {
     renderInKit(<ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={() => {}} onRetry={() => {}} />);
 
     await expect.element(button('Skip')).toBeDisabled();

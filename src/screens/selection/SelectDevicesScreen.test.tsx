@@ -20,45 +20,44 @@ describe('the device picker', () => {
   beforeEach(async () => {
     vi.clearAllMocks();
     home = openTestControls();
-    // The kitchen has the ceiling and the table lamp. The evening light has the table, sofa and floor lamps.
     for (const name of ['ceiling', 'table', 'sofa', 'floor']) {
       home.addDevice(name, {}, { onboardingComplete: true });
     }
-    const kitchenLamps = [createColourLamp('ceiling'), createColourLamp('table')];
-    home.store.dispatch(
-      roomActions.addRoom({ id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: kitchenLamps }),
-    );
+    addRoom('Kitchen', ['ceiling', 'table']);
     home.addGroup('Evening light', ['table', 'sofa', 'floor']);
-    home.addGroup('Empty group', []);
 
     home.show(
       <TestScreens screens={{ Editor: () => null, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen }} />,
     );
     await expect.poll(() => navigationRef.isReady()).toBe(true);
-    navigate(ModalRoute.SELECT_DEVICES, {
-      header: {},
-      handleSelectDevices,
-      handleSelectDeviceGroups,
-      handleSelectRooms,
-    });
   });
 
-  it('ticks a room or group with all its devices, and unticks it if one of them is unticked', async () => {
-    await userEvent.click(checkbox('Kitchen'));
-    await userEvent.click(checkbox('Evening light'));
-    await expect.element(checkbox('All devices')).toBeChecked();
+  it('ticks "All devices" as soon as all lamps are ticked', async () => {
+    openPicker();
 
-    await userEvent.click(checkbox('Kitchen'));
-    await expect.element(checkbox('Evening light')).not.toBeChecked(); // the table lamp is no longer ticked
+    await userEvent.click(checkbox('Kitchen')); // ceiling, table
+    await userEvent.click(checkbox('Evening light')); // table, sofa, floor
+
+    await expect.element(checkbox('All devices')).toBeChecked();
+  });
+
+  it('ticks a group only while all its lamps are ticked', async () => {
+    openPicker();
+    await userEvent.click(checkbox('Kitchen')); // ceiling, table
+    await userEvent.click(checkbox('Evening light')); // table, sofa, floor
+
+    await userEvent.click(checkbox('Kitchen')); // unticks the ceiling and the table
+    await expect.element(checkbox('Evening light')).not.toBeChecked();
     await expect.element(checkbox('sofa')).toBeChecked();
 
     await userEvent.click(checkbox('table'));
-    await expect.element(checkbox('Evening light')).toBeChecked(); // all its lamps are ticked again
+    await expect.element(checkbox('Evening light')).toBeChecked();
   });
 
   it('returns the ticked devices, groups and rooms, without devices removed in the meantime', async () => {
+    openPicker();
     await expect.element(selectButton).toBeDisabled();
-    await userEvent.click(checkbox('Evening light'));
+    await userEvent.click(checkbox('Evening light')); // table, sofa, floor
     home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'floor' }));
     await expect.element(checkbox('floor')).not.toBeInTheDocument();
 
@@ -71,9 +70,28 @@ describe('the device picker', () => {
     expect(navigationRef.getCurrentRoute()?.name).toBe('Editor');
   });
 
+  // Groups normally disappear with their last device, so an empty group is a leftover.
   it('removes empty groups from the home when it opens', async () => {
     const groupNames = () => home.store.getState().deviceGroups.list.map(({ name }) => name);
+    home.addGroup('Empty group', []);
+    expect(groupNames()).toEqual(['Evening light', 'Empty group']);
+
+    openPicker();
 
     await expect.poll(groupNames).toEqual(['Evening light']);
   });
+
+  function addRoom(name: string, lamps: string[]) {
+    const devices = lamps.map((lamp) => createColourLamp(lamp));
+    home.store.dispatch(roomActions.addRoom({ id: name, name, icon: '', type: 'room', devices }));
+  }
+
+  function openPicker() {
+    navigate(ModalRoute.SELECT_DEVICES, {
+      header: {}, // without extra texts
+      handleSelectDevices,
+      handleSelectDeviceGroups,
+      handleSelectRooms,
+    });
+  }
 });

@@ -32,8 +32,8 @@ const home: Home = {
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
 
-describe('a room', () => {
-  it('is ticked as soon as all its devices are ticked', () => {
+describe('the kitchen, with a ceiling and a table lamp,', () => {
+  it('is ticked as soon as both lamps are ticked', () => {
     const withTable = toggleDevice(nothing, table, home);
     expect(namesIn(withTable)).toEqual({ devices: ['table'], rooms: [], groups: [] });
 
@@ -41,15 +41,15 @@ describe('a room', () => {
     expect(namesIn(withBoth)).toEqual({ devices: ['table', 'ceiling'], rooms: ['kitchen'], groups: [] });
   });
 
-  it('is unticked when one of its devices is unticked', () => {
-    const withKitchen = toggleRoomOrGroup(nothing, kitchen, home);
+  it('is unticked when one of its lamps is unticked', () => {
+    const withKitchen = toggleRoomOrGroup(nothing, kitchen, home); // ceiling, table
 
     const withoutTable = toggleDevice(withKitchen, table, home);
     expect(namesIn(withoutTable)).toEqual({ devices: ['ceiling'], rooms: [], groups: [] });
   });
 });
 
-describe('the kitchen and the evening light, which share the table,', () => {
+describe('a room and a group that share the table lamp', () => {
   const both = toggleRoomOrGroup(toggleRoomOrGroup(nothing, kitchen, home), eveningLight, home);
 
   it('can both be ticked', () => {
@@ -77,7 +77,7 @@ describe('"all devices"', () => {
     const all = toggleAll(nothing, home, rules);
     expect(namesIn(all)).toEqual({
       devices: ['table', 'sofa', 'floor'],
-      rooms: [],
+      rooms: [], // the kitchen lacks its ceiling lamp, and the living room its vacuum
       groups: ['evening light'],
     });
     expect(areAllChosen(all, home, rules)).toBe(true);
@@ -87,8 +87,7 @@ describe('"all devices"', () => {
 
   it('ticks only devices with a free slot, even if the routine had a device without one before', () => {
     const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
-    // In the rules of a routine, `selectedDevices` are the devices that it had before the picker was opened.
-    const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [fullLamp] };
+    const rules = rulesOfRoutineWith(fullLamp);
 
     const all = toggleAll(nothing, { ...home, devices: [fullLamp, sofa] }, rules);
     expect(namesIn(all)).toMatchObject({ devices: ['sofa'] });
@@ -99,12 +98,12 @@ describe('a device without a free slot', () => {
   const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
 
   it('can’t be added to a routine', () => {
-    const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [sofa] };
+    const rules = rulesOfRoutineWith(sofa);
     expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(true);
   });
 
   it('can be ticked again in a routine to which it belonged before', () => {
-    const rules: ChoiceRules = { mainRoute: 'routine', selectedDevices: [fullLamp] };
+    const rules = rulesOfRoutineWith(fullLamp);
     expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(false);
   });
 
@@ -131,13 +130,18 @@ describe('if all devices have to be of one kind', () => {
   });
 
   it('each device that was added with a mixed room can be removed', () => {
-    const withLampAndVacuum = toggleRoomOrGroup(nothing, livingRoom, home);
+    const withLampAndVacuum = toggleRoomOrGroup(nothing, livingRoom, home); // sofa, vacuum
 
     expect(isDeviceDisabled(withLampAndVacuum, sofa, rules)).toBe(false);
     expect(isDeviceDisabled(withLampAndVacuum, vacuum, rules)).toBe(false);
     expect(isDeviceDisabled(withLampAndVacuum, table, rules)).toBe(true);
   });
 });
+
+/** The rules for editing a routine that already has this device. */
+function rulesOfRoutineWith(device: DeviceRecord): ChoiceRules {
+  return { mainRoute: 'routine', selectedDevices: [device] };
+}
 
 function createRoom(name: string, ...devices: DeviceRecord[]): Room {
   return { id: name, name, icon: '', type: 'room', devices };

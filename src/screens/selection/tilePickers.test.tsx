@@ -13,19 +13,33 @@ import {
   SelectSceneScreen,
 } from './SelectTileScreens';
 
+// Editors open these pickers, such as the editor of a routine for the colour of its lamps. A picker offers tiles, and returns
+// the selected one to the editor.
+
+/** How editors describe the lamps for which a tile is selected. */
+const lamps = {
+  vintage: { isAllDevicesG95: true },
+  vintageAndOthers: { isAllDevicesG95: false, isAllDevicesOther: false }, // not all are vintage, and not all are others
+  ledShield: { someDevicesLedShield: true },
+  someWithoutColours: { isAllDevicesRgb: false },
+};
+
+/** Lamps play scenes, and air purifiers play scenarios. The app stores both in one list. */
+const SCENARIO_FOR_PURIFIERS = 'Good morning 10 min.';
+
 const tile = (name: string) => page.getByRole('button', { name, exact: true });
 const openRoute = () => navigationRef.getCurrentRoute()?.name;
-/** A form that opens the pickers. */
-const FORM = ModalRoute.ADD_ROUTINE;
+const EDITOR = ModalRoute.ADD_ROUTINE;
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   home = openTestControls();
+  addOwnScenes();
   home.show(
     <TestScreens
       screens={{
-        Home: () => null,
-        [FORM]: () => null,
+        Home: () => null, // opens if a picker also closes the editor by mistake
+        [EDITOR]: () => null,
         [ModalRoute.SELECT_COLOR]: SelectColorScreen,
         [ModalRoute.SELECT_COLOR_TEMPERATURE]: SelectColorTemperatureScreen,
         [ModalRoute.SELECT_SCENE]: SelectSceneScreen,
@@ -38,14 +52,16 @@ beforeEach(async () => {
 });
 
 describe('the colour picker', () => {
+  // The ids of colours.
   const BLUE = 311;
   const NO_COLOR = 0;
+
   const handleSelectColor = vi.fn();
   const selectButton = page.getByRole('button', { name: 'Select', exact: true });
 
   beforeEach(() => {
     handleSelectColor.mockClear();
-    navigate(FORM);
+    navigate(EDITOR);
     navigate(ModalRoute.SELECT_COLOR, { header: {}, selectedColor: NO_COLOR, handleSelectColor });
   });
 
@@ -57,7 +73,7 @@ describe('the colour picker', () => {
     await userEvent.click(tile('Gold'));
     await userEvent.click(page.getByRole('button', { name: 'close' }));
 
-    await expect.poll(openRoute).toBe(FORM);
+    await expect.poll(openRoute).toBe(EDITOR);
     expect(handleSelectColor).not.toHaveBeenCalled();
   });
 
@@ -69,54 +85,29 @@ describe('the colour picker', () => {
     button.click();
     button.click();
 
-    await expect.poll(openRoute).toBe(FORM);
+    await expect.poll(openRoute).toBe(EDITOR);
     expect(handleSelectColor).toHaveBeenCalledExactlyOnceWith(BLUE);
   });
 });
 
-describe('a tile picker', () => {
-  // The parameters that tell a picker for which lamps it is.
-  const forVintageLamps = { isAllDevicesG95: true };
-  const forLedShield = { someDevicesLedShield: true };
-  const forSeveralKinds = {}; // the default, if no parameter says more
-
-  const BUILT_IN_COLOURFUL_SCENE = 'Fireplace';
-  const BUILT_IN_WHITE_SCENE = 'Warm White';
-  const SCENARIO_FOR_PURIFIERS = 'Good morning 10 min.';
-
-  const common = {
-    header: {},
-    handleSelectColorTemperature() {},
-    handleSelectScene() {},
-    handleSelectScenario() {},
-  };
-
-  beforeEach(() => {
-    const colourful = { id: 290, label: 'My colourful scene', rgb: true };
-    const white = { id: 291, label: 'My white scene', cwww: true };
-    home.store.dispatch(
-      effectActions.setEffects([
-        ...home.store.getState().effects.list, // the built-in ones
-        { ...colourful, colors: ['#ffffff'], commands: '' },
-        { ...white, colors: ['#ffffff'], commands: '' },
-      ]),
-    );
-  });
-
-  it('offers vintage lamps their own whites', async () => {
-    navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { ...common, ...forVintageLamps });
+describe('the picker for whites', () => {
+  it('offers vintage lamps the warmest white, but no daylight', async () => {
+    openPicker(ModalRoute.SELECT_COLOR_TEMPERATURE, lamps.vintage);
 
     await expectTiles({ offered: ['Warm', 'Ambient'], missing: ['Daylight'] });
   });
 
-  it('offers lamps of several kinds only the whites that they have in common', async () => {
-    navigate(ModalRoute.SELECT_COLOR_TEMPERATURE, { ...common, ...forSeveralKinds });
+  it('offers vintage and other lamps together only the whites that all of them can show', async () => {
+    openPicker(ModalRoute.SELECT_COLOR_TEMPERATURE, lamps.vintageAndOthers);
 
+    // Only vintage lamps can show "Warm", and only other lamps "Daylight".
     await expectTiles({ offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] });
   });
+});
 
+describe('the picker for scenes', () => {
   it('offers an LED shield only colourful scenes', async () => {
-    navigate(ModalRoute.SELECT_SCENE, { ...common, ...forLedShield });
+    openPicker(ModalRoute.SELECT_SCENE, lamps.ledShield);
 
     await expectTiles({
       offered: ['My colourful scene'],
@@ -124,35 +115,70 @@ describe('a tile picker', () => {
     });
   });
 
-  it('offers lamps of several kinds only white scenes, which all of them can show', async () => {
-    navigate(ModalRoute.SELECT_SCENE, { ...common, ...forSeveralKinds });
+  it('offers only white scenes if some of the lamps can’t show colours', async () => {
+    openPicker(ModalRoute.SELECT_SCENE, lamps.someWithoutColours);
 
     await expectTiles({
       offered: ['My white scene'],
       missing: ['My colourful scene', SCENARIO_FOR_PURIFIERS],
     });
   });
+});
 
-  it('offers only built-in scenes as the start of a new effect for an LED shield', async () => {
-    navigate(ModalRoute.IMPORT_EFFECT, { ...common, ...forLedShield });
+describe('the picker for the template of a new scene', () => {
+  it('offers an LED shield only the colourful scenes that come with the app', async () => {
+    openPicker(ModalRoute.IMPORT_EFFECT, lamps.ledShield);
 
     await expectTiles({
-      offered: [BUILT_IN_COLOURFUL_SCENE],
-      missing: ['My colourful scene', BUILT_IN_WHITE_SCENE],
+      offered: ['Fireplace'],
+      missing: ['My colourful scene', 'Warm White'], // "Warm White" comes with the app, but isn't colourful
     });
   });
+});
 
-  it('offers an air purifier only scenarios', async () => {
-    navigate(ModalRoute.SELECT_SCENARIO, common);
+describe('the picker for scenarios', () => {
+  it('offers only the scenarios of air purifiers', async () => {
+    openPicker(ModalRoute.SELECT_SCENARIO);
 
     await expectTiles({
       offered: [SCENARIO_FOR_PURIFIERS],
       missing: ['My white scene', 'My colourful scene'],
     });
   });
-
-  async function expectTiles({ offered, missing }: { offered: string[]; missing: string[] }) {
-    for (const name of offered) await expect.element(tile(name)).toBeVisible();
-    for (const name of missing) await expect.element(tile(name)).not.toBeInTheDocument();
-  }
 });
+
+function addOwnScenes() {
+  const colourful = { id: 290, label: 'My colourful scene', rgb: true };
+  const white = { id: 291, label: 'My white scene', cwww: true };
+  home.store.dispatch(
+    effectActions.setEffects([
+      ...home.store.getState().effects.list, // the built-in ones
+      { ...colourful, colors: ['#ffffff'], commands: '' },
+      { ...white, colors: ['#ffffff'], commands: '' },
+    ]),
+  );
+}
+
+/** Opens a picker whose result doesn't matter. */
+function openPicker(
+  route:
+    | typeof ModalRoute.SELECT_COLOR_TEMPERATURE
+    | typeof ModalRoute.SELECT_SCENE
+    | typeof ModalRoute.SELECT_SCENARIO
+    | typeof ModalRoute.IMPORT_EFFECT,
+  selectedLamps: Record<string, boolean> = {},
+) {
+  const ignoreResult = () => {};
+  navigate(route, {
+    header: {},
+    handleSelectColorTemperature: ignoreResult,
+    handleSelectScene: ignoreResult,
+    handleSelectScenario: ignoreResult,
+    ...selectedLamps,
+  });
+}
+
+async function expectTiles({ offered, missing }: { offered: string[]; missing: string[] }) {
+  for (const name of offered) await expect.element(tile(name)).toBeVisible();
+  for (const name of missing) await expect.element(tile(name)).not.toBeInTheDocument();
+}

@@ -10,6 +10,7 @@ import { ProductIds } from '#/core/productIds';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
+import type { StoredDeviceConfig } from '#/devices/products/productConfig';
 import { getLocalConfigByProductId } from '#/devices/products/productConfigs/localConfigs';
 import type { Room } from '#/devices/roomsSlice';
 import { Button } from '#/ui/Button';
@@ -21,10 +22,8 @@ import { AirPuvraWidgetId, LampBrightnessWidgetId, LampWidgetId, LedShieldWidget
 import type { Entity } from './widgetProps';
 import { registerWidgets, type Widget } from './widgetRegistry';
 
-const { E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD } = ProductIds;
-const productWithoutConfiguration = '@tovra.broken';
-const productNotLoadedYet = '@tovra.new';
-
+// The configuration of a product lists its widgets: one for the tile on the home screen, and others for the device's own
+// screen. The widgets of these tests only show their name, such as "lamp", or "group of lamps" for rooms and groups.
 registerWidgets({
   [LampWidgetId]: createWidget('lamp'),
   [LampBrightnessWidgetId]: createWidget('brightness'),
@@ -32,49 +31,55 @@ registerWidgets({
   [AirPuvraWidgetId]: createWidget('purifier'),
 });
 
-/** Shown if there is no widget. All devices, rooms and groups of these tests are called "Desk". */
-const ERROR = 'Error while loading the configDevice: Desk';
+const { E27: LAMP, VANTERI_BLACK_SHIELD: SHIELD, ZR2: VACUUM, AIR_PUVRA: PURIFIER } = ProductIds;
+const PRODUCT_WITH_UNKNOWN_WIDGET = ProductIds.PET_WATER_FOUNTAIN;
+const PRODUCT_WITHOUT_CONFIGURATION = '@tovra.broken';
+const PRODUCT_NOT_LOADED_YET = '@tovra.new';
+
+/** The name of every device, room and group in these tests. */
+const NAME = 'Desk';
+const ERROR = `Error while loading the configDevice: ${NAME}`;
 
 describe('the tile of a device', () => {
   it('is the widget of its product', async () => {
-    expect(await showTile(device(E27))).toBe('lamp');
+    expect(await showTile(device(LAMP))).toBe('lamp');
   });
 
-  it('is the widget of another product if the device is shown as that product', async () => {
-    expect(await showTile(device(E27), { shownAs: VANTERI_BLACK_SHIELD })).toBe('shield');
+  it('is the widget of another product if the screen asks for that product', async () => {
+    // The screen of a room does this, to show all lights with the widget of their shield.
+    expect(await showTile(device(LAMP), { withWidgetOf: SHIELD })).toBe('shield');
   });
 
   it.each([
-    ['its product has no known widget', PET_WATER_FOUNTAIN],
-    ['its product has no configuration', productWithoutConfiguration],
+    ['its product has only an unknown widget', PRODUCT_WITH_UNKNOWN_WIDGET],
+    ['its product has no configuration', PRODUCT_WITHOUT_CONFIGURATION],
     ['it has no product', ''],
   ])('is an error if %s', async (_, productId) => {
     expect(await showTile(device(productId))).toBe(ERROR);
   });
 
   it('is empty while its product is not loaded yet', async () => {
-    expect(await showTile(device(productNotLoadedYet))).toBe('');
+    expect(await showTile(device(PRODUCT_NOT_LOADED_YET))).toBe('');
   });
 });
 
-// Only the widgets of lights have a tile for rooms, so a room without lights gets the one for lamps.
 describe('the tile of a room', () => {
   it('is the widget of its lights, even if another device comes first', async () => {
-    expect(await showTile(room(ZR2, VANTERI_BLACK_SHIELD))).toBe('group of shields');
+    expect(await showTile(room(VACUUM, SHIELD))).toBe('group of shields');
   });
 
   it.each([
-    ['has no lights', room(ZR2, AIR_PUVRA)],
+    ['has no lights', room(VACUUM, PURIFIER)],
     ['is empty', room()],
-  ])('is the widget of lamps, without a product, if the room %s', async (_, roomWithoutLights) => {
+  ])('is the widget of lamps if the room %s', async (_, roomWithoutLights) => {
+    // Vacuums and purifiers have no widget for rooms. The widget of lamps gets no product, because the room has no lamp.
     expect(await showTile(roomWithoutLights)).toBe('group of lamps, without a product');
   });
 });
 
-// Unlike rooms, groups can have the widgets of other devices.
 describe('the tile of a group', () => {
-  it('is the widget of its first device if there are no lights', async () => {
-    expect(await showTile(group(AIR_PUVRA, ZR2))).toBe('group of purifiers');
+  it('is the widget of its first device if the group has no lights', async () => {
+    expect(await showTile(group(PURIFIER, VACUUM))).toBe('group of purifiers');
   });
 
   it('is empty if the group is empty', async () => {
@@ -82,7 +87,25 @@ describe('the tile of a group', () => {
   });
 });
 
-describe('a device can be renamed and removed', () => {
+describe('the screen of a device', () => {
+  const UNKNOWN_WIDGET = '@pmr/widget/drinu-q7';
+
+  it.each([
+    [
+      'leaves out unknown widgets',
+      { widgets: [forScreen(LampBrightnessWidgetId), forScreen(UNKNOWN_WIDGET)], text: 'brightness' },
+    ],
+    ['shows an error if all widgets are unknown', { widgets: [forScreen(UNKNOWN_WIDGET)], text: ERROR }],
+  ])('%s', async (_, { widgets, text }) => {
+    const widgetConfigs = [forTile(LampWidgetId), ...widgets];
+
+    openTestControls().show(getDetailWidgets({ entity: device(LAMP), widgetConfigs }));
+
+    await expect.poll(() => document.getElementById('root')!.textContent).toBe(text);
+  });
+});
+
+describe('a device without controls', () => {
   const TILE_WITH_NAME = 'tile with name';
   registerWidgets({
     [TILE_WITH_NAME]: {
@@ -91,17 +114,26 @@ describe('a device can be renamed and removed', () => {
       ),
     },
   });
-  const onlyTile = [{ widget: TILE_WITH_NAME, category: 'homescreen' }]; // nothing for the "detailscreen"
 
   it.each([
-    ['has a tile, but no controls', { ...getLocalConfigByProductId(E27)!, widgets: onlyTile }],
-    ['has no known widget', getLocalConfigByProductId(PET_WATER_FOUNTAIN)!],
-    ['has no configuration', { productId: productWithoutConfiguration, error: true } as const],
-  ])('even if its product %s', async (_, config) => {
+    ['has only a tile', { ...getLocalConfigByProductId(LAMP)!, widgets: [forTile(TILE_WITH_NAME)] }],
+    ['has only an unknown widget', getLocalConfigByProductId(PRODUCT_WITH_UNKNOWN_WIDGET)!],
+    ['has no configuration', { productId: PRODUCT_WITHOUT_CONFIGURATION, error: true } as const],
+  ])('still has a screen for its name and settings if its product %s', async (_, config) => {
+    showTileAndScreensOfDevice(config);
+
+    await page.getByRole('button', { name: NAME }).click();
+    await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue(NAME);
+
+    await page.getByRole('button', { name: 'settings' }).click();
+    await expect.element(page.getByRole('button', { name: 'Remove device' })).toBeVisible();
+  });
+
+  function showTileAndScreensOfDevice(config: StoredDeviceConfig) {
     // The app hides buttons that lead to screens that it doesn't have.
     registerScreens({ [RoomRoute.DEVICE_DETAILS]: true, [DeviceSettingsRoute.LIGHT_SETTINGS]: true });
     const home = openTestControls();
-    home.addDevice('desk', {}, { productId: config.productId, name: 'Desk' });
+    home.addDevice('desk', {}, { productId: config.productId, name: NAME });
     home.store.dispatch(deviceConfigActions.addDeviceConfig(config));
     home.show(
       <TestScreens
@@ -112,44 +144,26 @@ describe('a device can be renamed and removed', () => {
         }}
       />,
     );
-
-    await page.getByRole('button', { name: 'Desk' }).click();
-    await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Desk');
-    await page.getByRole('button', { name: 'settings' }).click();
-    await expect.element(page.getByRole('button', { name: 'Remove device' })).toBeVisible();
-  });
+  }
 });
 
-describe('the screen of a device', () => {
-  const UNKNOWN_WIDGET = '@pmr/widget/drinu-q7';
+const TileOfDesk = () => <DeviceWidget entity={useSelector(getDeviceById('desk'))!} />;
 
-  it.each([
-    ['leaves out unknown widgets', { widgets: [LampBrightnessWidgetId, UNKNOWN_WIDGET], text: 'brightness' }],
-    ['shows an error if all widgets are unknown', { widgets: [UNKNOWN_WIDGET], text: ERROR }],
-  ])('%s', async (_, { widgets, text }) => {
-    const widgetConfigs = [
-      { widget: LampWidgetId, category: 'homescreen' },
-      ...widgets.map((widget) => ({ widget, category: 'detailscreen' })),
-    ];
-
-    openTestControls().show(getDetailWidgets({ entity: device(E27), widgetConfigs }));
-
-    await expect.poll(() => document.getElementById('root')!.textContent).toBe(text);
-  });
-});
-
-/** Shows the tile while the products are known. Resolves to its text. */
-async function showTile(entity: Entity, { shownAs }: { shownAs?: string } = {}): Promise<string | null> {
+/** Shows the tile on the home screen. Resolves to its text. */
+async function showTile(
+  entity: Entity,
+  { withWidgetOf }: { withWidgetOf?: string } = {},
+): Promise<string | null> {
   const { store, show } = openTestControls();
-  for (const productId of [E27, ZR2, AIR_PUVRA, PET_WATER_FOUNTAIN, VANTERI_BLACK_SHIELD]) {
+  for (const productId of [LAMP, VACUUM, PURIFIER, SHIELD, PRODUCT_WITH_UNKNOWN_WIDGET]) {
     store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
   }
   store.dispatch(
-    deviceConfigActions.addDeviceConfig({ productId: productWithoutConfiguration, error: true }),
+    deviceConfigActions.addDeviceConfig({ productId: PRODUCT_WITHOUT_CONFIGURATION, error: true }),
   );
   show(
     <View testID="tile">
-      <DeviceWidget entity={entity} refProductId={shownAs} />
+      <DeviceWidget entity={entity} refProductId={withWidgetOf} />
     </View>,
   );
   const tile = page.getByTestId('tile');
@@ -157,9 +171,16 @@ async function showTile(entity: Entity, { shownAs }: { shownAs?: string } = {}):
   return tile.element().textContent;
 }
 
-const TileOfDesk = () => <DeviceWidget entity={useSelector(getDeviceById('desk'))!} />;
+/** Creates the configuration of a widget for the home screen. */
+function forTile(widget: string) {
+  return { widget, category: 'homescreen' };
+}
 
-/** Creates a widget that only shows text, such as "lamp" for one device or "group of lamps" for a room or a group. */
+/** Creates the configuration of a widget for the device's own screen. */
+function forScreen(widget: string) {
+  return { widget, category: 'detailscreen' };
+}
+
 function createWidget(name: string): Widget {
   return {
     device: () => <Text>{name}</Text>,
@@ -170,15 +191,15 @@ function createWidget(name: string): Widget {
 }
 
 function device(productId: string): Entity {
-  return { localDeviceId: 'desk', productId, name: 'Desk' };
+  return { localDeviceId: 'desk', productId, name: NAME };
 }
 
 function room(...productIds: string[]): Room {
-  return { id: 'room', name: 'Desk', icon: '', type: 'room', devices: devicesOf(productIds) };
+  return { id: 'room', name: NAME, icon: '', type: 'room', devices: devicesOf(productIds) };
 }
 
 function group(...productIds: string[]): DeviceGroup {
-  return { id: 'group', name: 'Desk', type: 'group', devices: devicesOf(productIds) };
+  return { id: 'group', name: NAME, type: 'group', devices: devicesOf(productIds) };
 }
 
 function devicesOf(productIds: string[]) {

@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { renderInKit } from '../kitPage/renderInKit';
-import { AppConfirmationButton } from './AppConfirmationButton';
 import { AppForm, type AppFormProps } from './AppForm';
 import { AppFormInput } from './AppFormInput';
 import { AppSubmitButton } from './AppSubmitButton';
@@ -10,9 +9,9 @@ import { AppSubmitButton } from './AppSubmitButton';
 const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
 const complete = { room: 'Kitchen', password: 'secret', again: 'secret', port: 8080 };
 
-/** The form checks an empty text like a missing one, so each field has an error for that. */
 const validationSchema = z
   .object({
+    // "A name is needed" is also the error of an empty field, because the form checks an empty text like a missing one.
     room: z.string('A name is needed').trim().min(3, 'Too short'),
     password: z.string('A password is needed'),
     again: z.string('Please repeat it'),
@@ -25,7 +24,6 @@ const password = page.getByLabelText('Password');
 const again = page.getByLabelText('Again');
 const port = page.getByLabelText('Port');
 const sendButton = page.getByRole('button', { name: 'Send' });
-const removeButton = page.getByRole('button', { name: 'Remove' });
 
 const onSubmit = vi.fn();
 beforeEach(() => {
@@ -58,6 +56,7 @@ test('a field shows no error while the user is still typing', async () => {
   openForm();
 
   await userEvent.fill(room, '  a  ');
+  await expect.element(sendButton).toBeDisabled(); // the form has found the error
   await expect.element(page.getByText('Too short')).not.toBeInTheDocument();
 
   await userEvent.click(password);
@@ -71,16 +70,17 @@ test('a field shows no error before the user has reached it', async () => {
   await userEvent.fill(password, 'secret');
   await userEvent.fill(again, 'secret');
 
+  await expect.element(sendButton).toBeDisabled(); // the form has found that the name is missing
   await expect.element(page.getByText('A name is needed')).not.toBeInTheDocument();
 });
 
-describe('if the two passwords differ', () => {
+describe('if the user repeats the password "secret" as "other"', () => {
   beforeEach(async () => {
-    openForm({ initialValues: { ...complete, password: 'secret', again: '' } });
+    openForm({ initialValues: { ...complete, again: '' } });
     await userEvent.fill(again, 'other');
   });
 
-  test('the error disappears when the first one is changed to match', async () => {
+  test('the error disappears when the password is changed to "other"', async () => {
     await userEvent.click(room);
     await expect.element(page.getByText('Not the same')).toBeVisible();
 
@@ -89,7 +89,7 @@ describe('if the two passwords differ', () => {
     await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
   });
 
-  test('the return key doesn’t submit the form until they are the same', async () => {
+  test('the return key doesn’t submit the form until both are the same', async () => {
     await userEvent.keyboard('{Enter}');
     await expect.element(sendButton).toBeDisabled();
     expect(onSubmit).not.toHaveBeenCalled();
@@ -109,26 +109,14 @@ test('a press on the button of an empty form shows what is missing', async () =>
   await userEvent.click(sendButton);
 
   await expect.element(page.getByText('A name is needed')).toBeVisible();
-  await expect.element(sendButton).toBeDisabled();
+  await expect.element(sendButton).toBeDisabled(); // until the errors are corrected
   expect(onSubmit).not.toHaveBeenCalled();
 });
 
-test('with `validateOnMount`, an empty form can’t be submitted at all', async () => {
+test('the button of an empty form is disabled from the start with `validateOnMount`', async () => {
   openForm({ validateOnMount: true });
 
   await expect.element(sendButton).toBeDisabled();
-});
-
-test.each([
-  ['the name of the room', { initialValues: complete, title: 'Kitchen' }],
-  ['"Confirm" if the room has no name', { initialValues: empty, title: 'Confirm' }],
-])('the question before a room is removed has the title %s', async (_, { initialValues, title }) => {
-  openForm({ initialValues });
-
-  await userEvent.click(removeButton);
-
-  await expect.element(page.getByRole('alertdialog', { name: title })).toBeVisible();
-  await userEvent.click(page.getByRole('button', { name: 'No' })); // closes the question before the next test
 });
 
 /** Opens a form for a room, two passwords that have to be the same, and a port. */
@@ -140,6 +128,5 @@ const openForm = (options: Partial<AppFormProps<Record<string, unknown>>> = {}) 
       <AppFormInput name="again" label="Again" submitOnEnter />
       <AppFormInput name="port" label="Port" />
       <AppSubmitButton text="Send" disableWhenInvalid />
-      <AppConfirmationButton name="room" text="Remove" />
     </AppForm>,
   );

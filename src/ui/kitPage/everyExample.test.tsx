@@ -3,7 +3,6 @@ import { ScrollView } from 'react-native';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ThemeVariants } from '#/core/themes/themeVariants';
-import { elementAt } from '../testing/elementAt';
 import { examples } from './allExamples';
 import { Paper } from './Paper';
 import { renderInKit } from './renderInKit';
@@ -11,7 +10,7 @@ import { expectVisibleFocusRing, removeFocusRings } from './testing/focusRings';
 
 const { TOVRA_LIGHT, TOVRA_DARK } = ThemeVariants;
 
-// Each component has an example on the component page. All of them have to keep the same rules.
+// The component page shows developers each component of the app in an example. All examples have to keep the same rules.
 // The long list is left out, because its rows are already checked in other examples.
 const names = Object.keys(examples).filter((name) => name !== 'LongList');
 
@@ -51,8 +50,8 @@ describe.each(names)('%s', (name) => {
     const tooSmall = findControls().filter((control) => {
       control.scrollIntoView({ block: 'center' });
       const isLinkInText = control.matches('[role=link]'); // only as high as its line
-      // Some buttons are behind a row, and can't be touched until the user swipes the row aside.
-      const isBehindRow = !control.contains(elementAt(control));
+      // Can't be touched until the user swipes the row in front of it aside.
+      const isBehindRow = control.matches('[aria-description="swipeout button"]');
       return !isLinkInText && !isBehindRow && !hasTouchArea(control, 44);
     });
 
@@ -62,7 +61,7 @@ describe.each(names)('%s', (name) => {
 
 async function showExample(name: string, themeId: string) {
   const Example = examples[name]!;
-  vi.spyOn(console, 'error').mockImplementation(() => {}); // one example throws on purpose
+  if (name === 'CrashScreen') vi.spyOn(console, 'error').mockImplementation(() => {}); // it throws on purpose
   renderInKit(
     <ScrollView>
       <Paper style={{ padding: 20 }}>

@@ -8,45 +8,46 @@ import { LazyScreenView } from './LazyScreenView';
 import { type LazyScreen, readyScreen } from './lazyScreen';
 import { screensOf } from './SlidingScreen';
 
-// A screen whose code is missing renders nothing, and then waits for the code. If the code arrives between these two
-// steps, there is nothing left to wait for, and the screen could stay empty.
+// A screen is first rendered empty. After that, the app starts to wait for its code, which may have arrived in between.
 test('a screen appears even if its code arrives just after the first render', async () => {
-  const screen: LazyScreen = { load: async () => Garden };
-  const receiveCode = () => {
-    screen.component = Garden;
+  const screen: LazyScreen = { component: undefined, load: async () => LoadedScreen };
+  const finishLoading = () => {
+    screen.component = LoadedScreen;
   };
 
   drawPage(
     <>
       <LazyScreenView screen={screen} />
-      <BetweenRenderAndWait run={receiveCode} />
+      <RunAfterFirstRender run={finishLoading} />
     </>,
   );
 
-  await expect.poll(() => document.body.textContent).toBe('Roses');
+  await expect.poll(() => document.body.textContent).toBe('Loaded');
 });
 
-const REPORT_INTERVAL = 30; // milliseconds
+// A new screen renders in the background, where each report from a device interrupts it. If that takes too long, the app
+// renders the screen without interruptions.
+test('frequent reports from a device don’t keep a new screen empty for seconds', async () => {
+  const onReport = vi.fn();
 
-// A screen that opens over another one slides in first, and renders its content in the background. Each report of a device
-// interrupts that, so it could take seconds.
-test('a new screen appears soon, even if devices report all the time', async () => {
-  const countReport = vi.fn();
-  const newScreen = openOverAnotherScreen(SlowScreen);
+  drawPage(
+    <>
+      <FrequentReports onReport={onReport} />
+      {renderInBackground(SlowScreen)}
+    </>,
+  );
+  await expect.poll(() => document.body.textContent, { interval: 10 }).toBe('Slow screen');
 
-  drawPage([<FrequentReports key="reports" onReport={countReport} />, newScreen]);
-  await expect.poll(() => document.body.textContent, { interval: 10 }).toBe('Cherries');
-
-  // The screen needs 120 ms without reports, so 1.8 seconds are much too long. They are counted in reports instead of
-  // measured, because a busy computer delays the reports as well.
-  const tooManyReports = 1800 / REPORT_INTERVAL;
-  expect(countReport.mock.calls.length).toBeLessThan(tooManyReports);
+  // Without interruptions, the screen takes 120 ms. The test counts reports instead of seconds, because a busy computer
+  // delays both the screen and the reports.
+  const REPORTS_IN_TWO_SECONDS = 60; // there is a report every 30 ms, or a little later
+  expect(onReport.mock.calls.length).toBeLessThan(REPORTS_IN_TWO_SECONDS);
 });
 
-const Garden = () => <Text>Roses</Text>;
+const LoadedScreen = () => <Text>Loaded</Text>;
 
-/** Runs a function after the first render, before `LazyScreenView` begins to wait for the code. */
-function BetweenRenderAndWait({ run }: { run(): void }) {
+/** Runs a function after the first render, before `LazyScreenView` starts to wait for the code. */
+function RunAfterFirstRender({ run }: { run(): void }) {
   useLayoutEffect(() => {
     run();
   }, []);
@@ -59,7 +60,7 @@ const SlowScreen = () => (
     {Array.from({ length: 60 }, (_, index) => (
       <SlowPart key={index} />
     ))}
-    <Text>Cherries</Text>
+    <Text>Slow screen</Text>
   </>
 );
 
@@ -69,29 +70,28 @@ function SlowPart() {
   return null;
 }
 
-/** Renders again with each report of a device, before anything else is rendered. */
+/** Imitates a report of a device every 30 ms. Each report is rendered at once, before anything else. */
 function FrequentReports({ onReport }: { onReport(): void }) {
   const [, addReport] = useReducer((reports: number) => reports + 1, 0);
   useEffect(() => {
     const timer = setInterval(() => {
       onReport();
       flushSync(addReport);
-    }, REPORT_INTERVAL);
+    }, 30);
     return () => clearInterval(timer);
   }, [onReport]);
   return null;
 }
 
-/** Creates a screen as the app does when the screen opens over another one. */
-function openOverAnotherScreen(screen: ComponentType) {
+/** Only a screen that opens over another one renders in the background. */
+function renderInBackground(screen: ComponentType) {
   const anyRoute = ModalRoute.ERROR;
-  return screensOf(OpenedScreen, { [anyRoute]: readyScreen(screen) });
+  return screensOf(NavigationWithAnotherScreen, { [anyRoute]: readyScreen(screen) });
 }
 
-/** Tells its content that it isn't the first screen of the app, so it was opened over another one. */
-const OpenedScreen = ({ children }: { children(props: object): ReactNode }) => {
-  const firstScreen = { key: 'first' };
-  const openedScreen = { key: 'opened' };
-  const navigation = { getState: () => ({ routes: [firstScreen] }) };
-  return children({ navigation, route: openedScreen });
+/** Imitates the navigation library, which gives each screen its own route and the list of open screens. */
+const NavigationWithAnotherScreen = ({ children }: { children(props: object): ReactNode }) => {
+  const openScreens = [{ key: 'another screen' }, { key: 'new screen' }];
+  const navigation = { getState: () => ({ routes: openScreens }) };
+  return children({ navigation, route: openScreens[1] });
 };

@@ -31,9 +31,9 @@ describe('a duration', () => {
 
   it.each([
     { ms: 50, digits: '05' },
-    { ms: 90_000, digits: '9000' }, // not 1 minute and 30 seconds
-    { ms: 99_990, digits: '9999' },
-    { ms: 120_000, digits: '020000' },
+    { ms: 90_000, digits: '9000' }, // 90 seconds, not 1 minute and 30 seconds
+    { ms: 99_990, digits: '9999' }, // 99.99 seconds
+    { ms: 120_000, digits: '020000' }, // 2 minutes, which are too long for this field
   ])('of $ms ms is "$digits" in a field for seconds, which goes up to 99 seconds', ({ ms, digits }) => {
     expect(digitsOfMs(ms, { hasMinutes: false })).toBe(digits);
     expect(msOfDigits(digits)).toBe(ms);

@@ -19,8 +19,14 @@ describe('a registered bottom sheet', () => {
     await expect.element(greetingFor('Kim')).toBeVisible();
   });
 
-  it('closes when the user leaves it, and calls its callback', async () => {
+  it('closes when the user leaves it', async () => {
     await userEvent.keyboard('{Escape}');
+
+    await expect.element(greetingFor('Kim')).not.toBeInTheDocument();
+  });
+
+  it('can call the callbacks that were passed to it', async () => {
+    await userEvent.keyboard('{Escape}'); // the greeting calls `onLeave` then
 
     await expect.element(greetingFor('Kim')).not.toBeInTheDocument();
     expect(onLeave).toHaveBeenCalledOnce();

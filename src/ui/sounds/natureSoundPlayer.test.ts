@@ -6,28 +6,8 @@ import { natureSoundPlayer } from './natureSoundPlayer';
 
 // A preview is a short sample of a sound. Playback belongs to a scene, and goes on until the scene ends.
 
-/** Stands in for the phone's sound player. */
-const speaker = vi.hoisted(() => ({
-  activeTrack: null as { title: string } | null,
-  play: vi.fn(async () => {}),
-}));
-vi.mock('#/platform/soundPlayer', async (original) => ({
-  ...(await original<object>()),
-  soundPlayer: {
-    getState: () => ({ activeTrack: speaker.activeTrack }),
-    add(track: { title: string }) {
-      speaker.activeTrack = track;
-    },
-    reset() {
-      speaker.activeTrack = null;
-    },
-    play: speaker.play,
-  },
-}));
-
 const fire = natureSounds.find(({ title }) => title?.en === 'Fire Crackling')!;
 const rain = natureSounds.find(({ title }) => title?.en === 'Rain Thunder')!;
-const heardSound = () => speaker.activeTrack?.title ?? 'silence';
 
 beforeEach(() => {
   createTestStore([appSlice]);
@@ -104,3 +84,26 @@ test('the sound of a saved effect is loaded from its current address, not from t
 
   expect(speaker.activeTrack).toMatchObject({ remoteUrl: fire.soundURL, artwork: fire.thumbnailURL });
 });
+
+function heardSound(): string {
+  return speaker.activeTrack?.title ?? 'silence';
+}
+
+/** Stands in for the phone's sound player. */
+const speaker = vi.hoisted(() => ({
+  activeTrack: null as { title: string } | null,
+  play: vi.fn(async () => {}),
+}));
+vi.mock('#/platform/soundPlayer', async (original) => ({
+  ...(await original<object>()),
+  soundPlayer: {
+    getState: () => ({ activeTrack: speaker.activeTrack }),
+    add(track: { title: string }) {
+      speaker.activeTrack = track;
+    },
+    reset() {
+      speaker.activeTrack = null;
+    },
+    play: speaker.play,
+  },
+}));

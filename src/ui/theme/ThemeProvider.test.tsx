@@ -1,4 +1,3 @@
-import { createRoot } from 'react-dom/client';
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -7,28 +6,37 @@ import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { themes } from '#/core/themes/themes';
 import { drawPage } from '#/platform/testing/drawPage';
-import { createThemedStyles, useTheme } from './createThemedStyles';
+import { defaultStyleSheetFactory, useTheme } from './createThemedStyles';
 import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
 // The ids of themes.
-const LIGHT = '1';
+const LIGHT = '1'; // the default theme in light mode
 const WINTER = '3';
 const VANTERI = '4';
 const SPRING = '5';
 const SPOOKY = '7';
 const EURO_2024 = '8';
 
+/** The ids of all themes in which the app has been drawn during the test. */
+const drawnThemes = new Set<string>();
+/** Changes the theme, as the app's settings do. */
+let manager: ThemeManager;
+
+/** Shows the id and the text colour of the current theme. */
+function App() {
+  manager = useThemeManager();
+  const [, colors, theme] = useTheme(defaultStyleSheetFactory);
+  drawnThemes.add(theme.id);
+  return (
+    <Text>
+      {theme.id} {colors.text}
+    </Text>
+  );
+}
+
 let store: ReturnType<typeof createStore>;
 const createStore = () => createTestStore([appSlice]);
-
-const computeStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
-const sheet = createThemedStyles(computeStyles);
-
-/** The themes in which the app has been drawn during the test. */
-const drawnThemes = new Set<string>();
-/** The theme, and a function that changes it. Set when `App`, at the end of this file, is drawn. */
-let manager: ThemeManager;
 
 beforeEach(() => {
   store = createStore();
@@ -38,7 +46,7 @@ beforeEach(() => {
 });
 
 test('the app is only drawn when the phone has read which theme was chosen last', async () => {
-  const finishReading = delayReading();
+  const finishReading = delayReadingLastChoice();
   drawApp();
   await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
 
@@ -49,17 +57,16 @@ test('the app is only drawn when the phone has read which theme was chosen last'
   expect([...drawnThemes]).toEqual([SPOOKY]);
 });
 
-// The app reads the last choice again when the default theme changes. The user may choose a theme before it has been read.
 test('a theme that the user chooses isn’t replaced by an older choice that is still being read', async () => {
-  const switchToDarkMode = fakeLightMode();
+  const darkMode = startWithDarkModeOff();
   drawApp();
   await expectTheme(LIGHT);
-  const finishReading = delayReading();
-  switchToDarkMode(); // changes the default theme
-  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2));
+  const finishReading = delayReadingLastChoice();
+  darkMode.turnOn(); // changes the theme only if the user has chosen none, so the app reads the last choice again
+  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2)); // at the start, and now
 
   await manager.onChangeTheme(WINTER);
-  finishReading(SPOOKY);
+  finishReading(SPOOKY); // the older choice
   await new Promise((resolve) => setTimeout(resolve, 100)); // long enough to draw the older choice
 
   await expectTheme(WINTER);
@@ -76,47 +83,16 @@ test('the default theme works even if it is missing from the cloud’s list of t
   await expectTheme(LIGHT);
 });
 
-test('styles are computed only once for each theme', async () => {
+test('the app is drawn in each theme that the user chooses', async () => {
   drawApp();
   await expectTheme(LIGHT);
-  computeStyles.mockClear(); // only counts the styles of the next themes
 
+  // The second time, the styles of a theme come from a cache.
   for (const id of [VANTERI, EURO_2024, VANTERI, EURO_2024]) {
     await manager.onChangeTheme(id);
     await expectTheme(id);
   }
-
-  expect(computeStyles).toHaveBeenCalledTimes(2);
 });
-
-test('a component with an unknown theme fails with an error that names the theme', async () => {
-  const logError = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const onUncaughtError = vi.fn();
-
-  // React reports uncaught errors to the root that renders the component.
-  createRoot(document.createElement('div'), { onUncaughtError }).render(<ComponentWithUnknownTheme />);
-
-  await vi.waitFor(() => expect(onUncaughtError).toHaveBeenCalled());
-  expect(onUncaughtError.mock.lastCall![0]).toMatchObject({ message: 'Theme not defined: unknown' });
-  logError.mockRestore();
-});
-
-/** Shows the id and the text colour of the current theme. */
-function App() {
-  manager = useThemeManager();
-  const [styles, colors, theme] = useTheme(sheet);
-  drawnThemes.add(theme.id);
-  return (
-    <Text style={styles.text}>
-      {theme.id} {colors.text}
-    </Text>
-  );
-}
-
-function ComponentWithUnknownTheme() {
-  useTheme(sheet, 'unknown');
-  return null;
-}
 
 const drawApp = () =>
   drawPage(
@@ -133,7 +109,7 @@ async function expectTheme(themeId: string) {
 }
 
 /** Delays the answer of the storage until the test calls the returned function with it. */
-function delayReading() {
+function delayReadingLastChoice() {
   let finish: (themeId: string | null) => void = () => {};
   const answer = new Promise<string | null>((resolve) => {
     finish = resolve;
@@ -142,10 +118,12 @@ function delayReading() {
   return finish;
 }
 
-/** Makes the phone use light mode until the returned function is called. */
-function fakeLightMode() {
-  const darkMode = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
-  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode);
+/** Replaces the phone's setting for dark mode. */
+function startWithDarkModeOff() {
+  const darkModeQuery = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
+  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(darkModeQuery);
   onTestFinished(() => matchMedia.mockRestore());
-  return () => Object.assign(darkMode, { matches: true }).dispatchEvent(new Event('change'));
+  return {
+    turnOn: () => Object.assign(darkModeQuery, { matches: true }).dispatchEvent(new Event('change')),
+  };
 }

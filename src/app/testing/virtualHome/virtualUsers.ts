@@ -54,7 +54,7 @@ export type ExpectedHome = Partial<Record<keyof HomeVersion, (string | object)[]
  * same lists, and that no phone sends any more requests.
  */
 export async function expectEverywhere(expected: ExpectedHome): Promise<void> {
-  expect(await countRequestsAfterSync(), 'requests after everything has been synced').toBe(0);
+  expect(await countRequestsInTenMinutesAfterSync(), 'requests after everything has been synced').toBe(0);
   expectEverywhereNow(expected);
 }
 
@@ -85,7 +85,7 @@ const toRecords = (expected: ExpectedHome) =>
  * Ends all troubles, and waits until everything has been synced. Returns how many requests the phones still send in the
  * next ten minutes.
  */
-export const countRequestsAfterSync = (): Promise<number> => home.settle();
+export const countRequestsInTenMinutesAfterSync = (): Promise<number> => home.settle();
 
 const readVersions = (): HomeVersion[] =>
   home.versions.map((version) => {

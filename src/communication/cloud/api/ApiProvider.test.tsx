@@ -20,10 +20,8 @@ const requestProfile = vi.spyOn(authService, 'profile');
 const requestEffects = vi.spyOn(cloudService, 'getEffects');
 /** Stands in for the app's logout, which `ApiProvider` only has to call. */
 const handleLogout = vi.fn(() => void dispatch(accountActions.logout()));
-// The app checks a refused token a second time before it shows the alert. No test needs the usual pause before that.
-Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
 
-/** The API that the screen has received last. */
+/** The API that the screen received when it was last drawn. */
 let api: CloudApi;
 function Screen() {
   api = useApi();
@@ -62,26 +60,35 @@ it('screens get an API that sends the current user’s token', async () => {
   expect(requestProfile).toHaveBeenLastCalledWith('kims-token');
 });
 
+// The cloud may refuse valid tokens during its updates. So the app checks a refused token again before it shows the alert.
+// `errorPolicy.test.ts` covers tokens that pass this check.
 describe('a user whose token the cloud no longer accepts', () => {
   const alert = page.getByText('Please login again');
   const openDialogs = () => useDialogs.getState().dialogs;
 
   beforeEach(async () => {
+    // No pause before the app checks the refused token again, which it does by requesting the profile.
+    Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
     requestProfile.mockRejectedValue(refusal);
     requestEffects.mockRejectedValue(refusal);
     await logIn('revoked-token');
   });
 
   it('sees one alert, however many requests were refused', async () => {
-    // These don't reject, because the alert already reports the refusal.
     await Promise.all([api.profileGet(), api.getEffects()]);
 
     await expect.element(alert).toBeVisible();
     expect(openDialogs()).toHaveLength(1);
   });
 
+  it('gets no other error from a refused request, because the alert reports it', async () => {
+    await expect(api.profileGet()).resolves.toBeUndefined();
+
+    await expect.element(alert).toBeVisible();
+  });
+
   it('sees the alert even if only a request in the background was refused', async () => {
-    noteRefusedLogin('revoked-token', refusal); // as a request in the background does
+    noteRefusedLogin('revoked-token', refusal); // called by the sync, which runs in the background
 
     await expect.element(alert).toBeVisible();
   });

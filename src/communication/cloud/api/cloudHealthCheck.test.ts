@@ -2,14 +2,13 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { appService } from '#/core/requests/appService';
 import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
 
-/*
- * While the cloud may be down, the app probes it every two seconds. `start` is called after a server error, and
- * `startUnlessRunning` if a request gets no answer at all.
- */
+// When a request fails, the cloud may be down. The app then probes it every two seconds until it answers.
 
 const INTERVAL = 2_000;
 const probe = vi.spyOn(appService, 'checkInternetConnection');
 const isConnected = () => useCloudHealthCheckStore.getState().isConnected;
+const reportServerError = () => cloudHealthCheck.start();
+const reportMissingAnswer = () => cloudHealthCheck.startUnlessRunning();
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -23,7 +22,7 @@ afterEach(() => {
 
 it('an outage is reported after the first failed probe', async () => {
   probe.mockResolvedValue(false);
-  cloudHealthCheck.start();
+  reportServerError();
 
   await vi.advanceTimersByTimeAsync(INTERVAL - 1);
   expect(isConnected()).toBe(true);
@@ -35,7 +34,7 @@ it('an outage is reported after the first failed probe', async () => {
 describe('the end of an outage', () => {
   beforeEach(async () => {
     probe.mockResolvedValue(false);
-    cloudHealthCheck.start();
+    reportServerError();
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(isConnected()).toBe(false);
     probe.mockReset();
@@ -60,19 +59,19 @@ describe('the end of an outage', () => {
 describe('the next probe', () => {
   beforeEach(() => void probe.mockResolvedValue(false));
 
-  it('is not postponed by further requests without an answer', async () => {
-    cloudHealthCheck.startUnlessRunning();
+  it('is not postponed if another request gets no answer', async () => {
+    reportMissingAnswer();
     await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-    cloudHealthCheck.startUnlessRunning();
+    reportMissingAnswer();
     await vi.advanceTimersByTimeAsync(INTERVAL / 2);
 
     expect(probe).toHaveBeenCalledOnce();
   });
 
-  it('is postponed by each further server error', async () => {
-    cloudHealthCheck.start();
+  it('is postponed to two seconds after the latest server error', async () => {
+    reportServerError();
     await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-    cloudHealthCheck.start();
+    reportServerError();
 
     await vi.advanceTimersByTimeAsync(INTERVAL - 1);
     expect(probe).not.toHaveBeenCalled();
@@ -89,7 +88,7 @@ describe('if the second probe begins before the first one has been answered', ()
   beforeEach(async () => {
     answerFirstProbe = holdNextAnswer();
     answerSecondProbe = holdNextAnswer();
-    cloudHealthCheck.start();
+    reportServerError();
     await vi.advanceTimersByTimeAsync(2 * INTERVAL);
     expect(probe).toHaveBeenCalledTimes(2);
   });
@@ -101,12 +100,17 @@ describe('if the second probe begins before the first one has been answered', ()
     expect(isConnected()).toBe(false);
   });
 
-  it('the second answer can report a new outage, during which the cloud is probed again', async () => {
+  it('the second answer can report a new outage', async () => {
     await answerFirstProbe(true);
     expect(isConnected()).toBe(true);
 
     await answerSecondProbe(false);
     expect(isConnected()).toBe(false);
+  });
+
+  it('the app continues to probe the cloud after such a new outage', async () => {
+    await answerFirstProbe(true);
+    await answerSecondProbe(false);
 
     probe.mockResolvedValue(true);
     await vi.advanceTimersByTimeAsync(INTERVAL);

@@ -21,13 +21,13 @@ describe('the music settings of another phone', () => {
   const receiveMusic = (music: object) => receiveFromOtherPhone({ configuration: { music } });
 
   it('change nothing if they are the same as here', () => {
-    // These are the defaults, which this phone still has.
+    // This phone has had these settings since its first start.
     receiveMusic({ isMusicSyncEnabled: true, microphoneSensitivity: 'high', broadcastPort: 65_501 });
 
     expect(actions).toEqual([]);
   });
 
-  it('have defaults for missing values: music sync is off, and its sensitivity high', () => {
+  it('turn music sync off and its sensitivity to high if these values are missing', () => {
     dispatch(musicSyncActions.setIsEnabled(true));
     dispatch(musicSyncActions.updateAudioStreamSensitity('low'));
 
@@ -43,6 +43,7 @@ describe('the music settings of another phone', () => {
   it('make this phone send its music to the new port', () => {
     receiveMusic({ broadcastPort: 65_000 });
 
+    // Music sync opens its socket again after this action.
     expect(actions.at(-1)).toMatchObject({ type: 'signal/audioStreamConfig', payload: { port: 65_000 } });
   });
 });
@@ -63,8 +64,8 @@ describe('the voice assistant and the Wi-Fi', () => {
     expect(stored()).toEqual({ isAlexaLinked: true, ssid: 'Home' });
   });
 
-  it('stay as they are if the cloud doesn’t mention them', () => {
-    applyCloudSettings({ configuration });
+  it('stay as they are if a later answer of the cloud doesn’t mention them', () => {
+    applyCloudSettings({ configuration }); // the first answer after the login
     applyCloudSettings({ configuration: {} });
 
     expect(stored()).toEqual({ isAlexaLinked: true, ssid: 'Home' });
@@ -78,10 +79,9 @@ it('the voice assistant is unlinked if it is no longer linked in the cloud', () 
   expect(getState().app.isAlexaLinked).toBe(false);
 });
 
-// Only the first answer does this. After that, a missing value changes nothing.
-it('the first answer of the cloud after a login unlinks the previous user’s voice assistant', () => {
+it('after a login, the previous user’s voice assistant is unlinked even if the cloud’s answer doesn’t mention one', () => {
   dispatch(appActions.setIsAlexaLinkedWithoutSync(true)); // left over from the previous user
-  applyCloudSettings({ configuration: {} });
+  applyCloudSettings({ configuration: {} }); // the first answer after the new user's login
 
   expect(getState().app.isAlexaLinked).toBe(false);
 });

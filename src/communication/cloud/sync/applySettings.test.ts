@@ -16,10 +16,10 @@ const attic: Room = { id: 'attic', name: 'Attic', icon: 'roof', type: 'room', de
 const lamp = createColourLamp('lamp', { name: 'Lamp', onboardingComplete: true });
 const automation = { id: 'dusk', name: 'Dusk', isEnabled: true, triggers: [], actions: [], conditions: [] };
 
-/** The actions that this phone has dispatched since the start of the test. `createPhone` records them. */
-let actions: UnknownAction[];
+/** All changes of this phone's store since the start of the test. `createPhone` records them. */
+let dispatchedActions: UnknownAction[];
 beforeEach(() => {
-  actions = createPhone({
+  dispatchedActions = createPhone({
     rooms: [kitchen, attic],
     devices: { lamp },
     automations: { dusk: automation },
@@ -30,7 +30,7 @@ describe('settings from another phone', () => {
   it('change nothing if only their order is different', () => {
     receiveFromOtherPhone({ rooms: [attic, kitchen], devices: [lamp], automations: [automation] });
 
-    expect(actions).toEqual([]);
+    expect(dispatchedActions).toEqual([]);
   });
 
   it('replace the lists that they contain', () => {
@@ -62,8 +62,8 @@ describe('settings from another phone', () => {
       timers: [{ id: 3 }],
     });
 
-    expect(actions).not.toEqual([]);
-    for (const { type } of actions) expect(actionsThatStartAnUpload).not.toContain(type);
+    expect(dispatchedActions).not.toEqual([]);
+    for (const { type } of dispatchedActions) expect(actionsThatStartAnUpload).not.toContain(type);
   });
 
   it('drop entries without an id', () => {
@@ -91,7 +91,7 @@ describe('settings from another phone', () => {
 it('a device that another phone has removed is disconnected, and is sent nothing', () => {
   const client = connectDevice(lamp, 'local');
   const { updateDeviceState } = useDeviceStateStore.getState();
-  updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } }); // must not be left over
+  updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } }); // the state that the app shows
 
   receiveFromOtherPhone({ devices: [] });
 
@@ -106,10 +106,11 @@ describe('a device whose setup on this phone isn’t complete', () => {
   const setUpElsewhere = { ...newLamp, aesKey: 'key-on-other-phone', onboardingComplete: true };
   beforeEach(() => void dispatch(deviceActions.addDevice(newLamp)));
 
-  it('stays if another phone doesn’t know it', () => {
-    receiveFromOtherPhone({ devices: [{ ...lamp, name: 'New name' }] });
+  it('stays when the devices of a phone that doesn’t know it are applied', () => {
+    const renamedLamp = { ...lamp, name: 'New name' };
+    receiveFromOtherPhone({ devices: [renamedLamp] });
 
-    expect(getState().devices).toEqual({ lamp: { ...lamp, name: 'New name' }, 'new-lamp': newLamp });
+    expect(getState().devices).toEqual({ lamp: renamedLamp, 'new-lamp': newLamp });
   });
 
   it('keeps its key while the setup is running', () => {
@@ -120,7 +121,7 @@ describe('a device whose setup on this phone isn’t complete', () => {
   });
 
   it('gets the other phone’s key if the setup here was given up', () => {
-    dispatch(connectionActions.setOnboardingMode('idle'));
+    dispatch(connectionActions.setOnboardingMode('idle')); // no setup is running
     receiveFromOtherPhone({ devices: [lamp, setUpElsewhere] });
 
     expect(getState().devices['new-lamp']).toEqual(setUpElsewhere);

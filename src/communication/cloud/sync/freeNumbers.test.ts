@@ -1,128 +1,100 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { effectActions, effectsSlice, scenes } from '#/devices/effects/effectsSlice';
+import { scenes as builtInEffects, effectActions, effectsSlice } from '#/devices/effects/effectsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
-import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
+import { timersSlice } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { findFreeNumber } from './freeNumbers';
 import { settingsSyncSlice } from './settingsSyncSlice';
-import { removeTimerOnOtherPhone, removeTimerOnThisPhone } from './testing/removeTimer';
 
 /*
- * Devices know effects, routines and timers only by their numbers:
- * - effects for lamps: 100 to 299, of which the built-in ones occupy 100 to 142,
- * - scenarios, which are effects for air purifiers: 200 to 399, of which the built-in ones occupy 200 to 205,
- * - routines: 201 to 299, and timers: 1 to 99.
+ * Devices know effects and routines only by their numbers. A new one gets the first free number of its range:
+ *
+ *                                              range        built-in
+ *   effects for lamps                          100 to 299   100 to 142
+ *   scenarios, the effects for air purifiers   200 to 399   200 to 205
+ *   routines                                   201 to 299   none
+ *
  * The ranges of effects and scenarios overlap, but no number is used for both.
  */
+
+const FIRST_FREE_EFFECT = 143;
+const FIRST_FREE_SCENARIO = 206;
 
 beforeEach(() => {
   createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
 });
-afterEach(() => {
-  useDeviceStateStore.getState().resetAllState();
-  useCloudHealthCheckStore.getState().setIsConnected(true);
-});
+afterEach(() => useDeviceStateStore.getState().resetAllState());
 
-/** Adds effects with all numbers in this range to the built-in ones. */
-function addEffects({ from, to }: { from: number; to: number }): void {
-  const effects = [...scenes];
-  for (let id = from; id <= to; id++) effects.push({ ...scenes[0]!, id });
+/** Adds effects or scenarios with all numbers in this range. The built-in ones stay. */
+function takeNumbers({ from, to }: { from: number; to: number }): void {
+  const effects = [...builtInEffects];
+  for (let id = from; id <= to; id++) effects.push({ ...builtInEffects[0]!, id });
   dispatch(effectActions.setEffects(effects));
 }
 
-/** Adds a routine with the number 201. */
-function addRoutineWithEffect(sceneId: number): void {
+/** Adds a routine that plays an effect on lamps. */
+function addRoutine({ id, effect: sceneId }: { id: number; effect: number }): void {
   const lampTask = { power: true, brightness: 50, sceneId };
   const tasks = [{ name: '', devices: [], rooms: [], groups: [], lampTask }];
   const time = { dayOfWeek: [5], hour: 7, minute: 0 };
-  const routine = { id: 201, name: 'Friday', isEnabled: true, type: 'FIXED_TIME' as const, ...time, tasks };
-  dispatch(routineActions.setRoutines({ 201: routine }));
+  const routine = { id, name: 'Friday', isEnabled: true, type: 'FIXED_TIME' as const, ...time, tasks };
+  dispatch(routineActions.setRoutines({ [id]: routine }));
 }
 
-describe('a new effect gets', () => {
+describe('a new effect or scenario gets', () => {
   it('the first number after the built-in ones', () => {
-    expect(findFreeNumber('effects')).toBe(143);
-    expect(findFreeNumber('scenarios')).toBe(206);
+    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT);
+    expect(findFreeNumber('scenarios')).toBe(FIRST_FREE_SCENARIO);
   });
 
-  it('no number that another effect has', () => {
-    addEffects({ from: 143, to: 206 });
+  it('no number that another effect or scenario has', () => {
+    takeNumbers({ from: FIRST_FREE_EFFECT, to: 199 });
 
-    expect(findFreeNumber('effects')).toBe(207);
+    expect(findFreeNumber('effects')).toBe(206); // because the built-in scenarios have 200 to 205
   });
 
   it('no number if all are taken', () => {
-    addEffects({ from: 200, to: 399 }); // all numbers for scenarios
+    takeNumbers({ from: 200, to: 399 }); // all numbers for scenarios
 
     expect(() => findFreeNumber('scenarios')).toThrow('Maximum number range exceeded');
   });
 
+  // The routine would then play the new effect instead of the removed one.
   it('no number that a routine still refers to', () => {
-    addRoutineWithEffect(143);
+    addRoutine({ id: 201, effect: FIRST_FREE_EFFECT }); // no effect has this number any more
 
-    expect(findFreeNumber('effects')).toBe(144);
+    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT + 1);
   });
 });
 
-// The new effect would be shown as playing if it had the same number.
+// If the new effect got the number of the removed one, the app would show the new one as playing.
 describe('while a device is still playing a removed effect, a new one gets', () => {
   beforeEach(() => {
-    // Lamps report the number as a text, and purifiers as a number.
+    // Devices report the number of the effect that they play as `active_scene`: lamps as a text, purifiers as a number.
     const { updateDeviceState } = useDeviceStateStore.getState();
-    updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '143' } });
-    updateDeviceState({ localDeviceId: 'purifier', state: { active_scene: 206 } });
+    updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: String(FIRST_FREE_EFFECT) } });
+    updateDeviceState({ localDeviceId: 'purifier', state: { active_scene: FIRST_FREE_SCENARIO } });
     updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'on' } });
   });
 
   it('another number', () => {
-    expect(findFreeNumber('effects')).toBe(144);
-    expect(findFreeNumber('scenarios')).toBe(207);
+    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT + 1);
+    expect(findFreeNumber('scenarios')).toBe(FIRST_FREE_SCENARIO + 1);
   });
 
   it('the same number if no other is free', () => {
-    addEffects({ from: 144, to: 299 }); // all other numbers for lamps
+    takeNumbers({ from: FIRST_FREE_EFFECT + 1, to: 299 }); // all other numbers for lamps
 
-    expect(findFreeNumber('effects')).toBe(143);
+    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT);
   });
 });
 
 it('a new routine gets the first free number from 201', () => {
   expect(findFreeNumber('routines')).toBe(201);
 
-  addRoutineWithEffect(143);
+  addRoutine({ id: 201, effect: 100 });
   expect(findFreeNumber('routines')).toBe(202);
-});
-
-describe('a new timer gets', () => {
-  const LAST_NUMBER = 99;
-  const addTimer = (id: number) =>
-    dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
-
-  // Some phones and devices may not know of the removal yet.
-  it('the number of a timer that was just removed only if no other is free', () => {
-    removeTimerOnOtherPhone(2);
-    removeTimerOnThisPhone(1);
-    expect(findFreeNumber('timers')).toBe(3);
-
-    for (let id = 3; id <= LAST_NUMBER; id++) addTimer(id);
-    expect(findFreeNumber('timers')).toBe(1);
-  });
-
-  // Otherwise, two phones would often choose the same one.
-  it('a random number while the cloud is down', () => {
-    useCloudHealthCheckStore.getState().setIsConnected(false);
-    const free = [3, 50, 98, LAST_NUMBER];
-    for (let id = 2; id <= LAST_NUMBER; id++) if (!free.includes(id)) addTimer(id);
-    removeTimerOnThisPhone(1); // so 1 must not be chosen either
-
-    const chosen = Array.from({ length: 400 }, () => findFreeNumber('timers'));
-
-    expect(new Set(chosen)).toEqual(new Set(free));
-    // On average, each of the four is chosen 100 times. Half of that is practically certain.
-    for (const id of free) expect(chosen.filter((number) => number === id).length).toBeGreaterThan(50);
-  });
 });

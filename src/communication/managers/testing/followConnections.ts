@@ -11,23 +11,23 @@ export interface ConnectionChange {
   /** Whether the device had a link at home whose end nobody had reported. */
   hadWorkingLinkAtHome: boolean;
   /** Whether a client of the device that was no longer in use has caused the change by reporting the end of its link. */
-  isCausedByEarlierClient: boolean;
+  isCausedByReplacedLink: boolean;
 }
 
 /** Calls `check` for every change of a connection. */
 export function followConnections(check: (change: ConnectionChange) => void) {
-  const earlierClients = new Set<DeviceClient>();
+  const replacedClients = new Set<DeviceClient>();
   const endedClients = new Set<DeviceClient>();
-  let isCausedByEarlierClient = false;
+  let isCausedByReplacedLink = false;
 
   const stop = useConnectionStore.subscribe(({ connections }, { connections: connectionsBefore }) => {
     for (const id of Object.keys({ ...connectionsBefore, ...connections })) {
       const [before, now] = [connectionsBefore[id], connections[id]];
       if (before === now) continue;
-      if (before?.client && before.client !== now?.client) earlierClients.add(before.client);
+      if (before?.client && before.client !== now?.client) replacedClients.add(before.client);
       const hadWorkingLinkAtHome =
         before?.type === 'local' && before.status === 'connected' && !endedClients.has(before.client!);
-      check({ before, now, hadWorkingLinkAtHome, isCausedByEarlierClient });
+      check({ before, now, hadWorkingLinkAtHome, isCausedByReplacedLink });
     }
   });
 
@@ -37,15 +37,15 @@ export function followConnections(check: (change: ConnectionChange) => void) {
     options,
   ) {
     endedClients.add(this);
-    isCausedByEarlierClient = earlierClients.has(this);
+    isCausedByReplacedLink = replacedClients.has(this);
     disconnect.call(this, options);
-    isCausedByEarlierClient = false;
+    isCausedByReplacedLink = false;
   });
 
   return {
     /** Makes a client that is no longer in use report the end of its link. */
-    endEarlierLinkOf(localDeviceId: string): void {
-      [...earlierClients].findLast(({ device }) => device.localDeviceId === localDeviceId)?.disconnect();
+    endReplacedLinkOf(localDeviceId: string): void {
+      [...replacedClients].findLast(({ device }) => device.localDeviceId === localDeviceId)?.disconnect();
     },
     stop(): void {
       stop();

@@ -59,6 +59,7 @@ export const appState = {
 };
 
 export const microphone = {
+  canUseMicrophone: async () => true,
   onSoundBlock(listener: typeof onSoundBlock) {
     onSoundBlock = listener;
   },

@@ -1,5 +1,5 @@
 import { Profiler } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { navigate } from '#/core/navigation/navigation';
@@ -14,55 +14,61 @@ import { PurifierScenes } from './testing/PurifierScenes';
 
 vi.mock('#/core/navigation/navigation', { spy: true });
 
-/** A built-in scenario of 45 minutes. */
-const MEETING = 202;
-/** A built-in scenario of an hour with the label "baby". The purifier plays it in all tests. */
-const BABY = 204;
+// The ids of two built-in scenarios of a purifier, "meeting" and "baby", and how long they run.
+const MEETING_45_MINUTES = 202;
+const BABY_60_MINUTES = 204;
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   vi.clearAllMocks();
   home = openTestControls();
   home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
-  const playingBaby = { status: 'on', mode: 'scenario', active_scene: `${BABY}` };
+  const playingBaby = { status: 'on', mode: 'scenario', active_scene: `${BABY_60_MINUTES}` };
   home.addDevice('purifier', playingBaby, { productId: ProductIds.AIR_PUVRA });
 });
 
-test.each([
-  ['the duration of a scenario', { time: '45 min.', scenarioId: MEETING }],
-  ['the countdown of the running scenario', { time: /^59:\d\d min\.$/, scenarioId: BABY }],
-])('a press on %s opens the editor', async (_, { time, scenarioId }) => {
-  registerScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true });
-  home.show(<PurifierScenes localDeviceId="purifier" />);
+/** Shown for the running scenario, "baby", whose 60 minutes have just started. */
+const remainingTime = /^59:\d\d min\.$/;
 
-  // `force` is needed because the text belongs to a larger button, the row.
-  await userEvent.click(page.getByText(time), { force: true });
+describe('the list of a purifier’s scenarios', () => {
+  // Rows can't be pressed in an app without the editor.
+  beforeEach(() => registerScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true }));
 
-  expect(navigate).toHaveBeenCalledExactlyOnceWith(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId });
+  it.each([
+    ['duration', { time: '45 min.', scenarioId: MEETING_45_MINUTES }],
+    ['remaining time', { time: remainingTime, scenarioId: BABY_60_MINUTES }],
+  ])('opens the editor for a scenario when its %s is pressed', async (_, { time, scenarioId }) => {
+    home.show(<PurifierScenes localDeviceId="purifier" />);
+
+    // `force` is needed because the text belongs to a larger button, the row.
+    await userEvent.click(page.getByText(time), { force: true });
+
+    expect(navigate).toHaveBeenCalledExactlyOnceWith(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId });
+  });
 });
 
-test('each second of a countdown re-renders only the row and the panel that show it', async () => {
-  const ROW = 'baby'; // rows report the label of their scenario
-  const PANEL = 'panel';
-  /** The names of all parts of the screen that have rendered, in order. */
-  const renders: string[] = [];
-  const rendersOf = (name: string) => renders.filter((rendered) => rendered === name).length;
+test('each second of a scenario re-renders only its row and the power panel, which show the remaining time', async () => {
+  const onPanelRender = vi.fn();
+  const renderedRows: string[] = [];
   home.show(
     <>
-      <Profiler id={PANEL} onRender={(id) => renders.push(id)}>
+      <Profiler id="power panel" onRender={onPanelRender}>
         <AirPuvraProvider entity={home.store.getState().devices.purifier!}>
           <AirPuvraPowerPanel />
         </AirPuvraProvider>
       </Profiler>
-      <PurifierScenes localDeviceId="purifier" onRowRender={(label) => renders.push(label)} />
+      <PurifierScenes localDeviceId="purifier" onRowRender={(scenario) => renderedRows.push(scenario)} />
     </>,
   );
-  await expect.element(page.getByText(/^59:\d\d min\.$/)).toBeVisible();
-  renders.length = 0; // forgets the first render of everything
+  await expect.element(page.getByText(remainingTime)).toBeVisible();
+  // Forget the first render of everything.
+  onPanelRender.mockClear();
+  renderedRows.length = 0;
 
-  // Two renders mean that at least a second has passed.
-  await expect.poll(() => rendersOf(ROW)).toBeGreaterThanOrEqual(2);
-  await expect.poll(() => rendersOf(PANEL)).toBeGreaterThanOrEqual(2);
+  // The remaining time has to change twice in both parts.
+  await expect.poll(() => renderedRows.length).toBeGreaterThanOrEqual(2);
+  await expect.poll(() => onPanelRender.mock.calls.length).toBeGreaterThanOrEqual(2);
 
-  expect(new Set(renders)).toEqual(new Set([ROW, PANEL]));
+  // The rows of the other scenarios haven't been rendered again.
+  expect(new Set(renderedRows)).toEqual(new Set(['baby']));
 });

@@ -5,7 +5,6 @@ import { page } from 'vitest/browser';
 import { getEntity } from '#/control/groups/groupMembers';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
-import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { createDebounce } from '../../lamps/effectStart';
@@ -14,54 +13,43 @@ import { takeRequests } from '../../testing/requests';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 
 let home: ReturnType<typeof openTestControls>;
-/** The mode belongs to the purifier's fan, not to its light. */
-const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };
-const addPurifier = (localDeviceId: string, fields?: Partial<DeviceRecord>) =>
-  home.addDevice(localDeviceId, playingScenario, { productId: ProductIds.AIR_PUVRA, ...fields });
-
 beforeEach(() => {
   home = openTestControls();
 });
 
-const green = { id: 1, color: '#00FF00', label: { en: 'Green', de: 'Grün' } };
-/** The button for green from the screen of the purifier. `useLamp` returns a function that renders such buttons. */
-const GreenButton = () => useLamp(home.store.getState().devices.purifier!, createDebounce()).color(green);
-/** The same button from the screen of the group "both". */
-const GreenButtonOfGroup = () => useLampGroup(useSelector(getEntity('both'))!, createDebounce()).color(green);
-
+// Lamps get a mode together with a new colour. A purifier must not get one, because a mode ends the scenario of its fan.
 describe('a new colour for the light', () => {
-  // Requests to lamps also contain a mode. For a purifier, that would end the scenario of its fan.
-  const onlyColor = { color: { red: 0, green: 255, blue: 0 } };
+  const greenWithoutMode = { color: { red: 0, green: 255, blue: 0 } };
 
-  it('doesn’t end the scenario of a purifier', async () => {
-    addPurifier('purifier');
-    home.show(<GreenButton />);
+  it('is sent to a purifier without a mode', async () => {
+    addPurifierWithScenario('purifier');
+    home.show(<GreenButtonForPurifier />);
 
     await page.getByRole('button').click();
 
-    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...onlyColor }]);
+    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...greenWithoutMode }]);
   });
 
-  it('doesn’t end the scenarios of a group of purifiers', async () => {
-    addPurifier('kitchen');
-    addPurifier('bedroom');
+  it('is sent to a group of purifiers without a mode', async () => {
+    addPurifierWithScenario('kitchen');
+    addPurifierWithScenario('bedroom');
     home.addGroup('both', ['kitchen', 'bedroom']);
-    home.show(<GreenButtonOfGroup />);
+    home.show(<GreenButtonForGroup />);
 
     await page.getByRole('button').click();
 
     expect(takeRequests(home)).toEqual([
-      { to: 'kitchen', ...onlyColor },
-      { to: 'bedroom', ...onlyColor },
+      { to: 'kitchen', ...greenWithoutMode },
+      { to: 'bedroom', ...greenWithoutMode },
     ]);
   });
 });
 
-test('the screen for a purifier’s light has room for several colours in a row', async () => {
-  const closedGuide = { id: 'airPuvraOperationGuide', checked: true }; // the guide would cover the screen
-  addPurifier('purifier', { reminders: { airPuvraOperationGuide: closedGuide } });
+test('the screen for a purifier’s light shows colours next to each other', async () => {
+  addPurifierWithScenario('purifier');
+  const widthBetweenMargins = window.innerWidth - TILE_SPACING;
   home.show(
-    <View style={{ width: window.innerWidth - TILE_SPACING }}>
+    <View style={{ width: widthBetweenMargins }}>
       <AirPuvraAllControlWidget
         entity={home.store.getState().devices.purifier!}
         deviceType={DeviceTypes.LIGHT}
@@ -74,5 +62,30 @@ test('the screen for a purifier’s light has room for several colours in a row'
   const topOf = (color: string) =>
     page.getByRole('button', { name: color, exact: true }).element().getBoundingClientRect().top;
   await expect.element(page.getByRole('button', { name: 'Crimson' })).toBeVisible();
+  // If the buttons were too wide for the screen, each would be below the previous one.
   expect(topOf('Crimson')).toBe(topOf('Red'));
 });
+
+function addPurifierWithScenario(localDeviceId: string) {
+  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };
+  const closedGuide = { id: 'airPuvraOperationGuide', checked: true }; // the guide would cover the screen
+  home.addDevice(localDeviceId, playingScenario, {
+    productId: ProductIds.AIR_PUVRA,
+    reminders: { airPuvraOperationGuide: closedGuide },
+  });
+}
+
+/** Delays only effects, so not a colour. */
+const debounce = createDebounce();
+
+const green = { id: 1, color: '#00FF00', label: { en: 'Green', de: 'Grün' } };
+
+function GreenButtonForPurifier() {
+  const lamp = useLamp(home.store.getState().devices.purifier!, debounce);
+  return lamp.color(green);
+}
+
+function GreenButtonForGroup() {
+  const lamps = useLampGroup(useSelector(getEntity('both'))!, debounce);
+  return lamps.color(green);
+}

@@ -33,6 +33,7 @@ describe('the joystick of a vacuum', () => {
     expect(takeRequests(home)).toEqual([]);
   });
 
+  // An arrow that is held with a key stops the vacuum when it loses the focus. Here, no key is held.
   it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', () => {
     (backArrow.element() as HTMLElement).focus();
 

@@ -3,6 +3,8 @@ import { page } from 'vitest/browser';
 import { expectRequests, takeRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
 
+// The screen of a vacuum or of a group of vacuums.
+
 const button = (name: string) => page.getByRole('button', { name });
 
 // The numbers that vacuums use for their modes.
@@ -10,8 +12,9 @@ const SURFACE_ECO = 2;
 const EDGES = 4;
 const SPOT = 6;
 
+const CHARGING = 11; // a status
+
 test('the dock button looks disabled while the vacuum is charging', async () => {
-  const CHARGING = 11;
   const home = openVacuums('vacuum');
   home.report('vacuum', { workingstatus: CHARGING });
   home.showVacuum('vacuum');
@@ -20,20 +23,21 @@ test('the dock button looks disabled while the vacuum is charging', async () => 
   expect(opacityOf('DOCK')).toBeLessThan(opacityOf('FIND'));
 });
 
-test('of several quick mode changes, the first is sent at once and the last after a second', async () => {
+test('of several quick mode changes, the first is sent at once and the last a second after its press', async () => {
   const home = openVacuums('vacuum');
   home.showVacuum('vacuum');
   await openModes();
   stopClock();
 
   pressImmediately('Spot');
-  vi.advanceTimersByTime(400);
+  expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+
   pressImmediately('Corners & Edges');
   vi.advanceTimersByTime(400);
   pressImmediately('Surface Eco');
 
-  vi.advanceTimersByTime(999);
-  expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+  vi.advanceTimersByTime(999); // since the last press
+  expect(takeRequests(home)).toEqual([]);
   vi.advanceTimersByTime(1);
   expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
 });
@@ -42,8 +46,13 @@ test('a closed fault stays hidden until a different fault is reported', async ()
   const home = openVacuums('vacuum');
   home.report('vacuum', { errors: ['FAULT_CLIFF'] });
   home.showVacuum('vacuum');
+  await expect.element(page.getByText('Sensor dirty')).toBeVisible(); // the text for this fault
 
   await button('Close').click();
+  await expect.element(page.getByText('Sensor dirty')).not.toBeInTheDocument();
+
+  home.report('vacuum', { errors: ['FAULT_CLIFF'], workingstatus: CHARGING });
+  await expect.element(button('DOCK')).toBeDisabled(); // the screen shows the new report
   await expect.element(page.getByText('Sensor dirty')).not.toBeInTheDocument();
 
   home.report('vacuum', { errors: ['FAULT_LOWPOWER'] });
@@ -66,7 +75,7 @@ test('a group sends a new mode to all members within reach, even if their curren
 });
 
 async function openModes() {
-  await button('PUVRA MODE: Smart Puvr').click(); // the current mode, spelled as in the app
+  await button('PUVRA MODE: Smart Puvr').click(); // the button also names the current mode, spelled as in the app
   await expect.element(button('Spot')).toBeVisible();
   await vi.waitFor(() => expect(button('Corners & Edges').element().checkVisibility()).toBe(true));
 }

@@ -66,12 +66,12 @@ describe('the menu', () => {
     await expect.element(createRoom).not.toBeInTheDocument();
   });
 
-  // A tap can reach two things: the menu, and what is behind the menu once that has closed.
+  // The browser sends a click to whatever is under the finger when it is lifted. The menu may have closed by then.
   describe('closes without a press on what is behind it', () => {
     beforeEach(async () => {
       await openFromHome.click();
       await expect.element(createRoom).toBeVisible();
-      freezeTouchTime(); // the taps count as quick, however busy the machine is
+      freezeTouchTime(); // makes two taps a double tap, even on a busy machine
     });
 
     it('after a tap on an entry', async () => {

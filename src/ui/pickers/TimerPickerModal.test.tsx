@@ -4,7 +4,6 @@ import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
 import { pressKey } from '../testing/pressKey';
-import { DurationPickerModal } from './DurationPickerModal';
 import { TimerPickerModal } from './TimerPickerModal';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -19,7 +18,7 @@ describe('the wheels of a time picker', () => {
     onSave.mockClear();
     renderInKit(<TimePicker onSave={onSave} />);
     await userEvent.click(button('Open'));
-    await expectTime('01', '30');
+    await expectTime('01', '30'); // the initial time of `TimePicker`
   });
 
   it('move with the arrow keys', async () => {
@@ -30,7 +29,6 @@ describe('the wheels of a time picker', () => {
     await expectTime('03', '30');
   });
 
-  // A duration picker, in contrast, forgets what wasn't saved.
   it('keep their position if the picker is closed without saving', async () => {
     await pressKey(hours, '{ArrowUp}');
     await expectTime('02', '30');
@@ -47,19 +45,19 @@ describe('the wheels of a time picker', () => {
   });
 
   it('can be dragged, even if the mouse is released on another wheel', async () => {
-    await dragMinutesByThreeOntoHours();
+    await dragMinutesFrom30To32();
 
-    await expectTime('01', '33');
+    await expectTime('01', '32');
   });
 
-  // In Safari, a click at the end of the drag would turn the wheel back.
-  it('don’t count a drag as a click', async () => {
+  // Browsers send a click after a drag. In Safari, that click would turn the wheel back.
+  it('receive no click at the end of a drag', async () => {
     const onClick = vi.fn();
     minutes.element().addEventListener('click', onClick);
 
-    await dragMinutesByThreeOntoHours();
+    await dragMinutesFrom30To32();
 
-    await expectTime('01', '33');
+    await expectTime('01', '32');
     expect(onClick).not.toHaveBeenCalled();
   });
 
@@ -67,18 +65,19 @@ describe('the wheels of a time picker', () => {
   const ONE_NOTCH = 120;
 
   it('turn by one item with each notch of the mouse wheel', async () => {
-    await userEvent.hover(minutes); // waits until the dialog is still, and so until the picker listens to the wheel
+    await untilPickerListensToMouseWheel();
 
     for (const deltaY of [ONE_NOTCH, ONE_NOTCH, -ONE_NOTCH, 2 * ONE_NOTCH]) {
       expect(scrollMinutes(deltaY)).toBe('handled by the picker');
     }
 
-    const minute = 30 + 1 + 1 - 1 + 2;
-    await expectTime('01', String(minute));
+    await expectTime('01', '33'); // 30 + 1 + 1 - 1 + 2
   });
 
-  it('let the browser scroll them with a touch pad', () => {
-    // A touch pad starts with steps that are smaller than a notch. Later ones can be as large as one.
+  it('let the browser scroll them with a touch pad', async () => {
+    await untilPickerListensToMouseWheel();
+
+    // The small first step shows that this is a touch pad, even if a later step is as large as a notch.
     for (const deltaY of [3, 50, ONE_NOTCH, 90]) {
       expect(scrollMinutes(deltaY)).toBe('left to the browser');
     }
@@ -89,49 +88,19 @@ describe('the wheels of a time picker', () => {
     await expect.element(hours).toHaveAttribute('aria-valuetext', hour);
   }
 
-  /**
-   * Moves the minutes up by three items. The wheels show 30 and 01 in the middle, so the "32" is two items below the
-   * middle, and the "00" of the hours is one item above it.
-   */
-  async function dragMinutesByThreeOntoHours() {
-    await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('00'), { steps: 10 });
+  /** The picker listens once it has stopped moving. `hover` waits for that. */
+  const untilPickerListensToMouseWheel = () => userEvent.hover(minutes);
+
+  /** Drags the "32" up to the selected row, and releases the mouse on the other wheel, over the selected "01". */
+  async function dragMinutesFrom30To32() {
+    await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
   }
 
   function scrollMinutes(deltaY: number) {
     const event = new WheelEvent('wheel', { deltaY, cancelable: true });
-    return minutes.element().dispatchEvent(event) ? 'left to the browser' : 'handled by the picker';
+    minutes.element().dispatchEvent(event);
+    return event.defaultPrevented ? 'handled by the picker' : 'left to the browser';
   }
-});
-
-describe('a duration picker for seconds and hundredths', () => {
-  const handleSubmit = vi.fn();
-
-  beforeEach(async () => {
-    renderInKit(<DurationPicker handleSubmit={handleSubmit} />);
-    await expect.element(dialog).toHaveTextContent(/^01s50cs/); // 1 second and 50 hundredths (cs)
-  });
-
-  it('returns the typed duration in milliseconds', async () => {
-    await userEvent.click(button('backspace'));
-    await userEvent.click(button('7'));
-    await userEvent.click(button('9')); // ignored, because all four digits are filled
-    await expect.element(dialog).toHaveTextContent(/^01s57cs/);
-
-    await userEvent.click(button('Set time'));
-
-    expect(handleSubmit).toHaveBeenLastCalledWith(1_570); // 1.57 seconds
-  });
-
-  it('opens with the original duration again after it was cancelled', async () => {
-    await userEvent.click(button('backspace'));
-    await expect.element(dialog).not.toHaveTextContent(/^01s50cs/);
-    await userEvent.click(button('Cancel'));
-    await expect.element(dialog).not.toBeInTheDocument();
-
-    await userEvent.click(button('Open'));
-
-    await expect.element(dialog).toHaveTextContent(/^01s50cs/);
-  });
 });
 
 /** A button that opens a picker for the time 01:30. */
@@ -142,26 +111,9 @@ function TimePicker({ onSave }: { onSave(): void }) {
       <Button text="Open" onPress={() => setIsOpen(true)} />
       <TimerPickerModal
         showPicker={isOpen}
-        initialValue={{ hour: 1, minute: '30' }}
+        initialValue={{ hour: 1, minute: '30' }} // stored times contain texts
         handleBackdropPress={() => setIsOpen(false)}
         onSave={onSave}
-      />
-    </>
-  );
-}
-
-/** An open picker for a duration of 1.5 seconds, and a button that opens it again. */
-function DurationPicker({ handleSubmit }: { handleSubmit(): void }) {
-  const [isOpen, setIsOpen] = useState(true);
-  return (
-    <>
-      <Button text="Open" onPress={() => setIsOpen(true)} />
-      <DurationPickerModal
-        restriction // to seconds and hundredths
-        duration={1_500}
-        isVisible={isOpen}
-        onBackdropPress={() => setIsOpen(false)}
-        handleSubmit={handleSubmit}
       />
     </>
   );

@@ -1,0 +1,67 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { useDebugStore } from '#/core/debugStore';
+import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { InformationScreen } from './InformationScreen';
+
+const Stack = createStackNavigator();
+
+describe('the technical information about a lamp', () => {
+  const text = (content: string) => page.getByText(content, { exact: true });
+
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(async () => {
+    home = openTestControls();
+    useDebugStore.setState({ isDebug: false });
+    const lamp = createWhiteLamp('lamp', {
+      name: 'Kitchen',
+      cloudDeviceId: 'id in the cloud',
+      ssid: 'Home',
+      hardwareRevision: '2',
+      firmwareVersion: 'V1.1.1.104',
+    });
+    home.addDevice('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } }, lamp);
+    home.connect('lamp', { type: 'local', ipAddress: '192.168.1.20' });
+    home.show(
+      <NavigationContainer>
+        <Stack.Navigator>
+          <Stack.Screen name="Information" component={InformationScreen} initialParams={{ entity: lamp }} />
+        </Stack.Navigator>
+      </NavigationContainer>,
+    );
+    await expect.element(text('local')).toBeVisible();
+  });
+
+  it('contains the name of the product', async () => {
+    const WHITE_LAMP = 'TR-E27W';
+    await expect.element(text(WHITE_LAMP)).toBeVisible();
+  });
+
+  it('contains the lamp’s id in the cloud only in debug mode', async () => {
+    await expect.element(text('id in the cloud')).not.toBeInTheDocument();
+
+    useDebugStore.getState().toggleIsDebugState();
+
+    await expect.element(text('id in the cloud')).toBeVisible();
+  });
+
+  it('contains the Wi-Fi only while the lamp is connected locally', async () => {
+    const wifi = {
+      network: 'Home',
+      address: '192.168.1.20',
+      signal: '-65 dBm | Ok',
+      security: 'WPA2',
+      channel: '6',
+    };
+    for (const value of Object.values(wifi)) await expect.element(text(value)).toBeVisible();
+
+    home.connect('lamp', { type: 'cloud' });
+
+    await expect.element(text('cloud')).toBeVisible();
+    await expect.element(text('local')).not.toBeInTheDocument();
+    for (const value of Object.values(wifi)) await expect.element(text(value)).not.toBeInTheDocument();
+  });
+});

@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Button } from '../Button';
+import { renderInKit } from '../kitPage/renderInKit';
+import { DurationPickerModal } from './DurationPickerModal';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const dialog = page.getByRole('dialog');
+
+describe('a duration picker for seconds and hundredths', () => {
+  const handleSubmit = vi.fn();
+
+  beforeEach(async () => {
+    renderInKit(<OpenDurationPicker handleSubmit={handleSubmit} />);
+    await expect.element(dialog).toHaveTextContent(/^01s50cs/); // 1 second and 50 hundredths (cs)
+  });
+
+  it('returns the typed duration in milliseconds', async () => {
+    await userEvent.click(button('backspace'));
+    await expect.element(dialog).toHaveTextContent(/^00s15cs/); // the digits move to the right
+
+    await userEvent.click(button('7'));
+    await userEvent.click(button('9')); // ignored, because all four digits are filled
+    await expect.element(dialog).toHaveTextContent(/^01s57cs/);
+
+    await userEvent.click(button('Set time'));
+
+    expect(handleSubmit).toHaveBeenLastCalledWith(1_570); // 1.57 seconds
+  });
+
+  it('opens with the original duration again after it was cancelled', async () => {
+    await userEvent.click(button('backspace'));
+    await expect.element(dialog).not.toHaveTextContent(/^01s50cs/);
+    await userEvent.click(button('Cancel'));
+    await expect.element(dialog).not.toBeInTheDocument();
+
+    await userEvent.click(button('Open'));
+
+    await expect.element(dialog).toHaveTextContent(/^01s50cs/);
+  });
+});
+
+/** An open picker for a duration of 1.5 seconds, and a button that opens it again. */
+function OpenDurationPicker({ handleSubmit }: { handleSubmit(): void }) {
+  const [isOpen, setIsOpen] = useState(true);
+  return (
+    <>
+      <Button text="Open" onPress={() => setIsOpen(true)} />
+      <DurationPickerModal
+        restriction // to seconds and hundredths
+        duration={1_500}
+        isVisible={isOpen}
+        onBackdropPress={() => setIsOpen(false)}
+        handleSubmit={handleSubmit}
+      />
+    </>
+  );
+}
