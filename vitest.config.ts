@@ -52,6 +52,17 @@ const closedChannel: Plugin = {
 };
 
 /**
+ * Starts a project's tests after those of all other projects. The setting `sequence` can't do this, because options such
+ * as `--sequence.shuffle` replace it.
+ */
+const startLast: Plugin = {
+  name: 'start-last',
+  configureVitest({ project }) {
+    project.config.sequence.groupOrder = 1;
+  },
+};
+
+/**
  * There are three projects:
  * - `unit`: logic in Node, without react-native.
  * - `components`: single components in a real Chromium.
@@ -110,13 +121,13 @@ export default mergeConfig(
         },
         {
           extends: true,
+          plugins: [startLast],
           test: {
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
             // Each of these files has its own browser, and keeps more than one core busy.
             maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() / 2), 4)),
-            sequence: { groupOrder: 1 },
           },
         },
       ],

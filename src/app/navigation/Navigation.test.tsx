@@ -5,7 +5,7 @@ import { type AccountState, accountActions } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { keepDeepLink } from '#/platform/deepLink';
-import { loggedIn, startNavigation } from './testing/startNavigation';
+import { loggedIn, startNavigation, untilTabsReady } from './testing/startNavigation';
 
 // In place of the real screens, there are a few simple ones.
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
@@ -73,7 +73,7 @@ describe.each([
 test('`navigate` opens a screen, although an earlier call came before the app had any screens', async () => {
   navigate(Route.SETTING); // is ignored
   startNavigation(loggedIn);
-  await expect.element(firstTab).toBeVisible();
+  await untilTabsReady();
 
   navigate(SettingRoute.ALEXA);
 
@@ -82,7 +82,7 @@ test('`navigate` opens a screen, although an earlier call came before the app ha
 
 test('the heading of a new screen gets the focus, even if it appears late', async () => {
   startNavigation(loggedIn);
-  await expect.element(firstTab).toBeVisible();
+  await untilTabsReady();
 
   const screenWithLateHeading = ModalRoute.ONBOARDING; // Here, its heading appears only after a second.
   navigate(screenWithLateHeading);

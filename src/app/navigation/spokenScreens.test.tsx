@@ -22,6 +22,7 @@ const startScreens: readonly RouteName[] = [
   Route.DEVICE_GROUP_ROOM,
   RoomRoute.DEVICES,
   AuthRoute.AUTH,
+  AuthRoute.VERIFY,
   IntroRoute.INTRO,
   IntroRoute.HOME,
 ];

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
-import { loggedIn, startNavigation } from './testing/startNavigation';
+import { loggedIn, startNavigation, untilTabsReady } from './testing/startNavigation';
 
 // In place of the real screens, there are a few simple ones, which only show their name.
 vi.mock('./screens', () => import('./testing/fewScreens'));
@@ -13,7 +13,7 @@ const firstTab = page.getByText('First tab');
 
 beforeEach(async () => {
   startNavigation(loggedIn);
-  await expect.element(firstTab).toBeVisible();
+  await untilTabsReady();
 });
 
 test('a tab that the user has left is invisible and out of reach', async () => {

@@ -1,7 +1,10 @@
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
+import { expect } from 'vitest';
+import { page } from 'vitest/browser';
 import { homeSlices } from '#/control/testing/openTestControls';
 import { type AccountState, accountActions } from '#/core/account/accountSlice';
+import { navigationRef } from '#/core/navigation/navigation';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { drawPage } from '#/platform/testing/drawPage';
@@ -28,4 +31,10 @@ export function startNavigation(account: AccountState) {
     </PhoneScreen>,
   );
   return store;
+}
+
+/** Waits until the first tab is visible and `navigate` works, which can be a moment later. */
+export async function untilTabsReady(): Promise<void> {
+  await expect.element(page.getByText('First tab')).toBeVisible();
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
 }
