@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
 import { presetsSlice } from './presetsSlice';
 import { getChangedPresets } from './testing/changedPresets';
+import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
 
 const RED = { red: 255, green: 0, blue: 0 };
 const BLUE = { red: 0, green: 0, blue: 255 };
@@ -17,13 +18,6 @@ let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
-
-/** Makes the group ten percent brighter. */
-async function pressPageUp(): Promise<void> {
-  await expect.element(slider).toBeVisible();
-  (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard('{PageUp}');
-}
 
 describe('a group of coloured lamps', () => {
   beforeEach(() => {
@@ -40,7 +34,7 @@ describe('a group of coloured lamps', () => {
   });
 
   it('sets its lamps to the same brightness, and each keeps its colour', async () => {
-    await pressPageUp();
+    await makeTenPercentBrighter();
 
     const brightness = { percentage: 55 };
     expect(home.takeChanges()).toEqual([
@@ -50,7 +44,7 @@ describe('a group of coloured lamps', () => {
   });
 
   it('saves only its brightness in its preset, because the lamps have different colours', async () => {
-    await pressPageUp();
+    await makeTenPercentBrighter();
 
     // The first preset is used until the user chooses another one.
     const firstPreset = presetsSlice.getInitialState().colorPresets[0]!;
@@ -81,7 +75,7 @@ describe('a group of lamps in different modes', () => {
 
   it('sends a colour only to the coloured lamp on the colour tab', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await pressPageUp();
+    await makeTenPercentBrighter();
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', color: RED, brightness, transitionTime },
       { to: 'white', brightness, transitionTime },
@@ -91,7 +85,7 @@ describe('a group of lamps in different modes', () => {
 
   it('sends a temperature only to the white lamp on the temperature tab', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
-    await pressPageUp();
+    await makeTenPercentBrighter();
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', brightness, transitionTime },
       { to: 'white', temperature: 3000, brightness, transitionTime },
@@ -101,7 +95,7 @@ describe('a group of lamps in different modes', () => {
 
   it('changes no preset', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await pressPageUp();
+    await makeTenPercentBrighter();
     expect(getChangedPresets()).toEqual({});
   });
 });
@@ -112,7 +106,7 @@ it('a group of air purifiers keeps its colours, because its mode only concerns t
   home.addGroup('purifiers', ['purifier']);
   home.show(<BrightnessGroupControl entityId="purifiers" lampMode={LampColorMode.RGB} />);
 
-  await pressPageUp();
+  await makeTenPercentBrighter();
 
   expect(home.takeChanges()).toEqual([
     { to: 'purifier', color: RED, brightness: { percentage: 55 }, transitionTime },
