@@ -1,10 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { storedTexts } from './testing/fakeStorage';
 
-/*
- * Each build belongs to one of three clouds: "production", "test" or "local". The admin can choose another one in the
- * app, which the phone stores.
- */
+// Each build belongs to the production cloud, the test cloud or a local cloud. The admin can choose another one in the app.
 
 let buildSettings: Record<string, string>;
 vi.mock('#/platform/buildSettings', () => ({
@@ -29,52 +26,65 @@ beforeEach(() => {
   };
 });
 
-it.each([
-  ['a "production" build uses the production cloud', { build: 'production', cloud: productionCloud }],
-  ['a "test" build uses the test cloud', { build: 'test', cloud: testCloud }],
-  ['a build without a name uses the production cloud', { build: '', cloud: productionCloud }],
-])('%s', async (_, { build, cloud }) => {
+/** Returns the addresses that a build uses if the admin has made this choice. */
+async function findCloud({ build, choice }: { build: string; choice?: string }) {
   buildSettings.ENVIRONMENT = build;
-  expect(await readCloud()).toEqual(cloud);
+  if (choice !== undefined) storedTexts.set('tovra-env', choice);
+  const { getApiEndpoint, getMqttEndpoint, getMqttEndpointPort } = await startApp();
+  return {
+    api: await getApiEndpoint(),
+    mqttHost: await getMqttEndpoint(),
+    mqttPort: await getMqttEndpointPort(),
+  };
+}
+
+describe('if the admin has chosen no cloud', () => {
+  it('a "production" build uses the production cloud', async () => {
+    expect(await findCloud({ build: 'production' })).toEqual(productionCloud);
+  });
+
+  it('a "test" build uses the test cloud', async () => {
+    expect(await findCloud({ build: 'test' })).toEqual(testCloud);
+  });
+
+  it('a build without a name uses the production cloud', async () => {
+    expect(await findCloud({ build: '' })).toEqual(productionCloud);
+  });
 });
 
 describe('the admin', () => {
-  it.each([
-    ['can choose the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
-    ['can choose a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
-    ['gets the cloud of the build if nothing was chosen', { build: 'test', choice: '', cloud: testCloud }],
-    // "constructor" is a field of every object, so it must not be found in a table of clouds.
-    [
-      'gets the production cloud for an unknown choice, even in a "test" build',
-      { build: 'test', choice: 'constructor', cloud: productionCloud },
-    ],
-  ])('%s', async (_, { build, choice, cloud }) => {
-    buildSettings.ENVIRONMENT = build;
-    chooseInApp(choice);
-    expect(await readCloud()).toEqual(cloud);
+  it('can choose the test cloud', async () => {
+    expect(await findCloud({ build: 'production', choice: 'test' })).toEqual(testCloud);
   });
 
-  describe('who has entered the address of a developer’s machine', () => {
-    beforeEach(() => {
-      storedTexts.set('LOCAL_API_ADRESS', '10.0.0.7'); // the app spells it like this
-      storedTexts.set('LOCAL_API_PORT', '3999');
-      storedTexts.set('LOCAL_API_MQTT_PORT', '1999');
-    });
+  it('can choose a local cloud', async () => {
+    expect(await findCloud({ build: 'production', choice: 'local' })).toEqual(localCloud);
+  });
 
-    it('can use the cloud on that machine', async () => {
-      buildSettings.ENVIRONMENT = 'production';
-      chooseInApp('local');
-      expect(await readCloud()).toEqual({
-        api: 'http://10.0.0.7:3999',
-        mqttHost: '10.0.0.7',
-        mqttPort: 1999,
-      });
-    });
+  it('gets the cloud of the build for an empty choice', async () => {
+    expect(await findCloud({ build: 'test', choice: '' })).toEqual(testCloud);
+  });
 
-    it('can’t use that address in a "local" build, which has its own', async () => {
-      buildSettings.ENVIRONMENT = 'local';
-      expect(await readCloud()).toEqual(localCloud);
-    });
+  // Every JavaScript object has a field with this name.
+  it('gets the production cloud for the unknown choice "constructor"', async () => {
+    expect(await findCloud({ build: 'test', choice: 'constructor' })).toEqual(productionCloud);
+  });
+});
+
+describe('the address of a developer’s machine, which the admin has entered,', () => {
+  beforeEach(() => {
+    storedTexts.set('LOCAL_API_ADRESS', '10.0.0.7'); // the app spells it like this
+    storedTexts.set('LOCAL_API_PORT', '3999');
+    storedTexts.set('LOCAL_API_MQTT_PORT', '1999');
+  });
+
+  it('replaces that of the local cloud', async () => {
+    const cloud = await findCloud({ build: 'production', choice: 'local' });
+    expect(cloud).toEqual({ api: 'http://10.0.0.7:3999', mqttHost: '10.0.0.7', mqttPort: 1999 });
+  });
+
+  it('is ignored by a "local" build, which has its own', async () => {
+    expect(await findCloud({ build: 'local', choice: 'local' })).toEqual(localCloud);
   });
 });
 
@@ -85,22 +95,8 @@ it('an empty PIN in the build settings counts as missing', async () => {
   expect(PIN).toBeUndefined();
 });
 
-/** Stores a cloud as the admin's choice. */
-function chooseInApp(name: string) {
-  storedTexts.set('tovra-env', name);
-}
-
 /** Reads the build settings again, as a new run of the app does. */
 async function startApp() {
   vi.resetModules();
   return import('./environment');
-}
-
-async function readCloud() {
-  const { getApiEndpoint, getMqttEndpoint, getMqttEndpointPort } = await startApp();
-  return {
-    api: await getApiEndpoint(),
-    mqttHost: await getMqttEndpoint(),
-    mqttPort: await getMqttEndpointPort(),
-  };
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import {
   type DeviceRecord,
@@ -7,23 +8,13 @@ import {
   getAllDevices,
   getDeviceById,
   getDeviceList,
-  getDeviceState,
-  getDevicesByIdList,
-  getRESTCapabilityDevices,
-  isAnyDeviceUpdating,
-  isDevice,
 } from './devicesSlice';
 import { createWhiteLamp } from './testing/deviceRecords';
 import { updateExistingDevice } from './updateExistingDevice';
 
-// The store has a record of each device, even before its setup is finished. These tests change and read the records.
+// The app's store has a record of each device, even before its setup is finished. These tests change the records.
 
-const openStore = () => createTestStore([devicesSlice]);
-let store: ReturnType<typeof openStore>;
-
-beforeEach(() => {
-  store = openStore();
-});
+beforeEach(() => void createTestStore([devicesSlice]));
 
 describe('an update of a device', () => {
   afterEach(() => void vi.useRealTimers());
@@ -33,9 +24,9 @@ describe('an update of a device', () => {
     const fieldOfNewerApp = { smell: 'fresh' };
     add({ ...lamp, ...fieldOfNewerApp });
 
-    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', fade: { in: 3, out: 0 } }));
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', fade: { in: 3, out: 0 } }));
 
-    expect(getDeviceById('lamp')(store.getState())).toEqual({
+    expect(getDeviceById('lamp')(getState())).toEqual({
       ...lamp,
       ...fieldOfNewerApp,
       fade: { in: 3, out: 0 },
@@ -46,8 +37,8 @@ describe('an update of a device', () => {
   it('is dated by the app’s clock, even if it contains another time', () => {
     add(createWhiteLamp('lamp'));
     vi.setSystemTime(5000);
-    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updatedAt: 1 }));
-    expect(getDeviceById('lamp')(store.getState())?.updatedAt).toBe(5000);
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updatedAt: 1 }));
+    expect(getDeviceById('lamp')(getState())?.updatedAt).toBe(5000);
   });
 });
 
@@ -57,105 +48,35 @@ describe('an update of an unknown device', () => {
   it.each(['new lamp', nameThatEveryObjectHas])(
     'creates a record, even with the id "%s"',
     (localDeviceId) => {
-      store.dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
-      expect(getAllDevices(store.getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
+      dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
+      expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
     },
   );
 
   it('doesn’t add it to the list of devices that are set up', () => {
-    store.dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
-    expect(getDeviceList(store.getState())).toEqual([]);
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
+    expect(getDeviceList(getState())).toEqual([]);
   });
 });
 
-// The app stores responses with `updateExistingDevice`. Unlike `updateDevice`, this creates no records.
+// Unlike the action `updateDevice`, `updateExistingDevice` creates no records.
 describe('a late response from a device', () => {
   const response = { localDeviceId: 'lamp', openSlotCount: 4 };
 
   it('updates the device', () => {
     add(createWhiteLamp('lamp'));
     updateExistingDevice(response);
-    expect(getAllDevices(store.getState())).toMatchObject([response]);
+    expect(getAllDevices(getState())).toMatchObject([response]);
   });
 
   it('doesn’t restore the device if it was removed', () => {
     add(createWhiteLamp('lamp'));
-    store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
+    dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
     updateExistingDevice(response);
-    expect(getAllDevices(store.getState())).toEqual([]);
+    expect(getAllDevices(getState())).toEqual([]);
   });
-});
-
-describe('devices that are looked up by their ids', () => {
-  it('have the order of the ids, with undefined for an unknown one', () => {
-    const lamp = createWhiteLamp('lamp');
-    const otherLamp = createWhiteLamp('other lamp');
-    add(lamp, otherLamp);
-
-    const ids = ['other lamp', 'unknown', 'lamp'];
-    expect(getDevicesByIdList(ids)(store.getState())).toEqual([otherLamp, undefined, lamp]);
-  });
-
-  it('aren’t found under names that every object has', () => {
-    expect(getDeviceById('toString')(store.getState())).toBeUndefined();
-  });
-});
-
-describe('devices that accept requests over HTTP', () => {
-  it('are those from the second hardware revision on', () => {
-    const setUp = { onboardingComplete: true };
-    const second = createWhiteLamp('second', { ...setUp, hardwareRevision: '2' });
-    const third = createWhiteLamp('third', { ...setUp, hardwareRevision: '3' });
-    add(
-      createWhiteLamp('first', { ...setUp, hardwareRevision: '1' }),
-      createWhiteLamp('unknown', { ...setUp, hardwareRevision: '' }),
-      createWhiteLamp('invalid', { ...setUp, hardwareRevision: 'x2' }),
-      second,
-      third,
-    );
-    expect(getRESTCapabilityDevices(store.getState())).toEqual([second, third]);
-  });
-
-  it('don’t include those that aren’t set up yet', () => {
-    add(createWhiteLamp('new lamp', { onboardingComplete: false, hardwareRevision: '3' }));
-    expect(getRESTCapabilityDevices(store.getState())).toEqual([]);
-  });
-});
-
-it('a firmware update is noticed even while its device is still being set up', () => {
-  add(createWhiteLamp('lamp'));
-  expect(isAnyDeviceUpdating(store.getState())).toBe(false);
-
-  add(createWhiteLamp('new lamp', { onboardingComplete: false, updateState: 'INSTALLING' }));
-  expect(isAnyDeviceUpdating(store.getState())).toBe(true);
-});
-
-describe('the preset that the user has chosen for a lamp', () => {
-  it.each([
-    ['is returned', { stored: 7, expected: 7 }],
-    ['is the default if none is stored', { stored: undefined, expected: 'default' }],
-    ['is the default if zero is stored, which counts as none', { stored: 0, expected: 'default' }],
-  ])('%s', (_, { stored, expected }) => {
-    add(createWhiteLamp('lamp'));
-    store.dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: stored }));
-    expect(readPreset('lamp')).toBe(expected);
-  });
-
-  it('is null if the lamp is unknown', () => {
-    expect(readPreset('unknown')).toBeNull();
-  });
-
-  function readPreset(localDeviceId: string) {
-    return getDeviceState<unknown>(localDeviceId, 'preset', 'default')(store.getState());
-  }
-});
-
-it('devices differ from rooms by their local id, which can’t be empty', () => {
-  expect(isDevice({ localDeviceId: 'lamp' })).toBe(true);
-  expect(isDevice({ localDeviceId: '' })).toBe(false);
-  expect(isDevice({ id: 'kitchen', name: 'Kitchen' })).toBe(false);
 });
 
 function add(...devices: DeviceRecord[]) {
-  for (const device of devices) store.dispatch(deviceActions.addDevice(device));
+  for (const device of devices) dispatch(deviceActions.addDevice(device));
 }

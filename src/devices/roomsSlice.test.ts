@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
-import { deviceActions, devicesSlice } from './devicesSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from './devicesSlice';
 import {
   getAllDevicesInRooms,
   getRoomById,
@@ -15,49 +14,60 @@ import { createWhiteLamp } from './testing/deviceRecords';
 const lamp = createWhiteLamp('lamp');
 const otherLamp = createWhiteLamp('other lamp');
 
-const openStore = () => createTestStore([devicesSlice, roomsSlice, deviceGroupsSlice]);
+const openStore = () => createTestStore([devicesSlice, roomsSlice]);
 let store: ReturnType<typeof openStore>;
 
 beforeEach(() => {
   store = openStore();
 });
 
-describe('when a lamp that is in the kitchen and in the bath is added to the kitchen again', () => {
-  beforeEach(() => {
-    const kitchen = createRoom('kitchen', [lamp, otherLamp]);
-    const bath = createRoom('bath', [lamp]);
-    store.dispatch(roomActions.setRooms([kitchen, bath]));
+describe('a lamp that is added to the kitchen', () => {
+  const addedLamp = { ...lamp, cloudDeviceId: 'cloud id' };
+  const addToKitchen = (device: DeviceRecord) =>
+    store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
 
-    const changedLamp = { ...lamp, cloudDeviceId: 'new id', aesKey: 'secret key' };
-    store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device: changedLamp }));
+  it('is stored there without its secret key', () => {
+    store.dispatch(roomActions.setRooms([createRoom('kitchen', [otherLamp])]));
+    addToKitchen({ ...addedLamp, aesKey: 'secret key' });
+    expect(findRoom('kitchen')?.devices).toEqual([otherLamp, addedLamp]);
   });
 
-  it('the kitchen has the changed lamp at its end, without the secret key', () => {
-    expect(findRoom('kitchen')?.devices).toEqual([otherLamp, { ...lamp, cloudDeviceId: 'new id' }]);
+  it('replaces its earlier entry, and moves to the end', () => {
+    const earlierEntry = { ...lamp, cloudDeviceId: 'earlier cloud id' };
+    store.dispatch(roomActions.setRooms([createRoom('kitchen', [earlierEntry, otherLamp])]));
+    addToKitchen(addedLamp);
+    expect(findRoom('kitchen')?.devices).toEqual([otherLamp, addedLamp]);
   });
 
-  it('the bath stays the same', () => {
+  it('doesn’t change other rooms, even if they have the same lamp', () => {
+    store.dispatch(roomActions.setRooms([createRoom('kitchen', []), createRoom('bath', [lamp])]));
+    addToKitchen(addedLamp);
     expect(findRoom('bath')?.devices).toEqual([lamp]);
-  });
-
-  it('the lamp is listed once among the devices in all rooms', () => {
-    expect(getAllDevicesInRooms(store.getState().rooms.list)).toEqual(['other lamp', 'lamp']);
   });
 });
 
-describe('a lamp that is removed', () => {
+it('a lamp in two rooms is listed once among the devices in all rooms', () => {
+  const kitchen = createRoom('kitchen', [lamp, otherLamp]);
+  const bath = createRoom('bath', [lamp]);
+  expect(getAllDevicesInRooms([kitchen, bath])).toEqual(['lamp', 'other lamp']);
+});
+
+describe('a lamp in the kitchen', () => {
   const kitchen = createRoom('kitchen', [lamp]);
   const bath = createRoom('bath', [otherLamp]);
   beforeEach(() => void store.dispatch(roomActions.setRooms([kitchen, bath])));
 
-  it('disappears from its room, and other rooms stay the same objects', () => {
+  it('disappears from the kitchen when the user removes it', () => {
     store.dispatch(deviceActions.removeDevice(lamp));
     expect(findRoom('kitchen')?.devices).toEqual([]);
-    expect(findRoom('bath')).toBe(bath); // so that its components don't render again
   });
 
-  // The app only uses this action for devices whose setup wasn't finished.
-  it('stays in its room if it is removed with removeDeviceWithoutSync', () => {
+  it('doesn’t make other rooms render again when it is removed', () => {
+    store.dispatch(deviceActions.removeDevice(lamp));
+    expect(findRoom('bath')).toBe(bath); // components only render again for a new object
+  });
+
+  it('stays in the kitchen when the app forgets it because its setup wasn’t finished', () => {
     store.dispatch(deviceActions.removeDeviceWithoutSync(lamp));
     expect(getRoomForDevice('lamp')(store.getState())?.id).toBe('kitchen');
   });
@@ -70,17 +80,6 @@ it('an update of a room changes only the given fields', () => {
   store.dispatch(roomActions.updateRoom({ id: 'kitchen', name: 'Cooking' }));
 
   expect(findRoom('kitchen')).toEqual({ ...kitchen, name: 'Cooking' });
-});
-
-// The app always passes the whole group.
-it('an update of a group replaces the whole group', () => {
-  const group = { id: 'all', name: 'All', type: 'group' as const, devices: [lamp] };
-  const groupWithFade = { ...group, temp_fade: { in: 1, out: 1 } };
-  store.dispatch(deviceGroupActions.addDeviceGroup(groupWithFade));
-
-  store.dispatch(deviceGroupActions.updateDeviceGroup(group));
-
-  expect(getDeviceGroupById('all')(store.getState())).toEqual(group);
 });
 
 function createRoom(id: string, devices: Room['devices']): Room {

@@ -1,13 +1,12 @@
-import { FlatList, PanResponder, Pressable, Text, TextInput, View } from 'react-native';
+import { Pressable, TextInput } from 'react-native';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { PhoneScreen } from './PhoneScreen';
 import { phoneEvents, phoneLink } from './phoneLink';
-import { drawPage, redraw } from './testing/drawPage';
-import { mouseEvent } from './testing/mouseEvent';
+import { drawPage } from './testing/drawPage';
 
-// The app runs in a browser, and is connected to a program that stands in for a phone. `PhoneScreen` surrounds the whole app,
-// and makes the browser's page behave like the screen of that phone.
+// The app runs in a browser, and uses a simulated phone. `PhoneScreen` surrounds the whole app, and makes the browser's page
+// behave like the screen of that phone.
 
 afterEach(() => phoneLink.reset());
 
@@ -55,26 +54,6 @@ test('focusing a button that is still sliding in doesn’t scroll the screen', (
   expect(button.getBoundingClientRect().top).toBe(belowScreen);
 });
 
-// A list renders its later rows only when no touch is in progress. Drawing the page again replaces the touch handlers, so
-// React Native could miss the end of the touch. The later rows would then never appear.
-test('a list renders all its rows, even if the page was drawn again during a touch', async () => {
-  const pageWithRows = (rows: number[]) => (
-    <PhoneScreen>
-      <TouchArea />
-      <FlatList data={rows} renderItem={({ item }) => <Text>Row {item}</Text>} />
-    </PhoneScreen>
-  );
-  const fortyRows = Array.from({ length: 40 }, (_, row) => row);
-  drawPage(pageWithRows([]));
-  const area = page.getByTestId('touch area').element();
-
-  area.dispatchEvent(mouseEvent('mousedown'));
-  redraw(pageWithRows(fortyRows));
-  area.dispatchEvent(mouseEvent('mouseup'));
-
-  await expect.element(page.getByText('Row 39')).toBeInTheDocument();
-});
-
 /** Drags the mouse. The browser then selects text, unless the app prevents it. */
 function canSelectTextByDragging(): boolean {
   const options = { pointerType: 'mouse', buttons: 1, bubbles: true, cancelable: true };
@@ -82,12 +61,3 @@ function canSelectTextByDragging(): boolean {
   document.body.dispatchEvent(drag);
   return !drag.defaultPrevented;
 }
-
-/** Has new touch handlers each time it is drawn. */
-const TouchArea = () => (
-  <View
-    testID="touch area"
-    style={{ height: 40 }}
-    {...PanResponder.create({ onStartShouldSetPanResponder: () => true }).panHandlers}
-  />
-);

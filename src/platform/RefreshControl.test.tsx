@@ -5,6 +5,31 @@ import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 import { mouseEvent } from './testing/mouseEvent';
 
+test('a pressed row is released when the user pulls the list', async () => {
+  const pressIn = vi.fn();
+  const pressOut = vi.fn();
+  drawPage(
+    <FlatList
+      data={['Row']}
+      renderItem={({ item }) => (
+        <Pressable onPressIn={pressIn} onPressOut={pressOut}>
+          <Text>{item}</Text>
+        </Pressable>
+      )}
+      refreshControl={<RefreshControl refreshing={false} />}
+    />,
+  );
+  await expect.element(page.getByText('Row')).toBeVisible();
+  const row = page.getByText('Row').element();
+
+  row.dispatchEvent(mouseEvent('mousedown', { y: 20 }));
+  await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
+
+  row.dispatchEvent(mouseEvent('mousemove', { y: 40 })); // pulls the list by 20 pixels
+  await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
+  row.dispatchEvent(mouseEvent('mouseup', { y: 40 })); // so that the press doesn't affect other tests
+});
+
 describe('a list of 100 rows', () => {
   const refresh = vi.fn();
   const press = vi.fn();
@@ -56,32 +81,6 @@ describe('a list of 100 rows', () => {
 
     expect(refresh).not.toHaveBeenCalled();
   });
-});
-
-test('a pressed row is released when the user pulls the list', async () => {
-  const pressIn = vi.fn();
-  const pressOut = vi.fn();
-  drawPage(
-    <FlatList
-      data={['Row']}
-      renderItem={({ item }) => (
-        <Pressable onPressIn={pressIn} onPressOut={pressOut}>
-          <Text>{item}</Text>
-        </Pressable>
-      )}
-      refreshControl={<RefreshControl refreshing={false} />}
-    />,
-  );
-  await expect.element(page.getByText('Row')).toBeVisible();
-  const row = page.getByText('Row').element();
-
-  // `drag` would pull before the row is pressed, which takes a moment.
-  row.dispatchEvent(mouseEvent('mousedown', { y: 20 }));
-  await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
-  row.dispatchEvent(mouseEvent('mousemove', { y: 40 })); // pulls the list by 20 pixels
-
-  await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
-  row.dispatchEvent(mouseEvent('mouseup', { y: 40 })); // so that the press doesn't affect other tests
 });
 
 interface Drag {

@@ -1,89 +1,81 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { Camera, type CameraProps } from './camera';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Camera } from './camera';
 import { phoneEvents } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
 
-/** The simulated phone. It stores whether the user has permitted the camera. A code that the camera has read is gone. */
-const phone = vi.hoisted(() => ({
-  codeInFrontOfCamera: null as object | null,
-  storedCameraPermission: 'granted',
-}));
+/** Stands for the phone, on which the app stores whether it may use the camera. */
+const phone = vi.hoisted(() => ({ storedPermission: 'granted', readCode: vi.fn() }));
 vi.mock('./phoneLink', async (original) => ({
   ...(await original<typeof import('./phoneLink')>()),
   async callPhone(name: string) {
-    if (name === 'storageGet') return new TextEncoder().encode(phone.storedCameraPermission);
+    if (name === 'cameraRead') return phone.readCode();
 
-    expect(name).toBe('cameraRead');
-    const code = phone.codeInFrontOfCamera;
-    phone.codeInFrontOfCamera = null;
-    return code;
+    expect(name).toBe('storageGet');
+    return new TextEncoder().encode(phone.storedPermission); // storage contains bytes
   },
 }));
 
-const qrCode = { value: 'https://tovra.example/c/F10002-7K2M', type: 'qr' };
-const barcode = { ...qrCode, type: 'ean13' }; // with the same text
-const onCodes = vi.fn();
+const barcode = { value: '4006381333931', type: 'ean13' };
+const reportedCodes: object[] = [];
 const onError = vi.fn();
-const reportedCodes = () => onCodes.mock.calls.flatMap(([codes]) => codes);
 
-describe('the camera', () => {
-  beforeEach(() => {
-    vi.clearAllMocks();
-    phone.codeInFrontOfCamera = null;
-    phone.storedCameraPermission = 'granted';
-    drawPage(null);
-  });
-
-  it('shows a picture of the code that it sees', async () => {
-    drawCamera();
-
-    holdInFrontOfCamera(qrCode);
-
-    await expect.poll(() => document.querySelector('img')).not.toBeNull();
-  });
-
-  it('reports each code once', async () => {
-    drawCamera();
-
-    holdInFrontOfCamera(qrCode);
-    await expect.poll(reportedCodes).toEqual([qrCode]);
-
-    holdInFrontOfCamera(barcode);
-    await expect.poll(reportedCodes).toEqual([qrCode, barcode]);
-    expect(onError).not.toHaveBeenCalled();
-  });
-
-  it('reads nothing until it is active', async () => {
-    drawCamera({ isActive: false });
-    holdInFrontOfCamera(qrCode);
-    await new Promise((resolve) => setTimeout(resolve, 800)); // codes are reported after 600 ms
-    expect(onCodes).not.toHaveBeenCalled();
-
-    drawCamera({ isActive: true });
-
-    await expect.poll(reportedCodes).toEqual([qrCode]);
-  });
-
-  it('reports an error, and reads nothing, without permission', async () => {
-    phone.storedCameraPermission = 'denied';
-    phone.codeInFrontOfCamera = qrCode;
-
-    drawCamera();
-
-    await expect.poll(() => onError.mock.calls.length).toBe(1);
-    expect(onCodes).not.toHaveBeenCalled();
-    expect(phone.codeInFrontOfCamera, 'the code hasn’t been read').toBe(qrCode);
-  });
-});
-
-const drawCamera = (props: Partial<CameraProps> = {}) =>
+function drawCamera({ isActive = true } = {}) {
   redraw(
     <div style={{ height: 300 }}>
-      <Camera isActive onCodes={onCodes} onError={onError} {...props} />
+      <Camera isActive={isActive} onCodes={(codes) => reportedCodes.push(...codes)} onError={onError} />
     </div>,
   );
+}
 
-function holdInFrontOfCamera(code: object): void {
-  phone.codeInFrontOfCamera = code;
+function showBarcodeToCamera() {
+  phone.readCode.mockReturnValueOnce(barcode);
   phoneEvents.codeShown.emit();
 }
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  reportedCodes.length = 0;
+  phone.storedPermission = 'granted';
+  drawPage(null);
+});
+
+it('the camera shows a picture of a code', async () => {
+  drawCamera();
+
+  showBarcodeToCamera();
+
+  await expect.poll(() => document.querySelector('img')).not.toBeNull();
+});
+
+it('the camera reports a code once each time it is shown', async () => {
+  drawCamera();
+
+  showBarcodeToCamera();
+  await expect.poll(() => reportedCodes).toEqual([barcode]);
+
+  showBarcodeToCamera();
+  await expect.poll(() => reportedCodes).toEqual([barcode, barcode]);
+  expect(onError).not.toHaveBeenCalled();
+});
+
+it('a code that an inactive camera is shown is only reported when the camera becomes active', async () => {
+  drawCamera({ isActive: false });
+  showBarcodeToCamera();
+  await new Promise((resolve) => setTimeout(resolve, 800)); // codes are reported after 600 ms
+  expect(reportedCodes).toEqual([]);
+
+  drawCamera({ isActive: true });
+
+  await expect.poll(() => reportedCodes).toEqual([barcode]);
+});
+
+it('the camera reports an error, and reads nothing, without permission', async () => {
+  phone.storedPermission = 'denied';
+  showBarcodeToCamera();
+
+  drawCamera();
+
+  await expect.poll(() => onError.mock.calls.length).toBe(1);
+  expect(phone.readCode).not.toHaveBeenCalled();
+  expect(reportedCodes).toEqual([]);
+});

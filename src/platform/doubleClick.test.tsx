@@ -6,76 +6,72 @@ import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 import { RevealOnPress } from './testing/RevealOnPress';
 
-// If the first click of a double click opens something, the second one must not press a button in it by accident. So a quick
-// click is ignored if the click before it has opened what it hits.
-describe('a double click', () => {
-  const press = vi.fn();
+// Some users double-click everything. If their first click opens a dialog or a sheet, their second click must not press
+// anything in it.
 
-  beforeEach(() => press.mockClear());
+test('a double click on an ordinary button presses it twice', async () => {
+  const onPress = vi.fn();
+  drawPage(
+    <PhoneScreen>
+      <Text onPress={onPress}>Add</Text>
+    </PhoneScreen>,
+  );
+
+  await userEvent.dblClick(page.getByText('Add'));
+
+  expect(onPress).toHaveBeenCalledTimes(2);
+});
+
+// A click next to a dialog cancels it. The second click of these tests lands there.
+describe('on a button that opens a dialog', () => {
+  const removeButton = page.getByText('Remove');
+  const onCancel = vi.fn();
+
+  beforeEach(() => {
+    onCancel.mockClear();
+    const cancelButton = { text: 'Cancel', style: 'cancel', onPress: onCancel } as const;
+    drawPage(
+      <PhoneScreen>
+        <Text onPress={() => showDialog('Sure?', undefined, [cancelButton])}>Remove</Text>
+      </PhoneScreen>,
+    );
+  });
   afterEach(() => useDialogs.setState({ dialogs: [] }));
 
-  test('counts as two presses on a button that stays where it is', async () => {
-    drawPage(
-      <PhoneScreen>
-        <Text onPress={press}>Add</Text>
-      </PhoneScreen>,
-    );
+  test('a double click doesn’t cancel the dialog', async () => {
+    await userEvent.dblClick(removeButton);
+    expect(onCancel).not.toHaveBeenCalled();
 
-    await userEvent.dblClick(page.getByText('Add'));
-
-    expect(press).toHaveBeenCalledTimes(2);
+    // The dialog is open, and reacts to a new click.
+    await userEvent.click(page.getByRole('button', { name: 'Cancel' }));
+    expect(onCancel).toHaveBeenCalledOnce();
   });
 
-  describe('on a button that opens a dialog', () => {
-    const removeButton = page.getByText('Remove');
-    const answerNo = vi.fn();
+  test('a quick third click cancels the dialog', async () => {
+    await userEvent.tripleClick(removeButton);
 
-    // The second click lands next to the open dialog. Usually, a click there cancels the dialog, which means "No".
-    beforeEach(() => {
-      answerNo.mockClear();
-      const ask = () => showDialog('Sure?', undefined, [{ text: 'No', style: 'cancel', onPress: answerNo }]);
-      drawPage(
-        <PhoneScreen>
-          <Text onPress={ask}>Remove</Text>
-        </PhoneScreen>,
-      );
-    });
-
-    test('doesn’t answer the dialog', async () => {
-      await userEvent.dblClick(removeButton);
-      expect(answerNo).not.toHaveBeenCalled();
-
-      // The dialog is open, and reacts to a new click.
-      await userEvent.click(page.getByRole('button', { name: 'No' }));
-      expect(answerNo).toHaveBeenCalledOnce();
-    });
-
-    // Only the click right after the one that opened the dialog is ignored. So the third click counts, and cancels the dialog.
-    test('lets a quick third click answer the dialog', async () => {
-      await userEvent.tripleClick(removeButton);
-
-      expect(answerNo).toHaveBeenCalledOnce();
-    });
+    expect(onCancel).toHaveBeenCalledOnce();
   });
+});
 
-  test('doesn’t press the sheet that its first click has opened', async () => {
-    drawPage(
-      <PhoneScreen>
-        <RevealOnPress label="Choose">
-          <Modal visible transparent>
-            <Sheet onPress={press} />
-          </Modal>
-        </RevealOnPress>
-      </PhoneScreen>,
-    );
+test('a double click doesn’t press the sheet that it opens', async () => {
+  const onPress = vi.fn();
+  drawPage(
+    <PhoneScreen>
+      <RevealOnPress label="Choose">
+        <Modal visible transparent>
+          <Sheet onPress={onPress} />
+        </Modal>
+      </RevealOnPress>
+    </PhoneScreen>,
+  );
 
-    await userEvent.dblClick(page.getByText('Choose'));
-    expect(press).not.toHaveBeenCalled();
+  await userEvent.dblClick(page.getByText('Choose'));
+  expect(onPress).not.toHaveBeenCalled();
 
-    // The sheet is open, and reacts to a new click.
-    await userEvent.click(page.getByTestId('sheet'));
-    expect(press).toHaveBeenCalledOnce();
-  });
+  // The sheet is open, and reacts to a new click.
+  await userEvent.click(page.getByTestId('sheet'));
+  expect(onPress).toHaveBeenCalledOnce();
 });
 
 const Sheet = ({ onPress }: { onPress(): void }) => (

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
@@ -6,25 +6,34 @@ import { espIdf } from './espIdf';
 import { provisioningEvents } from './provisioning';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
-// The app sets up new lamps over the phone's Bluetooth, with the functions in `espIdf`. Here, the phone and the lamps are
-// simulated. If `phone/bluetooth.test.ts` or `simulated-home/documentedMessages.test.ts` fails too, the simulation is wrong.
+// The app sets up new lamps with `espIdf`, which only passes its calls to the simulated phone. So if a test fails, look
+// for the fault in the phone (`phone/bluetooth.ts`) or the simulated lamp (`simulated-home/devices/setUp/bluetoothPeer.ts`).
 
 /** The password that every new device expects over Bluetooth. */
 const PROOF_OF_POSSESSION = 'mofu7305';
-/** The status numbers of the phone's provisioning module. */
-const Status = { applied: 3, completed: 5, failed: 6 };
 
 let home: TestHome;
 let phone: TestPhone;
+let lamp: SimulatedDevice;
+/** Gives each lamp its own name, because the home remembers the names of unplugged ones. */
+let lampNumber = 0;
 
 beforeAll(async () => {
   home = await startTestHome();
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
   phone = await startTestPhone({ home: home.controlUrl });
-  phone.setNetwork({ hasBluetooth: true });
 });
-beforeEach(() => espIdf.create()); // prepares the phone's Bluetooth for a scan
-afterEach(() => phone.setNetwork({ hasBluetooth: true }));
+beforeEach(async () => {
+  lamp = await home.unpack({
+    name: `New lamp ${++lampNumber}`,
+    productId: '@tovra.lighting.rgb-cw-ww.e27',
+    hardwareRevision: '3',
+    firmwareVersion: 'V1.1.1.105',
+  });
+  phone.setNetwork({ hasBluetooth: true });
+  espIdf.create(); // prepares the phone's Bluetooth for a scan
+});
+afterEach(() => lamp.unplug());
 afterAll(async () => {
   await phone.close();
   await home.close();
@@ -36,36 +45,28 @@ it('the phone finds no new devices while its Bluetooth is off', async () => {
   await expect(espIdf.scanBleDevices('TOVRA')).rejects.toThrow('Bluetooth is switched off');
 });
 
-describe('a new lamp', () => {
-  let lamp: SimulatedDevice;
-  let connect: () => Promise<void>;
-  /** Gives each lamp its own name, because the home remembers the names of unplugged ones. */
-  let lampNumber = 0;
+it('the phone can connect to a lamp again without another scan', async () => {
+  const lampUuid = await findLamp();
+  await espIdf.connectToBLEDevice(lampUuid);
+  await espIdf.disconnectDevice();
 
-  beforeEach(async () => {
-    lamp = await home.unpack({
-      name: `New lamp ${++lampNumber}`,
-      productId: '@tovra.lighting.rgb-cw-ww.e27',
-      hardwareRevision: '3',
-      firmwareVersion: 'V1.1.1.105',
-    });
-    const found = await espIdf.scanBleDevices('TOVRA');
-    expect(found).toMatchObject([{ name: lamp.hostName }]);
-    connect = () => espIdf.connectToBLEDevice(found[0]!.serviceUuid);
-    await connect();
-  });
-  afterEach(async () => {
-    await espIdf.disconnectDevice();
-    await lamp.unplug();
-  });
+  await espIdf.connectToBLEDevice(lampUuid);
 
-  it('isn’t found again while the phone is connected to it', async () => {
+  await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
+  expect(await readIdentity()).toMatchObject({ ident: { unit_id: lamp.deviceId } });
+  await espIdf.disconnectDevice();
+});
+
+describe('a new lamp that is connected to the phone', () => {
+  beforeEach(connectToLamp);
+  afterEach(() => espIdf.disconnectDevice());
+
+  it('isn’t found again', async () => {
     expect(await espIdf.scanBleDevices('TOVRA')).toEqual([]);
   });
 
   it('answers only with the right proof of possession', async () => {
-    const wrongProof = 'abcd1234';
-    await espIdf.setProofOfPossession(wrongProof);
+    await espIdf.setProofOfPossession('wrong proof');
     await expect(readIdentity()).rejects.toThrow('proof');
 
     await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
@@ -81,7 +82,7 @@ describe('a new lamp', () => {
     await espIdf.disconnectDevice();
     await expect(espIdf.getProofOfPossession()).rejects.toThrow('No device');
 
-    await connect();
+    await connectToLamp();
     await expect(readIdentity()).rejects.toThrow('proof');
   });
 
@@ -94,56 +95,66 @@ describe('a new lamp', () => {
     ]);
   });
 
-  describe('that has received a wrong Wi-Fi password', () => {
-    const accessToken = '00112233445566778899';
+  it('has no address after a wrong Wi-Fi password', async () => {
+    await prepareLampForWifi();
 
-    beforeEach(async () => {
-      await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
-      await sendCloudAccess(accessToken);
-      const statuses = listenToStatuses();
-      await espIdf.provisionNetwork('Home', 'wrong-password');
-      await expect.poll(() => statuses).toEqual([Status.applied, Status.failed]);
-    });
+    expect(await joinHomeWifi('wrong password')).toEqual([Status.applied, Status.failed]);
 
-    it('returns "not connected" instead of an address', async () => {
-      expect(await readAddress()).toEqual({ ip: 'not connected' });
-    });
-
-    it('joins the network when it receives the right password', async () => {
-      const statuses = listenToStatuses();
-
-      await espIdf.provisionNetwork('Home', HOME_PASSWORD);
-
-      await expect.poll(() => statuses).toEqual([Status.applied, Status.completed]);
-      expect(await readAddress()).toEqual({ ip: lamp.address });
-      expect(lamp.record.accessToken).toBe(accessToken);
-    });
+    expect(await readAddress()).toEqual({ ip: 'not connected' });
   });
 
-  /** Returns a list to which every status is added that the phone reports from now on. */
-  function listenToStatuses(): number[] {
-    const statuses: number[] = [];
-    onTestFinished(provisioningEvents.listen((status) => statuses.push(status)));
-    return statuses;
-  }
+  it('joins the Wi-Fi with the right password, even after a wrong one', async () => {
+    await prepareLampForWifi();
+    await joinHomeWifi('wrong password');
 
-  async function readIdentity() {
-    return JSON.parse(await espIdf.sendCustomData('pmr-id', 'identify'));
-  }
+    expect(await joinHomeWifi(HOME_PASSWORD)).toEqual([Status.applied, Status.completed]);
 
-  async function readAddress() {
-    return JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'));
-  }
-
-  /** Sends what the lamp needs to reach the cloud once it is on the Wi-Fi. */
-  async function sendCloudAccess(accessToken: string) {
-    const cloudAccess = {
-      access_token: accessToken,
-      aes_key: '0123456789abcdef0123456789abcdef',
-      backend_host: 'cloud',
-      backend_port: 8883,
-      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
-    };
-    await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess));
-  }
+    expect(await readAddress()).toEqual({ ip: lamp.address });
+    expect(lamp.record.accessToken).toBe(cloudAccess.access_token);
+  });
 });
+
+/** The status numbers of the phone's provisioning module. */
+const Status = { applied: 3, completed: 5, failed: 6 };
+
+/** Sends the lamp its access to the cloud. Without it, the lamp joins no Wi-Fi. */
+async function prepareLampForWifi() {
+  await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
+  await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess));
+}
+
+/** Returns all statuses that the phone reports until the lamp has joined the Wi-Fi or failed. */
+async function joinHomeWifi(password: string): Promise<number[]> {
+  const statuses: number[] = [];
+  const stopListening = provisioningEvents.listen((status) => statuses.push(status));
+  await espIdf.provisionNetwork('Home', password);
+  await vi.waitFor(() => expect([Status.completed, Status.failed]).toContain(statuses.at(-1)));
+  stopListening();
+  return statuses;
+}
+
+const cloudAccess = {
+  access_token: '00112233445566778899',
+  aes_key: '0123456789abcdef0123456789abcdef',
+  backend_host: 'cloud',
+  backend_port: 8883,
+  timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+};
+
+async function findLamp(): Promise<string> {
+  const found = await espIdf.scanBleDevices('TOVRA');
+  expect(found).toMatchObject([{ name: lamp.hostName }]);
+  return found[0]!.serviceUuid;
+}
+
+async function connectToLamp() {
+  await espIdf.connectToBLEDevice(await findLamp());
+}
+
+async function readIdentity() {
+  return JSON.parse(await espIdf.sendCustomData('pmr-id', 'identify'));
+}
+
+async function readAddress() {
+  return JSON.parse(await espIdf.sendCustomData('pmr-ip', 'ip'));
+}

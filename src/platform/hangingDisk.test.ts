@@ -1,8 +1,10 @@
-import { open, readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { getPhoneFacts } from './device';
 import { documents } from './documents';
 import { openStorage, secureStorage } from './storage';
+import { makeDiskHang } from './testing/makeDiskHang';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The simulated phone keeps the app's data in a folder on this machine.
@@ -16,55 +18,51 @@ describe('a phone that is stopped while its disk hangs', () => {
   let resumeDisk: () => void;
 
   beforeEach(async () => {
-    resumeDisk = await makeWritesHang();
-    const writes = [
-      openStorage('state').setItem('root', 'last'),
-      secureStorage.setItem('token', 'last'),
-      documents.write('log', 'last'),
-    ];
-    for (const write of writes) write.catch(() => {}); // the phone ends before it can answer
-    await openStorage('state').getItem('other'); // answered after the phone has received the writes
+    await openStorage('state').setItem('root', 'first'); // the phone has then also finished what it saves at its start
+    resumeDisk = await makeDiskHang();
   });
 
-  it('completes the last writes if the disk works again soon', async () => {
+  async function sendToPhone(write: () => Promise<unknown>): Promise<void> {
+    write().catch(() => {}); // rejects if the phone ends before it can answer
+    await getPhoneFacts(); // requests arrive in order, so the phone has received the write, too
+  }
+
+  it.each([
+    { folder: 'storage', write: () => openStorage('state').setItem('root', 'last') },
+    { folder: 'secrets', write: () => secureStorage.setItem('token', 'last') },
+    { folder: 'documents', write: () => documents.write('log', 'last') },
+  ])('completes the last write to $folder if the disk works again soon', async ({ folder, write }) => {
+    await sendToPhone(write);
     setTimeout(resumeDisk, 300); // while the phone is stopping
 
     await phone.stop();
 
-    for (const folder of ['storage', 'secrets', 'documents'])
-      expect(await readFiles(folder), folder).toContain('last');
+    expect(await readFiles(folder)).toContain('last');
   });
 
   it('ends even if the disk never responds', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
+    await sendToPhone(() => openStorage('state').setItem('root', 'last'));
+    speedUpTimeouts(); // the phone gives up after some seconds
     const onEnd = vi.fn();
 
     void phone.stop().then(onEnd);
 
-    // The phone gives up some seconds after it has closed its connections. The clock is moved on until then.
-    await vi.waitFor(() => {
-      vi.advanceTimersByTime(5000);
-      expect(onEnd).toHaveBeenCalled();
-    });
+    await vi.waitFor(() => expect(onEnd).toHaveBeenCalled());
   });
-
-  /** Makes all writes to the disk hang until the returned function is called. */
-  async function makeWritesHang(): Promise<() => void> {
-    let resume = () => {};
-    const untilResumed = new Promise<void>((resolve) => (resume = resolve));
-    // Each write ends with a call of `sync`, a method that all open files inherit from the same class.
-    const anyFile = await open(phone.folder);
-    const fileClass = Object.getPrototypeOf(anyFile);
-    await anyFile.close();
-    const sync = vi.spyOn(fileClass, 'sync').mockReturnValue(untilResumed);
-    onTestFinished(() => sync.mockRestore());
-    return resume;
-  }
-
-  /** Returns the contents of the files in one of the phone's folders. */
-  async function readFiles(folder: string): Promise<string[]> {
-    const names = await readdir(join(phone.folder, folder));
-    return Promise.all(names.map((name) => readFile(join(phone.folder, folder, name), 'utf8')));
-  }
 });
+
+/** Makes all timeouts pass 100 times as fast until the test ends. */
+function speedUpTimeouts(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const clock = setInterval(() => vi.advanceTimersByTime(1000), 10);
+  onTestFinished(() => {
+    clearInterval(clock);
+    vi.useRealTimers();
+  });
+}
+
+/** Returns the contents of the files in one of the phone's folders. */
+async function readFiles(folder: string): Promise<string[]> {
+  const names = await readdir(join(phone.folder, folder));
+  return Promise.all(names.map((name) => readFile(join(phone.folder, folder, name), 'utf8')));
+}

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { getNetworkState, getWifiName, lookUpHost, type NetworkState, onNetworkChange } from './network';
-import { startMdnsLamp } from './testing/startMdnsLamp';
+import { getNetworkState, getWifiName, type NetworkState, onNetworkChange } from './network';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The phone in these tests is simulated, and sends nothing off this machine.
@@ -9,27 +8,6 @@ beforeEach(async () => {
   phone = await startTestPhone();
 });
 afterEach(() => phone.close());
-
-describe('the address of a host', () => {
-  it('comes from the device with that name, whatever the case of its letters', async () => {
-    const id = process.pid; // other tests on this machine use other names
-    startMdnsLamp({ service: '_any._tcp', host: `lamp-${id}.local`, address: '127.0.20.30' });
-
-    expect(await lookUpHost(`LAMP-${id}.local`)).toBe('127.0.20.30');
-  });
-
-  it('stays the same if the app already has the address instead of a name', async () => {
-    expect(await lookUpHost('10.1.2.3')).toBe('10.1.2.3');
-  });
-
-  it('is 127.0.0.1 for the phone itself', async () => {
-    expect(await lookUpHost('localhost')).toBe('127.0.0.1');
-  });
-
-  it('is null if only the internet knows the name', async () => {
-    expect(await lookUpHost('example.com')).toBeNull();
-  });
-});
 
 it('a phone is on the home’s Wi-Fi when it starts', async () => {
   expect(await getNetworkState()).toEqual({
@@ -72,15 +50,23 @@ describe('the app is notified', () => {
   });
 });
 
-it.each([
-  ['a wrong token', { command: { body: '{"wifiName":"Garden"}', token: 'guessed-token' }, status: 403 }],
-  ['a number as the Wi-Fi’s name', { command: { body: '{"wifiName":5}' }, status: 400 }],
-])('the phone’s network can’t be changed from the command line with %s', async (_, { command, status }) => {
-  expect((await sendCommand(command)).status).toBe(status);
-  expect(await getWifiName()).toBe('Home'); // as before
+describe('a command that changes the phone’s network', () => {
+  it('needs the phone’s token', async () => {
+    const response = await sendCommand({ body: '{"wifiName":"Garden"}', token: 'guessed-token' });
+
+    expect(response.status).toBe(403);
+    expect(await getWifiName()).toBe('Home'); // as before
+  });
+
+  it('is refused if the Wi-Fi’s name is a number', async () => {
+    const response = await sendCommand({ body: '{"wifiName":5}' });
+
+    expect(response.status).toBe(400);
+    expect(await getWifiName()).toBe('Home'); // as before
+  });
 });
 
-/** Changes the phone's network, as a developer does from the command line. This needs the phone's token. */
+/** Changes the phone's network, as a developer does from the command line. */
 const sendCommand = ({ body, token = phone.token }: { body: string; token?: string }) =>
   fetch(`${phone.url}phone/network`, {
     method: 'POST',

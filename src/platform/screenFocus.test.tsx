@@ -6,85 +6,103 @@ import { followScreens } from './screenFocus';
 // and every new screen starts at its headline.
 
 let focus: ReturnType<typeof followScreens>;
-beforeEach(() => {
-  // The third row hides a transparent button until the user swipes the row. That button must never get the focus.
+beforeEach(async () => {
+  // Row 3 has a transparent button, which appears when the user swipes the row. That button must never get the focus.
   document.body.innerHTML = `
     <h1>Tasks</h1>
     <ul>
-      <li><button>First</button></li>
-      <li><button>Second</button><button>Switch</button></li>
-      <li><button style="opacity: 0">Remove</button><button>Third</button></li>
+      <li><button>Row 1</button></li>
+      <li><button>Row 2</button><button>Switch</button></li>
+      <li><button style="opacity: 0">Remove</button><button>Row 3</button></li>
     </ul>
-    <div><input aria-label="Name" /><button>Clear name</button></div>
-    <button>Save</button>`;
+    <div><input /><button>Button 1</button></div>
+    <button>Button 2</button>`;
   focus = followScreens();
   focus.show('tasks'); // the app calls this whenever it shows a screen
+  await expect.element(headline).toHaveFocus();
 });
 afterEach(() => focus.stop());
 
-const button = (name: string) => page.getByRole('button', { name });
 const headline = page.getByRole('heading');
+const button = (name: string) => page.getByRole('button', { name });
+const findButton = (name: string) => button(name).element() as HTMLElement;
+const removeRow = (name: string) => findButton(name).closest('li')!.remove();
 
-const removeRowOf = (name: string) => button(name).element().parentElement!.remove();
-const remove = (name: string) => button(name).element().remove();
-const disable = (name: string) => button(name).element().setAttribute('disabled', '');
+test('the focus moves from a removed row to the next one', async () => {
+  findButton('Row 2').focus();
 
-// The rows are "First", "Second" and "Third". Below them are the buttons "Clear name" and "Save".
-test.each([
-  ['from a removed row to the next one', { from: 'Second', change: removeRowOf, to: 'Third' }],
-  ['from the removed last row to the previous one', { from: 'Third', change: removeRowOf, to: 'Second' }],
-  ['from the removed last button to the one before it', { from: 'Save', change: remove, to: 'Clear name' }],
-  ['from a disabled button to the next one', { from: 'Clear name', change: disable, to: 'Save' }],
-])('the focus moves %s', async (_, { from, change, to }) => {
-  await expect.element(headline).toHaveFocus();
-  (button(from).element() as HTMLElement).focus();
+  removeRow('Row 2');
 
-  change(from);
-
-  await expect.element(button(to)).toHaveFocus();
+  await expect.element(button('Row 3')).toHaveFocus();
 });
 
-test('if the row that opened a screen is gone when the user returns, the next row gets the focus', async () => {
-  await userEvent.click(button('Second'));
+test('the focus moves from the removed last row to the previous one', async () => {
+  findButton('Row 3').focus();
+
+  removeRow('Row 3');
+
+  await expect.element(button('Row 2')).toHaveFocus();
+});
+
+test('the focus moves from the removed last button to the previous one', async () => {
+  findButton('Button 2').focus();
+
+  findButton('Button 2').remove();
+
+  await expect.element(button('Button 1')).toHaveFocus();
+});
+
+test('the focus moves from a disabled button to the next one', async () => {
+  findButton('Button 1').focus();
+
+  findButton('Button 1').setAttribute('disabled', '');
+
+  await expect.element(button('Button 2')).toHaveFocus();
+});
+
+test('when the user returns to a row that is gone, the next row gets the focus', async () => {
+  await userEvent.click(button('Row 2'));
   focus.show('task');
-  removeRowOf('Second');
-  await expect.element(headline).toHaveFocus(); // the focus has left the list, because the new screen starts at its headline
+  removeRow('Row 2');
+  await expect.element(headline).toHaveFocus(); // the new screen starts at its headline
 
   focus.show('tasks');
 
-  await expect.element(button('Third')).toHaveFocus();
+  await expect.element(button('Row 3')).toHaveFocus();
 });
 
 // The focus doesn't return to the text field itself, because that would open the phone's keyboard.
-test('after a dialog, the focus moves to the "Clear name" button next to the text field that was used last', async () => {
-  await expect.element(headline).toHaveFocus();
+test('after a dialog, the button after the last used text field gets the focus', async () => {
   const field = page.getByRole('textbox').element() as HTMLElement;
   field.focus();
-  field.blur(); // the user leaves the field before the dialog opens
-
-  const message = document.createElement('dialog');
-  message.innerHTML = '<button>OK</button>';
-  document.body.append(message);
-  message.showModal();
+  field.blur();
+  const dialog = openDialog('<button>OK</button>');
   await expect.element(button('OK')).toHaveFocus();
 
-  message.remove();
+  dialog.remove();
 
-  await expect.element(button('Clear name')).toHaveFocus();
+  await expect.element(button('Button 1')).toHaveFocus();
 });
 
 test('a screen that renders late still starts at its own headline', async () => {
-  await userEvent.click(button('Save'));
+  await userEvent.click(button('Button 1'));
   focus.show('task');
   await expect.element(headline).toHaveFocus(); // for now, only the headline of the old screen exists
 
-  renderOverOldScreen('<button>Back</button><h1>Task</h1>');
+  hideOldScreenFromScreenReaders(); // it stays in the page, behind the new one
+  document.body.insertAdjacentHTML('beforeend', '<div><button>Back</button><h1>Task</h1></div>');
 
   await expect.element(page.getByRole('heading', { name: 'Task' })).toHaveFocus();
 });
 
-/** Adds a new screen to the page, and hides the old one from screen readers, as the app does. */
-function renderOverOldScreen(html: string): void {
+function openDialog(html: string): HTMLElement {
+  const dialog = document.createElement('dialog');
+  dialog.innerHTML = html;
+  document.body.append(dialog);
+  dialog.showModal();
+  return dialog;
+}
+
+function hideOldScreenFromScreenReaders(): void {
   for (const part of document.body.children) part.ariaHidden = 'true';
-  document.body.insertAdjacentHTML('beforeend', `<div>${html}</div>`);
 }

@@ -17,11 +17,13 @@ test('a sound of one minute is repeated for an hour, without silence in between'
   soundPlayer.add(rain);
   await soundPlayer.play();
 
+  const player = findPlayingElement();
   const ALMOST_AN_HOUR = 3500; // seconds
-  const SILENCE = 0.02; // of the highest possible volume
-  const { duration, src } = findPlayingElement();
-  expect(duration).toBeGreaterThan(ALMOST_AN_HOUR);
-  expect(await findLowestVolumeAtRepetition(src)).toBeGreaterThan(SILENCE);
+  expect(player.duration).toBeGreaterThan(ALMOST_AN_HOUR);
+
+  const soundAndFirstRepeat = await loadFirstTwoMinutes(player.src);
+  const longestSilence = await findLongestSilence(soundAndFirstRepeat);
+  expect(longestSilence).toBeLessThan(10); // milliseconds
 });
 
 test.each([
@@ -29,45 +31,38 @@ test.each([
   ['stopped', () => soundPlayer.reset()],
   ['replaced', () => soundPlayer.add({ ...rain, title: 'Another sound' })], // the player has only one sound at a time
 ])('a sound that is %s while it loads is not played later', async (_, interrupt) => {
-  // The player falls back to this address if a sound fails to load. An interruption must not count as such a failure.
-  const remoteUrl = `${url}?copy`;
-  soundPlayer.add({ ...rain, remoteUrl });
+  const fallbackUrl = `${url}?fallback`; // only for sounds that can't be loaded, not for interrupted ones
+  soundPlayer.add({ ...rain, remoteUrl: fallbackUrl });
 
   const playing = soundPlayer.play();
   interrupt();
 
   await expect(playing).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
-  expect(play).not.toHaveBeenCalled();
+  expect(play).not.toHaveBeenCalled(); // neither the sound nor its fallback
 });
 
 /** Returns the element whose `play` was called. It isn't part of the page. */
 const findPlayingElement = () => play.mock.contexts[0] as HTMLAudioElement;
 
-/** Returns the lowest volume, from 0 to 1, within a quarter of a second before and after the sound starts again. */
-async function findLowestVolumeAtRepetition(repeatedSound: string): Promise<number> {
-  // The long file is the short one again and again, so this is the sound and its first repetition.
-  const { size } = await (await fetch(url)).blob();
-  const twoRounds = (await (await fetch(repeatedSound)).blob()).slice(0, 2 * size);
-  const samples = await decode(twoRounds);
-
-  const secondStart = samples.length / 2;
-  const quarterSecond = SAMPLE_RATE / 4;
-  return findLowestVolume(samples.subarray(secondStart - quarterSecond, secondStart + quarterSecond));
+/** Returns the start of a file of one hour. MP3 files can be cut anywhere, since they consist of independent frames. */
+async function loadFirstTwoMinutes(url: string): Promise<Blob> {
+  const hour = await (await fetch(url)).blob();
+  const minute = hour.size / 60;
+  return hour.slice(0, 2 * minute);
 }
 
-const SAMPLE_RATE = 32_000; // samples per second
+/** Returns how many milliseconds the longest silence in a sound takes. */
+async function findLongestSilence(sound: Blob): Promise<number> {
+  const SAMPLES_PER_MS = 32;
+  const audio = new OfflineAudioContext(1, 1, 1000 * SAMPLES_PER_MS);
+  const samples = (await audio.decodeAudioData(await sound.arrayBuffer())).getChannelData(0);
 
-async function decode(sound: Blob): Promise<Float32Array> {
-  const audio = new OfflineAudioContext(1, 1, SAMPLE_RATE);
-  return (await audio.decodeAudioData(await sound.arrayBuffer())).getChannelData(0);
-}
-
-/** Returns the volume of the quietest 5 ms. */
-function findLowestVolume(samples: Float32Array): number {
-  const length = SAMPLE_RATE / 200; // 5 ms
-  const volumes: number[] = [];
-  for (let from = 0; from < samples.length; from += length) {
-    volumes.push(Math.max(...samples.subarray(from, from + length).map(Math.abs)));
+  let silence = 0;
+  let longestSilence = 0;
+  for (const sample of samples) {
+    const isSilent = Math.abs(sample) < 0.02; // of the highest possible volume
+    silence = isSilent ? silence + 1 : 0;
+    longestSilence = Math.max(longestSilence, silence);
   }
-  return Math.min(...volumes);
+  return longestSilence / SAMPLES_PER_MS;
 }

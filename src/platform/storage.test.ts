@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openStorage, secureStorage } from './storage';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
+// The app runs in a browser page, and stores its data on a phone.
 let phone: TestPhone;
 beforeEach(async () => {
   phone = await startTestPhone();
@@ -59,7 +60,7 @@ it('a removed value is gone, and can be removed again', async () => {
   await storage.removeItem('root');
 });
 
-it('reads and writes while the phone is disconnected happen in order when it is back', async () => {
+it('reads and writes while the phone is off happen in order when it is on again', async () => {
   const storage = openStorage('state');
   await storage.setItem('key', 'old');
   await phone.stop();
@@ -77,7 +78,7 @@ it('reads and writes while the phone is disconnected happen in order when it is 
   expect(await storage.getItem('key')).toBe('third');
 });
 
-it('a secret that is written while the phone is disconnected is stored when it is back', async () => {
+it('a secret that is written while the phone is off is stored when it is on again', async () => {
   await phone.stop();
 
   const write = secureStorage.setItem('token', 'secret');

@@ -4,6 +4,7 @@ import { BasicSlider } from './BasicSlider';
 import { renderInKit } from './kitPage/renderInKit';
 import { dragMouse } from './testing/mouse';
 import { pressKey } from './testing/pressKey';
+import { untilMeasured } from './testing/untilMeasured';
 
 describe('a slider from 0 to 250 in steps of 5', () => {
   const onValueChange = vi.fn();
@@ -11,6 +12,7 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   const slider = page.getByRole('slider', { name: 'Red' });
 
   beforeEach(async () => {
+    vi.clearAllMocks();
     renderInKit(
       <BasicSlider
         accessibilityLabel="Red"
@@ -20,11 +22,10 @@ describe('a slider from 0 to 250 in steps of 5', () => {
         allowTouchTrack
         onValueChange={onValueChange}
         onSlidingComplete={onSlidingComplete}
-        style={{ width: 128 }} // leaves 100 pixels for the track, so each pixel is 1%
+        style={{ width: 128 }}
       />,
     );
-    await dragToStartOnceReady();
-    vi.clearAllMocks(); // the tests only count later calls
+    await untilMeasured(slider.element()); // until then, the slider ignores the mouse
   });
 
   it('moves by a step when an arrow key is pressed', async () => {
@@ -42,7 +43,7 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   });
 
   it('reports every step while it is dragged, and the last one when it is released', async () => {
-    await dragMouse(slider.element(), { x: 60 }); // from the middle to beyond the end
+    await dragFromMiddle({ pixels: 60 }); // to the right end
 
     const values = onValueChange.mock.calls.map(([value]) => value);
     expect(values.length).toBeGreaterThan(2);
@@ -50,42 +51,47 @@ describe('a slider from 0 to 250 in steps of 5', () => {
     expect(onSlidingComplete).toHaveBeenLastCalledWith(250);
   });
 
+  it('stops at 0 when it is dragged beyond its left end', async () => {
+    await dragFromMiddle({ pixels: -200 });
+
+    expect(onSlidingComplete).toHaveBeenLastCalledWith(0);
+  });
+
   it('follows a finger that moves sideways', () => {
-    touchTrack('touchstart', { x: 50, y: 20 });
-    touchTrack('touchmove', { x: 80, y: 25 });
-    touchTrack('touchend', { x: 80, y: 25 });
+    touchTrack('touchstart', { percent: 50, y: 20 });
+    touchTrack('touchmove', { percent: 80, y: 25 });
+    touchTrack('touchend', { percent: 80, y: 25 });
 
     const eightyPercent = 200; // of 250
     expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith(eightyPercent);
   });
 
   it('ignores a finger that scrolls the page', () => {
-    touchTrack('touchstart', { x: 50, y: 20 });
-    touchTrack('touchmove', { x: 56, y: 40 });
+    touchTrack('touchstart', { percent: 50, y: 20 });
+    touchTrack('touchmove', { percent: 56, y: 40 });
     // The finger moves more down than sideways, so the browser takes over the touch, and scrolls.
     slider.element().dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
-    touchTrack('touchmove', { x: 80, y: 90 });
-    touchTrack('touchend', { x: 80, y: 90 });
+    touchTrack('touchmove', { percent: 80, y: 90 });
+    touchTrack('touchend', { percent: 80, y: 90 });
 
     expect(onValueChange).not.toHaveBeenCalled();
     expect(onSlidingComplete).not.toHaveBeenCalled();
   });
 
-  /** Drags the slider to 0 until it reacts. It ignores the mouse until it has measured its own width. */
-  async function dragToStartOnceReady(): Promise<void> {
-    await expect.element(slider).toBeVisible();
-    await vi.waitFor(async () => {
-      await dragMouse(slider.element(), { x: -200 });
-      expect(onSlidingComplete).toHaveBeenCalledWith(0);
-    });
-  }
+  /** Presses the mouse on the middle of the slider, moves it to the right, and releases it. */
+  const dragFromMiddle = ({ pixels }: { pixels: number }) => dragMouse(slider.element(), { x: pixels });
 
-  /** Touches a position relative to the track's start and the slider's top. */
-  function touchTrack(type: 'touchstart' | 'touchmove' | 'touchend', { x, y }: { x: number; y: number }) {
+  /** Touches the track at a percentage of its length, `y` pixels below the slider's top. */
+  function touchTrack(
+    type: 'touchstart' | 'touchmove' | 'touchend',
+    { percent, y }: { percent: number; y: number },
+  ) {
     const target = slider.element();
-    const { left, top } = target.getBoundingClientRect();
-    const trackStart = left + 14; // at the minimum, half of the thumb is to the left of the track
-    const touch = new Touch({ identifier: 0, target, clientX: trackStart + x, clientY: top + y });
+    const { left, top, width } = target.getBoundingClientRect();
+    const HALF_THUMB = 14; // pixels on both sides of the track, for the thumb at the minimum and the maximum
+    const trackLength = width - 2 * HALF_THUMB;
+    const clientX = left + HALF_THUMB + (trackLength * percent) / 100;
+    const touch = new Touch({ identifier: 0, target, clientX, clientY: top + y });
     target.dispatchEvent(
       new TouchEvent(type, {
         bubbles: true,

@@ -23,8 +23,8 @@ export const findShape = (fill: string): Element | undefined =>
     (shape) => shape.getBoundingClientRect().width > 0,
   );
 
-/** Returns the distances from a point in a hole of a shape to the edges of the hole. Without a hole, all are 0. */
-export function distancesToHoleEdges(shape: Element, { x, y }: { x: number; y: number }) {
+/** Measures the hole of a shape around a point, in pixels. Throws if the point isn't in a hole. */
+export function measureHole(shape: Element, { around: { x, y } }: { around: { x: number; y: number } }) {
   const isShapeAt = (left: number, top: number) => document.elementsFromPoint(left, top).includes(shape);
   /** Goes from the point in one direction, until it leaves the hole and meets the shape. */
   const measure = (directionX: number, directionY: number) => {
@@ -32,7 +32,9 @@ export function distancesToHoleEdges(shape: Element, { x, y }: { x: number; y: n
     while (distance < 40 && !isShapeAt(x + directionX * distance, y + directionY * distance)) {
       distance += 0.25;
     }
+    if (distance === 0 || distance === 40) throw new Error('The shape has no hole around this point');
     return distance;
   };
-  return { left: measure(-1, 0), right: measure(1, 0), top: measure(0, -1), bottom: measure(0, 1) };
+  const [left, right, top, bottom] = [measure(-1, 0), measure(1, 0), measure(0, -1), measure(0, 1)];
+  return { width: left + right, centerX: x + (right - left) / 2, centerY: y + (bottom - top) / 2 };
 }

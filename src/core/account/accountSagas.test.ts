@@ -54,6 +54,11 @@ describe('a profile whose e-mail address isn’t confirmed yet', () => {
     expect(getState().account.user).toEqual(noProfile);
   });
 
+  async function requestProfileAgain() {
+    dispatch(resendConfirmationEmailSignal()); // only requests the profile, despite its name
+    await untilIdle();
+  }
+
   it('is stored once it is confirmed, even if an earlier request has failed', async () => {
     requestProfile.mockRejectedValueOnce(new Error('Network Error'));
     await requestProfileAgain();
@@ -98,11 +103,5 @@ async function startApp({ token, language = ada.locale }: { token: string; langu
   const store = createTestStore([accountSlice]);
   dispatch(accountActions.setAccountToken(token));
   store.runSaga(accountSagas, { profile: requestProfile, updateProfile, currentLanguage: () => language });
-  await untilIdle();
-}
-
-/** Sends the signal that follows the confirmation of an address. Despite its name, it only requests the profile again. */
-async function requestProfileAgain() {
-  dispatch(resendConfirmationEmailSignal());
   await untilIdle();
 }

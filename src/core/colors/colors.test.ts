@@ -1,43 +1,40 @@
 import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
-/*
- * Lamps can add white light to a colour, so that red looks pink, for example. `mixColor` returns how one channel of the
- * colour looks then, from 0 to 255. From 50 % on, white light hides everything to which it's added.
- */
-describe('the red of a lamp', () => {
-  const red = 100;
-
-  it('looks the same without white light', () => {
-    const warmWhite = 0;
-    const coldWhite = 0;
-    expect(mixColor(red, warmWhite, coldWhite)).toBe(100);
+// `mixColor` returns how bright a colour channel looks, from 0 to 255, when the lamp adds white light.
+describe('a colour channel', () => {
+  it('stays the same without white', () => {
+    expect(mixColor(55, 0, 0)).toBe(55);
   });
 
   it.each([
-    ['25 % warm white', { warmWhite: 25, coldWhite: 0 }],
-    ['25 % cold white', { warmWhite: 0, coldWhite: 25 }],
-  ])('is half hidden by %s', (_, { warmWhite, coldWhite }) => {
-    const halfwayFrom100To255 = 178; // 50 % would hide the red completely
-    expect(mixColor(red, warmWhite, coldWhite)).toBe(halfwayFrom100To255);
+    ['warm', { warmWhite: 25, coldWhite: 0 }],
+    ['cold', { warmWhite: 0, coldWhite: 25 }],
+  ])('looks halfway to white with 25 % %s white', (_, { warmWhite, coldWhite }) => {
+    const halfwayFrom55To255 = 155;
+    expect(mixColor(55, warmWhite, coldWhite)).toBe(halfwayFrom55To255);
+  });
+
+  it('is hidden by 50 % white', () => {
+    expect(mixColor(55, 0, 50)).toBe(255);
   });
 });
 
-describe('the blue of a lamp that only shines white', () => {
-  const BLUE_OF_WARM_WHITE = 150; // warm white is yellowish, so it contains less blue than cold white
+// Warm white is yellowish, so it contains less blue than cold white.
+describe('the blue of white light', () => {
+  const BLUE_OF_WARM_WHITE = 150;
   const BLUE_OF_COLD_WHITE = 255;
 
-  it('is that of warm white at 100 % warm white', () => {
+  it('is low for warm white', () => {
     expect(mixBlue({ warmWhite: 100, coldWhite: 0 })).toBe(BLUE_OF_WARM_WHITE);
   });
 
-  it('is that of cold white at 50 % of both whites, because cold white is added last and hides warm white', () => {
+  it('is high for equal parts, because cold white hides warm white', () => {
     expect(mixBlue({ warmWhite: 50, coldWhite: 50 })).toBe(BLUE_OF_COLD_WHITE);
   });
 
   function mixBlue({ warmWhite, coldWhite }: { warmWhite: number; coldWhite: number }) {
-    const noBlue = 0;
-    return mixColor(noBlue, warmWhite, coldWhite, BLUE_OF_WARM_WHITE);
+    return mixColor(0, warmWhite, coldWhite, BLUE_OF_WARM_WHITE);
   }
 });
 

@@ -50,8 +50,9 @@ describe('during development', () => {
 
   it('lines from a part that logs too much are left out', () => {
     const noisyPart = 'CloudConnectionManager'; // one of several on a list in the logger
+    logger.warn('Firmware', 'outdated');
     logger.warn(noisyPart, 'connected');
-    expect(printWarning).not.toHaveBeenCalled();
-    expect(sendToDebugServer).not.toHaveBeenCalled();
+    expect(printWarning).toHaveBeenCalledOnce(); // for "outdated"
+    expect(sendToDebugServer).toHaveBeenCalledOnce();
   });
 });

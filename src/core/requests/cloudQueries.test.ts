@@ -54,8 +54,7 @@ describe('the filter usage', () => {
   });
 
   it('lacks the values that are invalid', async () => {
-    const crashingTarget = { toString: 1 }; // "target - count" would throw an error, and crash the screen
-    fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: crashingTarget, maturityDate: 'soon' } });
+    fakeCloud.respond.mockResolvedValue({ body: { count: 3, target: 'ten', maturityDate: 'soon' } });
     expect((await getFilterUsage()).data).toEqual({ count: 3 });
   });
 

@@ -11,7 +11,7 @@ const FOR_LIGHT = 1.5;
 
 describe.each(themes)('in the theme $name', ({ colors }) => {
   const theme = makeReadable(colors);
-  const { background, card, secondCard } = getVisibleGrounds(theme);
+  const { background, card, secondCard } = getColorsBehindTexts(theme);
 
   it.each([
     ['normal', theme.text],
@@ -59,17 +59,24 @@ it('a theme’s own colours are used where they are readable', () => {
   const winter = themes.find(({ name }) => name === 'Tovra Winter')!.colors;
   const readable = makeReadable(winter);
   expect(readable.accent).toBe(winter.accent);
-  expect(readable.tone).toBe(winter.accent); // drawings use the accent, too
   expect(readable.tab.active).toBe(winter.tab.active);
 });
 
-it('selected texts look like normal ones if the theme’s accent is too pale', () => {
-  const themeWithPaleAccent = themes.find(({ name }) => name === 'Tovra Light')!.colors;
-  expect(makeReadable(themeWithPaleAccent).accent).toBe(themeWithPaleAccent.text);
+it('drawings have the accent colour of the theme where it is visible', () => {
+  const winter = themes.find(({ name }) => name === 'Tovra Winter')!.colors;
+  expect(makeReadable(winter).tone).toBe(winter.accent);
 });
 
-/** Returns what users see behind texts and drawings. Backgrounds and cards may be half transparent. */
-function getVisibleGrounds(theme: ReturnType<typeof makeReadable>) {
+it('selected texts look like normal ones if the theme’s accent is too pale', () => {
+  const lightTheme = themes.find(({ name }) => name === 'Tovra Light')!.colors;
+  const darkText = '#201e33';
+  const paleAccent = '#8f8e98';
+  const readable = makeReadable({ ...lightTheme, text: darkText, accent: paleAccent });
+  expect(readable.accent).toBe(darkText);
+});
+
+/** Mixes the colours of the background and cards, which may be half transparent, with those behind them. */
+function getColorsBehindTexts(theme: ReturnType<typeof makeReadable>) {
   const black = { red: 0, green: 0, blue: 0 };
   const behindBackground = layColor(theme.backgroundSecondary, black);
   const background = layColor(theme.background, behindBackground);

@@ -3,12 +3,12 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { Effect } from './effect';
 import { repairEffects } from './effectReader';
 import {
+  scenes as builtInEffects,
   effectActions,
   effectsSlice,
   getAllEffects,
   getEffectById,
   getEffects,
-  scenes,
 } from './effectsSlice';
 
 const openStore = () => createTestStore([effectsSlice]);
@@ -20,21 +20,25 @@ beforeEach(() => {
   store = openStore();
 });
 
+const shownInApp = () => getEffects(store.getState());
+/** The list that the app sends when it saves its effects. */
+const sentToCloud = () => getAllEffects(store.getState());
+
 describe('the list of effects', () => {
-  it('contains the built-in scenes and the user’s own effects', () => {
+  it('contains the built-in effects and the user’s own effects', () => {
     store.dispatch(effectActions.addEffect(mine));
-    expect(shownEffects()).toEqual([...scenes, mine]);
+    expect(shownInApp()).toEqual([...builtInEffects, mine]);
   });
 
   it('changes only the given fields of an effect', () => {
     store.dispatch(effectActions.addEffect(mine));
     store.dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
-    expect(shownEffects()).toEqual([...scenes, { ...mine, label: 'Ours' }]);
+    expect(shownInApp()).toEqual([...builtInEffects, { ...mine, label: 'Ours' }]);
   });
 
   it('ignores the change of an unknown effect', () => {
     store.dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
-    expect(shownEffects()).toEqual(scenes);
+    expect(shownInApp()).toEqual(builtInEffects);
   });
 
   it('finds an effect by its id until the effect is deleted', () => {
@@ -50,13 +54,13 @@ describe('the list of effects', () => {
     expect(findEffect(undefined)).toBeUndefined();
   });
 
-  it('contains only the built-in scenes after a reset, which also switches sounds on again', () => {
+  it('contains only the built-in effects after a reset, which also switches sounds on again', () => {
     store.dispatch(effectActions.setEffects([]));
     store.dispatch(effectActions.setAutoPlayState(false));
 
     store.dispatch(effectActions.resetEffects());
 
-    expect(store.getState().effects).toEqual({ list: scenes, soundAutoPlay: true });
+    expect(store.getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
   });
 });
 
@@ -65,25 +69,25 @@ describe('effects from the cloud', () => {
   it('lose values that are empty', () => {
     const withEmptyValues = { ...mine, duration: 0, icon: null, sound: null };
     receive([withEmptyValues, null]);
-    expect(savedEffects()).toEqual([mine]);
+    expect(sentToCloud()).toEqual([mine]);
   });
 
-  it('are shown without an invalid value, but saved with it', () => {
+  it('are shown without an invalid value, but sent back with it', () => {
     const soundOfOtherApp = { ...mine, sound: 'rain' }; // in this app, a sound is an object
     receive([soundOfOtherApp]);
-    expect(shownEffects()).toEqual([mine]);
-    expect(savedEffects()).toEqual([soundOfOtherApp]);
+    expect(shownInApp()).toEqual([mine]);
+    expect(sentToCloud()).toEqual([soundOfOtherApp]);
   });
 
   it('keep fields that this app doesn’t have', () => {
     receive([{ ...mine, mood: 'calm' }]);
-    expect(shownEffects()).toEqual([{ ...mine, mood: 'calm' }]);
-    expect(savedEffects()).toEqual([{ ...mine, mood: 'calm' }]);
+    expect(shownInApp()).toEqual([{ ...mine, mood: 'calm' }]);
+    expect(sentToCloud()).toEqual([{ ...mine, mood: 'calm' }]);
   });
 
   it('have a number where another app has saved it as a text', () => {
     receive([{ ...mine, duration: '15' }]);
-    expect(savedEffects()).toEqual([{ ...mine, duration: 15 }]);
+    expect(sentToCloud()).toEqual([{ ...mine, duration: 15 }]);
   });
 
   it('stay the same objects, so that components don’t render again', () => {
@@ -97,26 +101,16 @@ describe('effects from the cloud', () => {
     ['an invalid label', { label: { en: 'Mine' } }],
     ['an invalid script', { commands: 5 }],
     ['an invalid id', { id: 'nine' }],
-  ])('are hidden but still saved if they have %s', (_, invalidField) => {
+  ])('are hidden but still sent back if they have %s', (_, invalidField) => {
     const invalid = { ...mine, ...invalidField };
     receive([invalid, mine]);
-    expect(shownEffects()).toEqual([mine]);
-    expect(savedEffects()).toEqual([invalid, mine]);
+    expect(shownInApp()).toEqual([mine]);
+    expect(sentToCloud()).toEqual([invalid, mine]);
   });
 });
 
 function receive(effects: unknown[]) {
   store.dispatch(effectActions.setEffects(repairEffects(effects)));
-}
-
-/** Returns the effects that the app shows. */
-function shownEffects() {
-  return getEffects(store.getState());
-}
-
-/** Returns the effects that the app sends to the cloud when it saves the list. */
-function savedEffects() {
-  return getAllEffects(store.getState());
 }
 
 function findEffect(id: number | undefined) {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { FULL, lampStep, purifierPhase } from '../testing/scripts';
+import { lampStep, purifierPhase } from '../testing/scripts';
 import type { Effect } from './effect';
 import { convertEffectCommand, type EffectStep } from './effectCommands';
 import { scenes } from './effectsSlice';
@@ -45,12 +45,7 @@ describe('every built-in scene', () => {
 
 describe('the built-in scene', () => {
   it('"Night Light" is a constant light: a little red, with some green and white', () => {
-    const percent = FULL / 100; // of a channel's highest value
-    const light = {
-      red: Math.floor(15 * percent),
-      green: Math.floor(5 * percent),
-      coldWhite: Math.floor(2 * percent),
-    };
+    const light = { red: 9830, green: 3276, coldWhite: 1310 }; // 15, 5 and 2 percent
     expect(findScene('Night Light').commands).toBe(lampStep({ ...light, fade: 500, wait: 1000 }));
   });
 
@@ -64,13 +59,15 @@ describe('the built-in scene', () => {
   });
 
   it('"Vigor" flashes in eight colours, and is almost dark after each', () => {
-    const steps = convertEffectCommand(findScene('Vigor'));
     const ALMOST_DARK = 257; // of 65535
-    const isAlmostDark = ({ red, green, blue }: EffectStep) => Math.max(red, green, blue) === ALMOST_DARK;
-    expect(steps).toHaveLength(16);
-    expect(steps.filter(isAlmostDark)).toHaveLength(8);
-    expect(isAlmostDark(steps[0]!)).toBe(false);
-    expect(isAlmostDark(steps[1]!)).toBe(true);
+    const describeStep = ({ red, green, blue }: EffectStep) =>
+      Math.max(red, green, blue) === ALMOST_DARK ? 'dark' : 'colour';
+
+    const steps = convertEffectCommand(findScene('Vigor')).map(describeStep);
+
+    expect(steps.join(' ')).toBe(
+      'colour dark colour dark colour dark colour dark colour dark colour dark colour dark colour dark',
+    );
   });
 
   it('"Fireplace" has a sound', () => {

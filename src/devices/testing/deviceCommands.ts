@@ -6,12 +6,6 @@
 /** The start of a routine that runs from Monday to Friday at 06:30. */
 export const WEEKDAYS_AT_6_30 = 'C 30 6 * * 0,1,2,3,4;';
 
-/** The start of the same routine for a device that keeps UTC, in a time zone two hours ahead of UTC. */
-export const WEEKDAYS_AT_4_30 = 'C 30 4 * * 0,1,2,3,4;';
-
-/** The start of a timer that ends five minutes after the device has stored it. */
-export const IN_FIVE_MINUTES = 'R 300;';
-
 export const SWITCH_ON = 's 1;';
 
 export const SWITCH_OFF = 's 0;';

@@ -15,18 +15,20 @@ describe('the rule of a time zone', () => {
   it.each([
     ['has its summer time', { timeZone: 'America/New_York', rule: 'EST5EDT,M3.2.0,M11.1.0' }],
     ['can be found by a name with a space', { timeZone: 'America/New York', rule: 'EST5EDT,M3.2.0,M11.1.0' }],
-    // The firmware needs these two rules, although they are inaccurate.
     ['has only whole hours, not 5:45', { timeZone: 'Asia/Kathmandu', rule: '<GMT+5>-5' }],
     ['is only a zero for a station in Antarctica', { timeZone: 'Antarctica/Troll', rule: '0' }],
   ])('%s', (_, { timeZone, rule }) => {
     expect(getDeviceTimeZone(timeZone)).toBe(rule);
   });
 
+  it('is that of Central Europe for Berlin', () => {
+    expect(getDeviceTimeZone('Europe/Berlin')).toBe(CENTRAL_EUROPE);
+  });
+
   it.each([
-    'Europe/Berlin',
     'Mars/Olympus_Mons',
-    'constructor', // unknown, although every JavaScript object has a property with this name
-  ])('is that of Central Europe for Berlin and for all unknown time zones: %s', (timeZone) => {
+    'constructor', // a name that every object has in JavaScript
+  ])('is that of Central Europe for the unknown time zone "%s"', (timeZone) => {
     expect(getDeviceTimeZone(timeZone)).toBe(CENTRAL_EUROPE);
   });
 });
@@ -41,7 +43,7 @@ describe('the rule for the phone’s time zone', () => {
     ['Africa/Accra', 'GMT0'],
     ['Pacific/Kanton', '<GMT+13>-13'],
     ['America/Santiago', 'CLT4CLST,M9.1.6/24,M4.1.6/24'],
-  ])('is the zone’s own, not the default of Central Europe: %s has "%s"', (timeZone, rule) => {
+  ])('for %s is "%s"', (timeZone, rule) => {
     vi.stubEnv('TZ', timeZone);
     expect(getDeviceTimeZone()).toBe(rule);
   });

@@ -6,18 +6,20 @@ import { AppForm, type AppFormProps } from './AppForm';
 import { AppFormInput } from './AppFormInput';
 import { AppSubmitButton } from './AppSubmitButton';
 
+/** Opens a form for a room, two passwords that have to be the same, and a port. */
+const openForm = (options: Partial<AppFormProps<Record<string, unknown>>> = {}) =>
+  renderInKit(
+    <AppForm initialValues={empty} validationSchema={validationSchema} onSubmit={onSubmit} {...options}>
+      <AppFormInput name="room" label="Room" />
+      <AppFormInput name="password" label="Password" />
+      <AppFormInput name="again" label="Again" submitOnEnter />
+      <AppFormInput name="port" label="Port" />
+      <AppSubmitButton text="Send" disableWhenInvalid />
+    </AppForm>,
+  );
+
 const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
 const complete = { room: 'Kitchen', password: 'secret', again: 'secret', port: 8080 };
-
-const validationSchema = z
-  .object({
-    // "A name is needed" is also the error of an empty field, because the form checks an empty text like a missing one.
-    room: z.string('A name is needed').trim().min(3, 'Too short'),
-    password: z.string('A password is needed'),
-    again: z.string('Please repeat it'),
-    port: z.union([z.string(), z.number()]).optional(),
-  })
-  .refine(({ password, again }) => password === again, { path: ['again'], error: 'Not the same' });
 
 const room = page.getByLabelText('Room');
 const password = page.getByLabelText('Password');
@@ -57,11 +59,11 @@ test('a field shows no error while the user is still typing', async () => {
 
   await userEvent.fill(room, '  a  ');
   await expect.element(sendButton).toBeDisabled(); // the form has found the error
-  await expect.element(page.getByText('Too short')).not.toBeInTheDocument();
+  await expect.element(page.getByText('At least 3 letters')).not.toBeInTheDocument();
 
   await userEvent.click(password);
-  await expect.element(page.getByText('Too short')).toBeVisible();
-  await expect.element(room).toHaveAccessibleDescription('Too short');
+  await expect.element(page.getByText('At least 3 letters')).toBeVisible();
+  await expect.element(room).toHaveAccessibleDescription('At least 3 letters');
 });
 
 test('a field shows no error before the user has reached it', async () => {
@@ -119,14 +121,12 @@ test('the button of an empty form is disabled from the start with `validateOnMou
   await expect.element(sendButton).toBeDisabled();
 });
 
-/** Opens a form for a room, two passwords that have to be the same, and a port. */
-const openForm = (options: Partial<AppFormProps<Record<string, unknown>>> = {}) =>
-  renderInKit(
-    <AppForm initialValues={empty} validationSchema={validationSchema} onSubmit={onSubmit} {...options}>
-      <AppFormInput name="room" label="Room" />
-      <AppFormInput name="password" label="Password" />
-      <AppFormInput name="again" label="Again" submitOnEnter />
-      <AppFormInput name="port" label="Port" />
-      <AppSubmitButton text="Send" disableWhenInvalid />
-    </AppForm>,
-  );
+const validationSchema = z
+  .object({
+    // "A name is needed" is also the error of an empty field, because the form checks an empty text like a missing one.
+    room: z.string('A name is needed').trim().min(3, 'At least 3 letters'),
+    password: z.string('A password is needed'),
+    again: z.string('Please repeat it'),
+    port: z.union([z.string(), z.number()]).optional(),
+  })
+  .refine(({ password, again }) => password === again, { path: ['again'], error: 'Not the same' });

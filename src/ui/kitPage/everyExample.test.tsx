@@ -14,6 +14,9 @@ const { TOVRA_LIGHT, TOVRA_DARK } = ThemeVariants;
 // The long list is left out, because its rows are already checked in other examples.
 const names = Object.keys(examples).filter((name) => name !== 'LongList');
 
+const LINK_IN_TEXT = '[role=link]'; // only as high as its line
+const BUTTON_BEHIND_ROW = '[aria-description="swipeout button"]'; // visible when the user swipes the row aside
+
 describe.each(names)('%s', (name) => {
   it.each([
     ['light', TOVRA_LIGHT],
@@ -30,32 +33,23 @@ describe.each(names)('%s', (name) => {
     expect(serious).toEqual([]);
   });
 
-  it('has controls that the Tab key reaches, and that then have a visible ring', async () => {
+  it('shows a ring around each control that the user reaches with the Tab key', async () => {
     await showExample(name, TOVRA_LIGHT);
-    const notReached = new Set(findControls());
-    const enoughPresses = notReached.size + 5; // a few other elements can have the focus, too
 
-    for (let presses = 0; presses < enoughPresses && notReached.size > 0; presses++) {
-      await userEvent.keyboard('{Tab}');
-      const focused = document.activeElement as HTMLElement;
-      if (notReached.delete(focused)) await expectVisibleFocusRing(focused);
+    for (const control of findControls()) {
+      await pressTabUntilFocused(control);
+      await expectVisibleFocusRing(control);
     }
-
-    expect([...notReached].map(describeElement)).toEqual([]);
   });
 
   it('has controls with a touch area of at least 44 × 44 points', async () => {
     await showExample(name, TOVRA_LIGHT);
 
-    const tooSmall = findControls().filter((control) => {
+    for (const control of findControls()) {
+      if (control.matches(LINK_IN_TEXT) || control.matches(BUTTON_BEHIND_ROW)) continue;
       control.scrollIntoView({ block: 'center' });
-      const isLinkInText = control.matches('[role=link]'); // only as high as its line
-      // Can't be touched until the user swipes the row in front of it aside.
-      const isBehindRow = control.matches('[aria-description="swipeout button"]');
-      return !isLinkInText && !isBehindRow && !hasTouchArea(control, 44);
-    });
-
-    expect(tooSmall.map(describeElement)).toEqual([]);
+      expect.soft(hasTouchArea(control, 44), control.outerHTML.slice(0, 200)).toBe(true);
+    }
   });
 });
 
@@ -74,7 +68,14 @@ async function showExample(name: string, themeId: string) {
   await document.fonts.ready;
 }
 
-const describeElement = (element: Element) => element.outerHTML.slice(0, 200);
+/** Fails if the Tab key doesn't reach the control. */
+async function pressTabUntilFocused(control: Element) {
+  const enoughPresses = findControls().length + 5; // a few other elements can have the focus, too
+  for (let presses = 0; presses < enoughPresses && document.activeElement !== control; presses++) {
+    await userEvent.keyboard('{Tab}');
+  }
+  expect(document.activeElement).toBe(control);
+}
 
 function findControls(): HTMLElement[] {
   const controls = document.querySelectorAll<HTMLElement>(
@@ -85,7 +86,7 @@ function findControls(): HTMLElement[] {
   );
 }
 
-/** Returns whether a press anywhere in a square around the centre of a control hits the control. */
+/** Returns whether the control is hit by presses at the left, right, top and bottom end of an area around its centre. */
 function hasTouchArea(control: Element, size: number): boolean {
   const { left, right, top, bottom } = control.getBoundingClientRect();
   const [centerX, centerY] = [(left + right) / 2, (top + bottom) / 2];

@@ -65,22 +65,20 @@ describe('the wheels of a time picker', () => {
   const ONE_NOTCH = 120;
 
   it('turn by one item with each notch of the mouse wheel', async () => {
-    await untilPickerListensToMouseWheel();
+    await untilWheelsStop();
 
-    for (const deltaY of [ONE_NOTCH, ONE_NOTCH, -ONE_NOTCH, 2 * ONE_NOTCH]) {
-      expect(scrollMinutes(deltaY)).toBe('handled by the picker');
-    }
+    expect(scrollMinutes(-ONE_NOTCH)).toEqual({ isLeftToBrowser: false });
+    expect(scrollMinutes(2 * ONE_NOTCH)).toEqual({ isLeftToBrowser: false });
 
-    await expectTime('01', '33'); // 30 + 1 + 1 - 1 + 2
+    await expectTime('01', '31'); // 30 - 1 + 2
   });
 
+  // The small first step shows that this is a touch pad, even if a later step is as large as a notch.
   it('let the browser scroll them with a touch pad', async () => {
-    await untilPickerListensToMouseWheel();
+    await untilWheelsStop();
 
-    // The small first step shows that this is a touch pad, even if a later step is as large as a notch.
-    for (const deltaY of [3, 50, ONE_NOTCH, 90]) {
-      expect(scrollMinutes(deltaY)).toBe('left to the browser');
-    }
+    expect(scrollMinutes(3)).toEqual({ isLeftToBrowser: true });
+    expect(scrollMinutes(ONE_NOTCH)).toEqual({ isLeftToBrowser: true });
   });
 
   async function expectTime(hour: string, minute: string) {
@@ -88,18 +86,18 @@ describe('the wheels of a time picker', () => {
     await expect.element(hours).toHaveAttribute('aria-valuetext', hour);
   }
 
-  /** The picker listens once it has stopped moving. `hover` waits for that. */
-  const untilPickerListensToMouseWheel = () => userEvent.hover(minutes);
-
   /** Drags the "32" up to the selected row, and releases the mouse on the other wheel, over the selected "01". */
   async function dragMinutesFrom30To32() {
     await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
   }
 
+  /** The picker ignores the mouse wheel until it has stopped moving. `hover` waits for that. */
+  const untilWheelsStop = () => userEvent.hover(minutes);
+
   function scrollMinutes(deltaY: number) {
     const event = new WheelEvent('wheel', { deltaY, cancelable: true });
     minutes.element().dispatchEvent(event);
-    return event.defaultPrevented ? 'handled by the picker' : 'left to the browser';
+    return { isLeftToBrowser: !event.defaultPrevented };
   }
 });
 

@@ -1,21 +1,22 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { BottomSheet } from '../BottomSheet';
+import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
 import { Label } from '../Label';
 import { SheetHost } from './SheetHost';
 import { registerSheet, type SheetProps, showSheet } from './sheets';
 
-/** Any code can open a sheet by its id, and pass it data and callbacks. This one greets a user by name. */
+// Any code can open a sheet by its id, and pass it data and callbacks.
 describe('a registered bottom sheet', () => {
-  const onLeave = vi.fn();
+  const onWave = vi.fn();
   const greetingFor = (name: string) => page.getByText(`Hello ${name}`);
 
   beforeEach(async () => {
-    onLeave.mockClear();
+    onWave.mockClear();
     registerSheet('greeting', Greeting);
     renderInKit(<SheetHost />);
-    showSheet('greeting', { name: 'Kim', onLeave });
+    showSheet('greeting', { name: 'Kim', onWave });
     await expect.element(greetingFor('Kim')).toBeVisible();
   });
 
@@ -26,17 +27,16 @@ describe('a registered bottom sheet', () => {
   });
 
   it('can call the callbacks that were passed to it', async () => {
-    await userEvent.keyboard('{Escape}'); // the greeting calls `onLeave` then
+    await userEvent.click(page.getByRole('button', { name: 'Wave' }));
 
-    await expect.element(greetingFor('Kim')).not.toBeInTheDocument();
-    expect(onLeave).toHaveBeenCalledOnce();
+    expect(onWave).toHaveBeenCalledOnce();
   });
 
   it('opens again with new data', async () => {
     await userEvent.keyboard('{Escape}');
     await expect.element(greetingFor('Kim')).not.toBeInTheDocument();
 
-    showSheet('greeting', { name: 'Robin', onLeave });
+    showSheet('greeting', { name: 'Robin', onWave });
 
     await expect.element(greetingFor('Robin')).toBeVisible();
   });
@@ -44,24 +44,19 @@ describe('a registered bottom sheet', () => {
 
 interface GreetingData {
   name: string;
-  onLeave(): void;
+  onWave(): void;
 }
+
+const Greeting = ({ payload, onClose, isVisible }: SheetProps<GreetingData>) => (
+  <BottomSheet isVisible={isVisible} onClose={onClose} label="Greeting">
+    <Label text={`Hello ${payload.name}`} />
+    <Button text="Wave" onPress={payload.onWave} />
+  </BottomSheet>
+);
 
 // Makes the compiler check the data that is passed to `showSheet`.
 declare module './sheets' {
   interface SheetPayloads {
     greeting: GreetingData;
   }
-}
-
-function Greeting({ payload, onClose, isVisible }: SheetProps<GreetingData>) {
-  const leave = () => {
-    onClose();
-    payload.onLeave();
-  };
-  return (
-    <BottomSheet isVisible={isVisible} onClose={leave} label="Greeting">
-      <Label text={`Hello ${payload.name}`} />
-    </BottomSheet>
-  );
 }

@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -18,62 +18,58 @@ const SPRING = '5';
 const SPOOKY = '7';
 const EURO_2024 = '8';
 
-/** The ids of all themes in which the app has been drawn during the test. */
-const drawnThemes = new Set<string>();
-/** Changes the theme, as the app's settings do. */
-let manager: ThemeManager;
-
-/** Shows the id and the text colour of the current theme. */
-function App() {
-  manager = useThemeManager();
-  const [, colors, theme] = useTheme(defaultStyleSheetFactory);
-  drawnThemes.add(theme.id);
-  return (
-    <Text>
-      {theme.id} {colors.text}
-    </Text>
-  );
-}
-
 let store: ReturnType<typeof createStore>;
 const createStore = () => createTestStore([appSlice]);
+let readLastChoice: MockInstance<typeof appAsyncStorage.getItem>;
 
 beforeEach(() => {
   store = createStore();
-  drawnThemes.clear();
-  vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
+  readLastChoice = vi.spyOn(appAsyncStorage, 'getItem');
+  readLastChoice.mockResolvedValue(null); // the user has chosen no theme yet
   vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
 });
+afterEach(() => vi.restoreAllMocks());
 
-test('the app is only drawn when the phone has read which theme was chosen last', async () => {
-  const finishReading = delayReadingLastChoice();
-  drawApp();
-  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalled());
+test('the app is only drawn when it has read the last chosen theme', async () => {
+  let finishReading = (_themeId: string) => {};
+  readLastChoice.mockReturnValue(new Promise((resolve) => (finishReading = resolve)));
+  const app = drawApp();
+  await vi.waitFor(() => expect(readLastChoice).toHaveBeenCalled());
 
   finishReading(SPOOKY);
 
   await expectTheme(SPOOKY);
-  expect(manager.isDark).toBe(true);
-  expect([...drawnThemes]).toEqual([SPOOKY]);
+  expect(app.isDark()).toBe(true);
+  expect(app.drawnThemes).toEqual([SPOOKY]);
 });
 
-test('a theme that the user chooses isn’t replaced by an older choice that is still being read', async () => {
-  const darkMode = startWithDarkModeOff();
-  drawApp();
+test('a new choice isn’t replaced by an older one that is still being read', async () => {
+  const phone = mockPhoneInLightMode();
+  const app = drawApp();
   await expectTheme(LIGHT);
-  const finishReading = delayReadingLastChoice();
-  darkMode.turnOn(); // changes the theme only if the user has chosen none, so the app reads the last choice again
-  await vi.waitFor(() => expect(appAsyncStorage.getItem).toHaveBeenCalledTimes(2)); // at the start, and now
 
-  await manager.onChangeTheme(WINTER);
-  finishReading(SPOOKY); // the older choice
+  let finishReading = (_themeId: string) => {};
+  readLastChoice.mockClear().mockReturnValue(new Promise((resolve) => (finishReading = resolve)));
+  phone.turnOnDarkMode(); // matters only if no theme is chosen, so the app reads the last choice again
+  await vi.waitFor(() => expect(readLastChoice).toHaveBeenCalled());
+
+  await app.chooseTheme(WINTER);
+  finishReading(SPOOKY);
   await new Promise((resolve) => setTimeout(resolve, 100)); // long enough to draw the older choice
 
   await expectTheme(WINTER);
+});
+
+test('a chosen theme is stored', async () => {
+  const app = drawApp();
+  await expectTheme(LIGHT);
+
+  await app.chooseTheme(WINTER);
+
   expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', WINTER);
 });
 
-test('the default theme works even if it is missing from the cloud’s list of themes', async () => {
+test('the default theme works even if the cloud’s list of themes lacks it', async () => {
   const { config } = store.getState().app;
   const onlySpring = themes.filter(({ id }) => id === SPRING);
   store.dispatch(appActions.setConfig({ ...config, themes: onlySpring }));
@@ -84,46 +80,62 @@ test('the default theme works even if it is missing from the cloud’s list of t
 });
 
 test('the app is drawn in each theme that the user chooses', async () => {
-  drawApp();
+  const app = drawApp();
   await expectTheme(LIGHT);
 
   // The second time, the styles of a theme come from a cache.
   for (const id of [VANTERI, EURO_2024, VANTERI, EURO_2024]) {
-    await manager.onChangeTheme(id);
+    await app.chooseTheme(id);
     await expectTheme(id);
   }
 });
 
-const drawApp = () =>
+/** Draws the app. Returns functions to choose a theme, as the app's settings do, and to see what has been drawn. */
+function drawApp() {
+  const drawnThemes: string[] = [];
+  let manager: ThemeManager;
+  const onDraw = (themeId: string, newManager: ThemeManager) => {
+    if (!drawnThemes.includes(themeId)) drawnThemes.push(themeId);
+    manager = newManager;
+  };
   drawPage(
     <Provider store={store}>
       <ThemeProvider>
-        <App />
+        <ThemedText onDraw={onDraw} />
       </ThemeProvider>
     </Provider>,
   );
+  return {
+    drawnThemes,
+    isDark: () => manager.isDark,
+    chooseTheme: (themeId: string) => manager.onChangeTheme(themeId),
+  };
+}
+
+/** Shows the id and the text colour of the current theme. */
+function ThemedText({ onDraw }: { onDraw(themeId: string, manager: ThemeManager): void }) {
+  const manager = useThemeManager();
+  const [, colors, theme] = useTheme(defaultStyleSheetFactory);
+  onDraw(theme.id, manager);
+  return (
+    <Text>
+      {theme.id} {colors.text}
+    </Text>
+  );
+}
 
 async function expectTheme(themeId: string) {
   const { colors } = themes.find(({ id }) => id === themeId)!;
   await expect.poll(() => document.body.textContent).toBe(`${themeId} ${colors.text}`);
 }
 
-/** Delays the answer of the storage until the test calls the returned function with it. */
-function delayReadingLastChoice() {
-  let finish: (themeId: string | null) => void = () => {};
-  const answer = new Promise<string | null>((resolve) => {
-    finish = resolve;
-  });
-  vi.mocked(appAsyncStorage.getItem).mockReturnValue(answer);
-  return finish;
-}
-
-/** Replaces the phone's setting for dark mode. */
-function startWithDarkModeOff() {
-  const darkModeQuery = Object.assign(new EventTarget(), { matches: false }) as MediaQueryList;
-  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(darkModeQuery);
-  onTestFinished(() => matchMedia.mockRestore());
+function mockPhoneInLightMode() {
+  const darkMode = Object.assign(new EventTarget(), { matches: false });
+  vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   return {
-    turnOn: () => Object.assign(darkModeQuery, { matches: true }).dispatchEvent(new Event('change')),
+    turnOnDarkMode() {
+      darkMode.matches = true;
+      darkMode.dispatchEvent(new Event('change'));
+    },
   };
 }

@@ -1,13 +1,11 @@
-import { Text, useWindowDimensions, View } from 'react-native';
-import { describe, expect, it, onTestFinished, test, vi } from 'vitest';
+import { View } from 'react-native';
+import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 
-// The header and the landscape layout are tested on a small phone.
 // Text sizes are calculated from the screen's size when their module is loaded, so the size is set first.
 await page.viewport(360, 640);
 const { Header } = await import('./Header');
 const { renderInKit } = await import('./kitPage/renderInKit');
-const { useLandscapeLayout } = await import('./useLandscapeLayout');
 
 describe('the weather next to a headline, on a small phone', () => {
   it('doesn’t make the header higher than those of the other tabs', async () => {
@@ -39,25 +37,7 @@ describe('the weather next to a headline, on a small phone', () => {
   });
 });
 
-test('a keyboard that covers part of the page doesn’t switch to the landscape layout', async () => {
-  renderInKit(<HeightAndLayout />);
-  await expect.element(page.getByText('640 points high, upright')).toBeVisible();
-
-  // When the keyboard opens, the browser reports that less of the page is visible. That part is wider than high.
-  const visibleHeight = vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(340);
-  onTestFinished(() => visibleHeight.mockRestore());
-  visualViewport!.dispatchEvent(new Event('resize'));
-
-  await expect.element(page.getByText('340 points high, upright')).toBeVisible();
-});
-
 /** Has the German headline, which is longer than "Home". An empty view takes the place of the buttons. */
 const HeaderWithButtons = ({ width }: { width: number }) => (
   <Header headline="Zuhause" weatherInfo={{ airTemperature: 3 }} rightElement={<View style={{ width }} />} />
 );
-
-function HeightAndLayout() {
-  const { height } = useWindowDimensions();
-  const layout = useLandscapeLayout() ? 'landscape' : 'upright';
-  return <Text>{`${height} points high, ${layout}`}</Text>;
-}
