@@ -2,7 +2,6 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import type { MdnsService } from '#/platform/mdns';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import type { DeviceClient } from './clients/deviceClient';
-import { useConnectionStore } from './connections/connectionStore';
 import { useDeviceStateStore } from './connections/deviceStateStore';
 import { mdnsDiscoveryService } from './discovery/mdnsDiscoveryService';
 import { readAnnouncedState } from './discovery/readAnnouncedState';
@@ -22,22 +21,25 @@ const shownState = ({ deviceId }: SimulatedDevice) => useDeviceStateStore.getSta
 // The app calls such a lamp with a broadcast. The lamp then connects to the phone.
 describe('a first-generation lamp', () => {
   let lamp: SimulatedDevice;
-  let link: AcceptedLink;
+  /** The app's end of the connection. */
+  let client: DeviceClient;
+  let socketOfPhone: AcceptedLink['socket'];
+  let stopListening: AcceptedLink['stopListening'];
 
   beforeEach(async () => {
     lamp = await network.plugIn({ productId: '@tovra.lighting.cw-ww.e27', hardwareRevision: '1' });
-    link = await network.callUntilConnected(lamp);
+    ({ client, socket: socketOfPhone, stopListening } = await network.callUntilConnected(lamp));
   });
-  afterEach(() => link.stopListening());
+  afterEach(() => stopListening());
 
   it('sends its state on request', async () => {
-    await link.client.request();
+    await client.request();
 
     await vi.waitFor(() => expect(shownState(lamp)).toMatchObject({ status: 'off', mode: 'cct' }));
   });
 
   it('carries out a command', async () => {
-    await link.client.send({ type: 'request', status: 'on' });
+    await client.send({ type: 'request', status: 'on' });
 
     await vi.waitFor(() => expect(lamp.state.status).toBe('on'));
     const timeOfCommand = expect.any(Number);
@@ -53,16 +55,11 @@ describe('a first-generation lamp', () => {
   });
 
   it('still receives a command if the app closes the connection right after sending it', async () => {
-    const { setConnection, removeConnection } = useConnectionStore.getState();
-    const { client, socket } = link;
-    setConnection({ localDeviceId: lamp.deviceId, type: 'local', status: 'connected', client });
-    const closeConnection = () => removeConnection(lamp.deviceId); // the store then closes the socket
-
     void client.send({ type: 'factory_reset' });
-    closeConnection();
+    client.release(); // closes the connection
 
     await vi.waitFor(() => expect(lamp.journal.list('factory_reset')).toHaveLength(1));
-    await vi.waitFor(() => expect(socket.isClosed).toBe(true));
+    await vi.waitFor(() => expect(socketOfPhone.isClosed).toBe(true));
   });
 });
 
@@ -71,6 +68,7 @@ describe('a newer lamp', () => {
   const orange = { red: 255, green: 90, blue: 0 };
   let lamp: SimulatedDevice;
   let announcement: MdnsService;
+  /** Sends the app's requests to the lamp. */
   let client: DeviceClient;
 
   beforeEach(async () => {

@@ -1,15 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { createDevicePayload } from './createDevicePayload';
 import { NEW_LAMP } from './testing/newLamp';
 
-/*
- * What the app stores about a new device when its setup starts. The fields that the device has reported about itself
- * decide most of it.
- */
+// When a setup starts, the app creates a record from what the new device has reported about itself.
 
 let store: ReturnType<typeof createTestStore<[typeof devicesSlice]>>;
 beforeEach(() => {
@@ -19,32 +16,34 @@ beforeEach(() => {
 const createRecord = (reported: typeof NEW_LAMP) =>
   createDevicePayload({ device: reported, ssid: 'Home', aesKey: 'key', accessToken: 'token' });
 
-describe('in a home with a lamp and an LED strip,', () => {
-  beforeEach(() => {
-    const strip = { localDeviceId: 'strip', productId: ProductIds.LED_STRIP_RGBCW, onboardingComplete: true };
-    const unfinishedLamp = createWhiteLamp('unfinished-lamp', { onboardingComplete: false });
-    store.dispatch(deviceActions.addDevice(createWhiteLamp('lamp', { onboardingComplete: true })));
-    store.dispatch(deviceActions.addDevice(strip));
-    store.dispatch(deviceActions.addDevice(unfinishedLamp)); // doesn't count, because its setup isn't complete
+describe('the name of a new device', () => {
+  const lamp = createWhiteLamp('lamp', { onboardingComplete: true });
+  const strip = { localDeviceId: 'strip', productId: ProductIds.LED_STRIP_RGBCW, onboardingComplete: true };
+  const unfinishedLamp = createWhiteLamp('unfinished-lamp', { onboardingComplete: false });
+
+  function getNewName(productId: string, otherDevices: DeviceRecord[]): string | undefined {
+    for (const device of otherDevices) store.dispatch(deviceActions.addDevice(device));
+    return createRecord({ ...NEW_LAMP, product_id: productId }).name;
+  }
+
+  it('has no number if the device is the first of its kind', () => {
+    expect(getNewName(ProductIds.ZR2, [lamp, strip])).toBe('Puvra');
   });
 
-  // LED strips count as lamps, but lamps don't count as LED strips.
-  it.each([
-    [
-      'a new lamp is called "Lamp 3", after one lamp and one LED strip',
-      { product_id: ProductIds.G95, name: 'Lamp 3' },
-    ],
-    [
-      'a new LED strip is called "Bandix Basic 2", after one LED strip',
-      { product_id: ProductIds.LED_STRIP_RGBCW, name: 'Bandix Basic 2' },
-    ],
-    ['the first vacuum is called "Puvra", without a number', { product_id: ProductIds.ZR2, name: 'Puvra' }],
-    [
-      'a device of an unknown kind is called "Lamp", without a number',
-      { product_id: 'unheard-of', name: 'Lamp' },
-    ],
-  ])('%s', (_, { product_id, name }) => {
-    expect(createRecord({ ...NEW_LAMP, product_id }).name).toBe(name);
+  it('counts the lamps and LED strips of the home if the device is a lamp', () => {
+    expect(getNewName(ProductIds.G95, [lamp, strip])).toBe('Lamp 3');
+  });
+
+  it('counts only the LED strips if the device is an LED strip', () => {
+    expect(getNewName(ProductIds.LED_STRIP_RGBCW, [lamp, strip])).toBe('Bandix Basic 2');
+  });
+
+  it('doesn’t count lamps whose setup isn’t complete', () => {
+    expect(getNewName(ProductIds.G95, [lamp, unfinishedLamp])).toBe('Lamp 2');
+  });
+
+  it('is "Lamp" if the kind of the device is unknown', () => {
+    expect(getNewName('unheard-of', [lamp, strip])).toBe('Lamp');
   });
 });
 

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { NEW_LAMP } from './testing/newLamp';
 import { openTestSetup, type TestSetup } from './testing/openTestSetup';
 
 let setup: TestSetup;
@@ -25,11 +24,7 @@ describe('after the phone has slept during a setup', () => {
 
   it('the device has its full 30 seconds to answer over Bluetooth', async () => {
     setup.turnBluetoothOn();
-    let answer = (_text: string) => {}; // the device doesn't answer until the test calls this function
-    setup.phone.bluetoothSend = () =>
-      new Promise((resolve) => {
-        answer = resolve;
-      });
+    const letDeviceAnswer = holdBluetoothAnswers();
     setup.start();
     await setup.untilStep('identifying the device');
     await setup.passSeconds(10);
@@ -37,8 +32,8 @@ describe('after the phone has slept during a setup', () => {
     setup.sleepPhone({ minutes: 10 });
 
     await setup.passSeconds(25); // together with the 10 seconds before the sleep, this is more than 30
-    answer(JSON.stringify({ ident: NEW_LAMP }));
-    await setup.untilStep('sending the keys'); // the app has accepted the answer
+    letDeviceAnswer();
+    await setup.untilStep('waiting for the device');
   });
 
   it('the phone has its full 30 seconds to return to the home network', async () => {
@@ -54,3 +49,17 @@ describe('after the phone has slept during a setup', () => {
     await setup.untilStep('waiting for the device');
   });
 });
+
+/** Holds back everything that the device answers over Bluetooth until the returned function is called. */
+function holdBluetoothAnswers(): () => void {
+  const { bluetoothSend } = setup.phone;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  setup.phone.bluetoothSend = async (endpoint, text) => {
+    await released;
+    return bluetoothSend(endpoint, text);
+  };
+  return release;
+}

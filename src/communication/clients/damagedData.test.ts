@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
@@ -21,8 +21,7 @@ describe('an unencrypted packet', () => {
     ['incomplete JSON', envelope('{"type":')],
     ['null', envelope('null')],
     ['a list', envelope('[1]')],
-    // An error with this text usually means that the link is lost. In a packet, it must not end the link.
-    ['the text "Socket is closed" without its closing quote', envelope('"Socket is closed')],
+    ['incomplete JSON that contains the error text of a lost link', envelope('"Socket is closed')],
     ['nothing', envelope('')],
     ['a type that the app doesn’t use', envelope(new Uint8Array(3), PacketType.PING)],
     ['an unknown type', envelope(new Uint8Array(3), 200 as PacketType)],
@@ -38,31 +37,44 @@ describe('an unencrypted packet', () => {
   });
 });
 
-describe('damaged data', () => {
-  const onRejection = vi.fn();
-  beforeEach(() => {
-    onRejection.mockClear();
-    process.on('unhandledRejection', onRejection);
-  });
-  afterEach(() => void process.off('unhandledRejection', onRejection));
+it('an encrypted packet that can’t be decrypted ends the link', async () => {
+  const { socket, disconnectReasons } = connectOverTcp(lamp);
 
-  it.each<[string, (random: () => number) => Uint8Array]>([
-    ['random bytes', createRandomBytes],
-    ['a recorded conversation with up to three wrong bytes', damageConversation],
-  ])('such as %s causes no error except a failed decryption', async (_, createStream) => {
-    for (let seed = 1; seed <= 150; seed++) {
-      const random = createRandom(1_000_000 * seed); // with small seeds, the first number is always close to 0
-      const { socket, disconnectReasons } = connectOverTcp(lamp);
+  const incompleteBlock = new Uint8Array(3); // the cipher needs blocks of 16 bytes
+  socket.receive(envelope(incompleteBlock, PacketType.ENCRYPTED));
+  await vi.advanceTimersByTimeAsync(0);
 
-      for (const part of splitAtRandom(createStream(random), random)) socket.receive(part);
-      await vi.advanceTimersByTimeAsync(0);
-
-      const onlyAllowedReason = DisconnectReason.ENCRYPTION_FAIL;
-      expect(disconnectReasons(), `seed ${seed}`).toEqual(socket.isClosed ? [onlyAllowedReason] : []);
-    }
-    expect(onRejection).not.toHaveBeenCalled();
-  });
+  expect(socket.isClosed).toBe(true);
+  expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
 });
+
+it.each([
+  ['random bytes', createRandomBytes],
+  ['a recorded conversation with up to three wrong bytes', damageConversation],
+])('%s can end the link only by a failed decryption', async (_, createData) => {
+  const unhandledErrors = recordUnhandledErrors();
+
+  for (let seed = 1; seed <= 150; seed++) {
+    const random = createRandom(1_000_000 * seed); // with small seeds, the first number is always close to 0
+    const { socket, disconnectReasons } = connectOverTcp(lamp);
+
+    for (const part of splitAtRandom(createData(random), random)) socket.receive(part);
+    await vi.advanceTimersByTimeAsync(0);
+
+    const allowedReasons = socket.isClosed ? [DisconnectReason.ENCRYPTION_FAIL] : [];
+    expect(disconnectReasons(), `why the link has ended with seed ${seed}`).toEqual(allowedReasons);
+  }
+  expect(unhandledErrors).toEqual([]);
+});
+
+/** Returns a list to which all unhandled errors of the current test are added. */
+function recordUnhandledErrors(): unknown[] {
+  const errors: unknown[] = [];
+  const record = (error: unknown) => void errors.push(error);
+  process.on('unhandledRejection', record);
+  onTestFinished(() => void process.off('unhandledRejection', record));
+  return errors;
+}
 
 function createRandomBytes(random: () => number): Uint8Array {
   const length = 1 + Math.floor(random() * 2000);

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { sleep } from '#/core/time';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverRest } from './testing/connectOverRest';
+import { connectOverRest, noAnswer } from './testing/connectOverRest';
 
 const IMAGE = 'http://phone/image';
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
@@ -20,9 +21,10 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-// A lamp that installs an update can't answer. If it were pinged, the app would give up the link.
+// The app pings a lamp that doesn't answer a request, and ends the link if the ping gets no answer either. A lamp can't
+// answer while it installs an update.
 describe('after a lamp has accepted an update,', () => {
-  it('the app sends it no ping for two minutes', async () => {
+  it('the client skips every ping for two minutes', async () => {
     const { client, requests, linkReports } = connectToLampThatAcceptsUpdates();
     await client.updateFW(IMAGE);
 
@@ -47,11 +49,16 @@ describe('after a lamp has accepted an update,', () => {
   });
 
   it('an unanswered ping from before the update does not end the link', async () => {
-    const { client, linkReports } = connectToLampThatAcceptsUpdates();
+    const { client, device, linkReports } = connectToLampThatAcceptsUpdates();
+    device.ping.mockImplementationOnce(async () => {
+      await sleep(5_000);
+      throw noAnswer;
+    });
 
-    const earlierPing = client.ping(); // fails only after the update has been accepted
+    const ping = client.ping();
     await client.updateFW(IMAGE);
-    await earlierPing;
+    await vi.advanceTimersByTimeAsync(5_000);
+    await ping;
 
     expect(linkReports).toEqual([]);
   });

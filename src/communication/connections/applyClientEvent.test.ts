@@ -1,92 +1,101 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import type { ClientEvent } from '../clients/clientEvents';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
 import { useDeviceStateStore } from './deviceStateStore';
 import { startWithDevice } from './testing/startWithDevice';
 
-/* A client is the app's end of the link to a device. `applyClientEvent` stores what it reports, or passes it on. */
+// A client is the app's end of the link to a device. Its events contain what the device has reported.
 
 const lamp = createWhiteLamp('lamp');
+const shownStates = () => useDeviceStateStore.getState().deviceState;
 
 beforeEach(() => useDeviceStateStore.getState().resetAllState());
 
-describe('what a client reports about its device', () => {
-  function reportEverythingAbout(localDeviceId: string): void {
-    applyClientEvent({ type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } });
-    applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } });
-    applyClientEvent({ type: 'update_device', payload: { localDeviceId, ssid: 'Home' } });
-  }
+it('the state that a lamp reports is shown', () => {
+  startWithDevice(lamp);
 
-  it('is stored', () => {
-    const { readRecord } = startWithDevice(lamp);
-
-    reportEverythingAbout('lamp');
-
-    expect(useDeviceStateStore.getState().deviceState).toEqual({ lamp: { status: 'on' } });
-    expect(readRecord()).toMatchObject({ openSlotCount: 3, ssid: 'Home' });
+  applyClientEvent({
+    type: 'update_device_state',
+    payload: { localDeviceId: 'lamp', state: { status: 'on' } },
   });
 
-  it.each([
-    ['was removed', 'removed-lamp'],
-    ['has never existed, but has the name of a built-in property', 'constructor'],
-  ])('is ignored if the device %s', (_, localDeviceId) => {
+  expect(shownStates()).toEqual({ lamp: { status: 'on' } });
+});
+
+it('the free slots and the Wi-Fi that a lamp reports are stored in its record', () => {
+  const { readRecord } = startWithDevice(lamp);
+
+  applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId: 'lamp', openSlotCount: 3 } });
+  applyClientEvent({ type: 'update_device', payload: { localDeviceId: 'lamp', ssid: 'Home' } });
+
+  expect(readRecord()).toMatchObject({ openSlotCount: 3, ssid: 'Home' });
+});
+
+describe.each([
+  ['was removed', 'removed-lamp'],
+  ['has never existed, but has the name of a built-in property', 'constructor'],
+])('if a device %s,', (_, localDeviceId) => {
+  it.each<ClientEvent>([
+    { type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } },
+    { type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } },
+    { type: 'update_device', payload: { localDeviceId, ssid: 'Home' } },
+  ])('its event $type is ignored', (event) => {
     const { onStoreChange } = startWithDevice(lamp);
 
-    reportEverythingAbout(localDeviceId);
+    applyClientEvent(event);
 
-    expect(useDeviceStateStore.getState().deviceState).toEqual({});
+    expect(shownStates()).toEqual({});
     expect(onStoreChange).not.toHaveBeenCalled();
   });
 });
 
-describe('the firmware service', () => {
-  const reports: FirmwareReport[] = [];
-  beforeEach(() => {
-    reports.length = 0;
-    handleFirmwareReports((report) => reports.push(report));
-  });
+// The firmware service finds out whether an update has succeeded, and stores the result in the lamp's record.
+describe('when a lamp reports its firmware version, the firmware service', () => {
+  /** Returns what the firmware service receives when the lamp reports version V2. */
+  function reportVersion2() {
+    const firmwareService = vi.fn<(report: FirmwareReport) => void>();
+    handleFirmwareReports(firmwareService);
+    const payload = { localDeviceId: 'lamp', fwVersion: 'V2' };
+    applyClientEvent({ type: 'handle_fw_update_state_check', payload });
 
-  const reportFirmware = () =>
-    applyClientEvent({
-      type: 'handle_fw_update_state_check',
-      payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
-    });
+    expect(firmwareService).toHaveBeenCalledOnce();
+    const { eventSource, device, data, updateUtils } = firmwareService.mock.calls[0]![0];
+    return {
+      source: eventSource,
+      record: device,
+      version: data.fwVersion,
+      updateRecord: updateUtils.updateDevice,
+    };
+  }
 
-  /** Does what the firmware service does after an update. Each report contains a function for this. */
-  const storeNewVersion = () =>
-    reports[0]!.updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
-
-  it('receives a lamp’s firmware report together with the lamp’s record', () => {
+  it('receives the version together with the lamp’s record', () => {
     startWithDevice(lamp);
 
-    reportFirmware();
-
-    expect(reports).toMatchObject([
-      {
-        eventSource: FWUpdateEvent.LOCAL_REST, // the lamp has reported this at home, not through the cloud
-        device: lamp,
-        data: { fwVersion: 'V2' },
-      },
-    ]);
+    expect(reportVersion2()).toMatchObject({
+      version: 'V2',
+      record: lamp,
+      source: FWUpdateEvent.LOCAL_REST, // the lamp has reported this at home, not through the cloud
+    });
   });
 
-  it('can store the new version in the lamp’s record', () => {
+  it('receives a function that updates the lamp’s record', () => {
     const { readRecord } = startWithDevice(lamp);
-    reportFirmware();
+    const { updateRecord } = reportVersion2();
 
-    storeNewVersion();
+    updateRecord({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
 
     expect(readRecord()?.firmwareVersion).toBe('V2');
   });
 
-  it('can’t bring back a lamp that was removed during the update', () => {
+  it('can’t bring back a lamp that was removed in the meantime', () => {
     const { dispatch, readRecord } = startWithDevice(lamp);
-    reportFirmware();
+    const { updateRecord } = reportVersion2();
     dispatch(deviceActions.removeDevice(lamp));
 
-    storeNewVersion();
+    updateRecord({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
 
     expect(readRecord()).toBeUndefined();
   });

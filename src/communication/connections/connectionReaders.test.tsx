@@ -1,7 +1,6 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
-import type { Connection } from './connection';
 import {
   useDeviceConnection,
   useDeviceConnectionStatus,
@@ -10,82 +9,78 @@ import {
 } from './connectionReaders';
 import { useConnectionStore } from './connectionStore';
 
-afterEach(() => useConnectionStore.getState().setAllConnections({}));
-
-/** Changes the connection of a device, and waits until the page shows it. */
-const connectThroughCloud = (localDeviceId: string, status: Connection['status'] = 'connected') =>
-  changeAndDraw(() => useConnectionStore.getState().setConnection({ localDeviceId, type: 'cloud', status }));
-
-/** Returns the status of a group that consists of one device. */
-const useStatusOfGroupWith = (id: string) => useGroupConnection([id]).connectionStatus;
-
-it.each([
-  ['status', { hook: useDeviceConnectionStatus, before: 'offline', after: 'connected' }],
-  ['type of connection', { hook: useDeviceConnectionType, before: 'local', after: 'cloud' }],
-  ['group’s status', { hook: useStatusOfGroupWith, before: undefined, after: 'connected' }],
-])('a component shows a lamp’s new %s when the lamp connects', async (_, { hook, before, after }) => {
-  const component = drawForLamp<unknown>(hook);
-  expect(component.latest()).toBe(before); // the default for a lamp without a connection
-
-  await connectThroughCloud('lamp');
-  expect(component.latest()).toBe(after);
-});
-
-// `useDeviceConnection` returns the connection at the first render. `useDeviceConnectionStatus` follows changes.
-describe('a component that reads the connection only when it is first drawn', () => {
-  const noConnection = { connectionStatus: undefined, connectionType: undefined, ipAddress: '' };
-
-  it('is not drawn again when the lamp connects', async () => {
-    const component = drawForLamp(useDeviceConnection);
-    await connectThroughCloud('lamp');
-
-    expect(component.valuePerRender).toEqual([noConnection]); // drawn only once
-  });
-
-  it('reads the connection again if it gets the id of another device', async () => {
-    const component = drawForLamp(useDeviceConnection);
-    await connectThroughCloud('vacuum', 'connecting');
-    component.changeId('vacuum'); // draws the same component again
-
-    expect(component.latest()).toMatchObject({ connectionStatus: 'connecting' });
-  });
-});
-
-it.each([
-  ['connection', (id: string) => useDeviceConnection(id)],
-  ['status', (id: string) => useDeviceConnectionStatus(id)],
-  ['type of connection', (id: string) => useDeviceConnectionType(id)],
-  ['group’s connection', (id: string) => useGroupConnection([id])],
-])('a component that reads a lamp’s %s is not drawn again when another device connects', async (_, hook) => {
-  const component = drawForLamp<unknown>(hook);
-  await connectThroughCloud('vacuum');
-
-  expect(component.valuePerRender).toHaveLength(1); // from the first time that it was drawn
-});
-
-interface HookCallerProps<T> {
-  hook(localDeviceId: string): T;
-  localDeviceId: string;
-  onRender(value: T): void;
-}
-
-function HookCaller<T>({ hook, localDeviceId, onRender }: HookCallerProps<T>) {
-  onRender(hook(localDeviceId));
+function Component({ onRender }: { onRender(): void }) {
+  onRender();
   return null;
 }
 
-/** Draws a component that calls the hook with the id "lamp", and records what the hook returns. */
-function drawForLamp<T>(hook: HookCallerProps<T>['hook']) {
-  const valuePerRender: T[] = [];
-  const callerFor = (id: string) => (
-    <HookCaller hook={hook} localDeviceId={id} onRender={(value) => valuePerRender.push(value)} />
-  );
-  drawPage(callerFor('lamp'));
-  return {
-    /** What the hook has returned, once per render. */
-    valuePerRender,
-    latest: () => valuePerRender.at(-1),
-    /** Draws the same component with another id. */
-    changeId: (localDeviceId: string) => redraw(callerFor(localDeviceId)),
-  };
+/** Renders a component that calls a hook. Returns the hook's results, one for each render. */
+function renderHook<T>(callHook: () => T): T[] {
+  const results: T[] = [];
+  drawPage(<Component onRender={() => results.push(callHook())} />);
+  return results;
 }
+
+/** Connects a device through the cloud, and waits until the page shows it. */
+function connect(localDeviceId: string): Promise<void> {
+  const connection = { localDeviceId, type: 'cloud', status: 'connected' } as const;
+  return changeAndDraw(() => useConnectionStore.getState().setConnection(connection));
+}
+
+afterEach(() => useConnectionStore.getState().setAllConnections({}));
+
+describe('when a lamp connects, a component is rendered again with', () => {
+  it('the status from useDeviceConnectionStatus', async () => {
+    const statuses = renderHook(() => useDeviceConnectionStatus('lamp'));
+    await connect('lamp');
+
+    expect(statuses).toEqual(['offline', 'connected']);
+  });
+
+  it('the type of connection from useDeviceConnectionType', async () => {
+    const types = renderHook(() => useDeviceConnectionType('lamp'));
+    await connect('lamp');
+
+    expect(types).toEqual(['local', 'cloud']); // "local" is the default
+  });
+
+  it('the status of a group from useGroupConnection', async () => {
+    const statuses = renderHook(() => useGroupConnection(['lamp']).connectionStatus);
+    await connect('lamp');
+
+    expect(statuses).toEqual([undefined, 'connected']); // a group has no default
+  });
+});
+
+const Status = ({ id }: { id: string }) => useDeviceConnection(id).connectionStatus;
+
+// Unlike the other hooks, this one doesn't follow changes, so that they don't render the component again.
+describe('useDeviceConnection', () => {
+  it('keeps the connection from the first render, even if the device connects later', async () => {
+    const results = renderHook(() => useDeviceConnection('lamp'));
+    await connect('lamp');
+
+    expect(results).toEqual([{ connectionStatus: undefined, connectionType: undefined, ipAddress: '' }]);
+  });
+
+  it('reads the connection of another device when the component gets its id', async () => {
+    drawPage(<Status id="lamp" />);
+    await connect('vacuum');
+
+    redraw(<Status id="vacuum" />);
+
+    expect(document.body.textContent).toBe('connected');
+  });
+});
+
+it.each([
+  ['useDeviceConnection', () => useDeviceConnection('lamp')],
+  ['useDeviceConnectionStatus', () => useDeviceConnectionStatus('lamp')],
+  ['useDeviceConnectionType', () => useDeviceConnectionType('lamp')],
+  ['useGroupConnection', () => useGroupConnection(['lamp'])],
+])('%s does not render a lamp’s component again when a vacuum connects', async (_, callHook) => {
+  const results = renderHook<unknown>(callHook);
+  await connect('vacuum');
+
+  expect(results).toHaveLength(1);
+});

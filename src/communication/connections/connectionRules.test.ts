@@ -1,6 +1,6 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceClient } from '../clients/deviceClient';
-import { beginHandshake, confirmLink, connectAtHome } from './connectionRules';
+import { beginHandshake, confirmLink, connectAtHome, handleLinkEnd } from './connectionRules';
 import { useConnectionStore } from './connectionStore';
 
 /*
@@ -26,30 +26,37 @@ it('no connection is left if two handshakes of a lamp fail', () => {
   expect(getConnection('lamp')).toBeUndefined();
 });
 
-it('a new connection stays if another handshake of the lamp fails afterwards', () => {
+it('a new connection stays if an older handshake fails afterwards', () => {
   const client = createClient();
-  beginHandshake('lamp', ADDRESS);
-  const undoOtherHandshake = beginHandshake('lamp', ADDRESS);
+  const undoHandshake = beginHandshake('lamp', ADDRESS);
 
-  connectAtHome(client, ADDRESS); // called when a handshake has succeeded
-  undoOtherHandshake();
+  connectAtHome(client, ADDRESS);
+  undoHandshake();
 
   expect(getConnection('lamp')).toMatchObject({ status: 'connected', client });
 });
 
-it('a lamp that has answered through the cloud during a failed handshake is connected through the cloud', () => {
-  const cloudClient = createClient();
-  setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client: cloudClient });
-  const undoHandshake = beginHandshake('lamp', ADDRESS);
+it('a connection stays if a link ends that it has replaced', async () => {
+  const [oldClient, newClient] = [createClient(), createClient()];
+  connectAtHome(oldClient, ADDRESS);
+  connectAtHome(newClient, ADDRESS);
 
-  confirmLink(cloudClient); // the lamp has answered a ping through the cloud
-  expect(getConnection('lamp')?.status).toBe('connecting'); // the handshake at home still goes on
+  const findOtherRoute = vi.fn(async () => {});
+  await handleLinkEnd(oldClient, findOtherRoute);
+
+  expect(findOtherRoute).not.toHaveBeenCalled();
+  expect(getConnection('lamp')).toMatchObject({ status: 'connected', client: newClient });
+});
+
+it('a lamp that answers through the cloud during a handshake at home is connected if the handshake fails', () => {
+  const client = createClient();
+  setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client });
+
+  const undoHandshake = beginHandshake('lamp', ADDRESS);
+  confirmLink(client); // the lamp has answered through the cloud
+  expect(getConnection('lamp')?.status).toBe('connecting');
 
   undoHandshake();
-  expect(getConnection('lamp')).toEqual({
-    localDeviceId: 'lamp',
-    type: 'cloud',
-    status: 'connected',
-    client: cloudClient,
-  });
+  const connection = { localDeviceId: 'lamp', type: 'cloud', status: 'connected', client };
+  expect(getConnection('lamp')).toEqual(connection);
 });

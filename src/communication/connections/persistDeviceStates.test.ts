@@ -1,21 +1,17 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { sleep } from '#/core/time';
 
-/*
- * The latest states of all devices are stored, so that the app can show them immediately after its next start. Reading
- * them takes a moment, in which devices may already report newer values.
- */
+// The app stores the states of all devices, and reads them again at its next start.
 
 const KEY = 'device-state-storage';
 const storage = new Map<string, string>();
-/** The storage returns the states only when this is called. Until then, the app waits for them. */
-let finishReading = () => {};
+let isReadingStuck = false;
 
 vi.mock('#/platform/storage', () => ({
   secureStorage: {},
   openStorage: () => ({
     getItem: async (key: string) => {
-      if (key === KEY) await new Promise<void>((resolve) => (finishReading = resolve));
+      if (key === KEY && isReadingStuck) await new Promise(() => {});
       return storage.get(key) ?? null;
     },
     setItem: async (key: string, value: string) => void storage.set(key, value),
@@ -24,39 +20,40 @@ vi.mock('#/platform/storage', () => ({
 
 const storedStates = () => JSON.parse(storage.get(KEY) ?? 'null')?.deviceState;
 
-/** Simulates a start of the app. The states of the last run arrive only when the test calls `restoreStates`. */
+/** Loads the modules again, so that they know nothing of the last run. */
 async function startApp() {
   vi.resetModules();
   const { persistDeviceStates } = await import('./persistDeviceStates');
   const { useDeviceStateStore } = await import('./deviceStateStore');
-  const restored = persistDeviceStates();
-  return {
-    ...useDeviceStateStore.getState(),
-    shownStates: () => useDeviceStateStore.getState().deviceState,
-    async restoreStates() {
-      finishReading();
-      await restored;
-    },
-  };
+  const shownStates = () => useDeviceStateStore.getState().deviceState;
+  return { ...useDeviceStateStore.getState(), persistDeviceStates, shownStates };
 }
 
-beforeEach(() => storage.clear());
+beforeEach(() => {
+  storage.clear();
+  isReadingStuck = false;
+});
 
 describe('after a start of the app', () => {
-  it('a report that arrives before the stored states replaces only its own values', async () => {
+  it('an early report replaces only its own values', async () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off","mode":"cct"},"vacuum":{"cleaning":"on"}}}');
     const app = await startApp();
+
+    const reading = app.persistDeviceStates();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-    await app.restoreStates();
+    await reading;
 
     const expectedStates = { lamp: { status: 'on', mode: 'cct' }, vacuum: { cleaning: 'on' } };
     expect(app.shownStates()).toEqual(expectedStates);
     expect(storedStates()).toEqual(expectedStates);
   });
 
-  it('nothing is overwritten before the stored states have arrived', async () => {
+  it('nothing is overwritten before the stored states have been read', async () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
+    isReadingStuck = true;
     const app = await startApp();
+
+    void app.persistDeviceStates();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
     await sleep(50); // longer than a write takes
 
@@ -66,43 +63,49 @@ describe('after a start of the app', () => {
   it('a damaged file is ignored', async () => {
     storage.set(KEY, 'damaged');
     const app = await startApp();
-    await app.restoreStates();
+    await app.persistDeviceStates();
 
     expect(app.shownStates()).toEqual({});
   });
 
   it('stored values that would crash a screen are dropped', async () => {
-    const objectWithoutText = '{"toString":4000}'; // can't be converted to a text, as a screen would do
-    storage.set(
-      KEY,
-      `{"deviceState":{"lamp":{"status":"on","temperature":${objectWithoutText}},"vacuum":null}}`,
-    );
+    const noText = '{"toString":4000}'; // an object that can't be converted to a text
+    storage.set(KEY, `{"deviceState":{"lamp":{"status":"on","temperature":${noText}},"vacuum":null}}`);
     const app = await startApp();
-    await app.restoreStates();
+    await app.persistDeviceStates();
 
     expect(app.shownStates()).toEqual({ lamp: { status: 'on' } });
   });
 });
 
 describe('while the app runs', () => {
-  it('the latest states are stored, without removed devices', async () => {
-    const { restoreStates, updateDeviceState, removeDeviceState } = await startApp();
-    await restoreStates();
+  it('the latest states are stored', async () => {
+    const app = await startApp();
+    await app.persistDeviceStates();
 
-    for (const brightness of [1, 2, 3]) updateDeviceState({ localDeviceId: 'lamp', state: { brightness } });
-    updateDeviceState({ localDeviceId: 'removed-lamp', state: {} });
-    removeDeviceState('removed-lamp');
+    for (const brightness of [1, 2, 3])
+      app.updateDeviceState({ localDeviceId: 'lamp', state: { brightness } });
 
     await vi.waitFor(() => expect(storedStates()).toEqual({ lamp: { brightness: 3 } }));
   });
 
+  it('the state of a removed device is deleted', async () => {
+    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"},"vacuum":{"cleaning":"on"}}}');
+    const app = await startApp();
+    await app.persistDeviceStates();
+
+    app.removeDeviceState('vacuum');
+
+    await vi.waitFor(() => expect(storedStates()).toEqual({ lamp: { status: 'off' } }));
+  });
+
   it('all stored states are deleted at a logout', async () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
-    const { restoreStates, resetAllState } = await startApp();
-    await restoreStates();
+    const app = await startApp();
+    await app.persistDeviceStates();
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
 
-    resetAllState();
+    app.resetAllState();
 
     await vi.waitFor(() => expect(storedStates()).toEqual({}));
   });

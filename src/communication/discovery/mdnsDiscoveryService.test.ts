@@ -2,20 +2,19 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { MdnsService } from '#/platform/mdns';
 
 /*
- * The phone scans the network for devices that announce themselves. This service starts and stops the scans, and passes
- * the announcements on to a handler.
+ * The phone scans the network for devices that announce themselves. This service starts and stops the scans.
+ * `registerScan` sets the only handler, which receives the announcements.
  */
 
 /** What the app has requested from the phone: "scan" or "stop". */
 const requests: string[] = [];
-/** The types of services for which the phone has scanned. */
-const scannedTypes = new Set<string>();
+let scannedType: string;
 /** Simulates the announcement of a device. */
 let announce: (service: MdnsService) => void;
 
 vi.mock('#/platform/mdns', () => ({
   startMdnsScan: async (type: string) => {
-    scannedTypes.add(type);
+    scannedType = type;
     requests.push('scan');
   },
   stopMdnsScan: async () => void requests.push('stop'),
@@ -30,7 +29,6 @@ beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
   requests.length = 0;
-  scannedTypes.clear();
   service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 });
 afterEach(() => vi.useRealTimers());
@@ -43,7 +41,7 @@ describe('a handler for announcements', () => {
     service.registerScan(vi.fn());
 
     expect(requests).toEqual(['scan']);
-    expect([...scannedTypes]).toEqual(['_pmrrest._tcp']); // devices that serve requests at home
+    expect(scannedType).toBe('_pmrrest._tcp'); // devices that serve requests at home
   });
 
   it('replaces the previous handler', () => {
@@ -81,17 +79,17 @@ describe('a scan', () => {
   });
 
   it('replaces the timeout of the previous scan', () => {
-    service.scanNetworkWithTimeOut(5_000);
     service.scanNetworkWithTimeOut(2_000);
+    service.scanNetworkWithTimeOut(5_000);
 
-    vi.advanceTimersByTime(1_999);
+    vi.advanceTimersByTime(4_999);
     expect(requests).toEqual(['scan', 'scan']);
 
-    vi.advanceTimersByTime(10_000);
+    vi.advanceTimersByTime(1);
     expect(requests).toEqual(['scan', 'scan', 'stop']);
   });
 
-  it('without a timeout of its own is stopped by that of the previous scan', () => {
+  it('without a timeout of its own keeps that of the previous scan', () => {
     service.scanNetworkWithTimeOut(2_000);
     service.scanNetworkUntilStopCommand();
 
@@ -100,9 +98,9 @@ describe('a scan', () => {
     expect(requests).toEqual(['scan', 'scan', 'stop']);
   });
 
-  it('no longer has a timeout after a restart', () => {
+  it('has no timeout after a restart', () => {
     service.scanNetworkWithTimeOut(2_000);
-    service.refreshScan(); // stops the scan, which also ends its timeout, and starts it again
+    service.refreshScan();
 
     vi.advanceTimersByTime(60_000);
 

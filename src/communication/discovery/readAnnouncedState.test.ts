@@ -13,45 +13,46 @@ const announce = (power: string, mode: string) => `${power};${mode};255;90;20;27
 
 describe('the state in a lamp’s announcement', () => {
   const brightness = { percentage: 50 };
+  const encryptAndRead = (announced: string) => readAnnouncedState(encryptAnnouncement(key, announced), key);
 
-  it.each([
-    [
-      'the colour if the lamp shows one',
-      {
-        announced: announce('1', 'rgb'),
-        state: { status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 }, brightness },
-      },
-    ],
-    [
-      'the temperature if the lamp shows white',
-      {
-        announced: announce('1', 'cct'),
-        state: { status: 'on', mode: 'cct', temperature: 2700, brightness },
-      },
-    ],
-    [
-      'neither if the lamp plays a scene',
-      { announced: announce('1', 'cmd'), state: { status: 'on', mode: 'cmd', brightness } },
-    ],
-  ])('contains %s', async (_, { announced, state }) => {
-    const encrypted = encryptAnnouncement(key, announced);
+  it('contains the colour if the lamp shows one', async () => {
+    expect(await encryptAndRead(announce('1', 'rgb'))).toEqual({
+      type: 'status',
+      status: 'on',
+      mode: 'rgb',
+      color: { red: 255, green: 90, blue: 20 },
+      brightness,
+    });
+  });
 
-    expect(await readAnnouncedState(encrypted, key)).toEqual({ type: 'status', ...state });
+  it('contains the temperature if the lamp shows white', async () => {
+    expect(await encryptAndRead(announce('1', 'cct'))).toEqual({
+      type: 'status',
+      status: 'on',
+      mode: 'cct',
+      temperature: 2700,
+      brightness,
+    });
+  });
+
+  it('contains no colour or temperature if the lamp plays a scene', async () => {
+    expect(await encryptAndRead(announce('1', 'cmd'))).toEqual({
+      type: 'status',
+      status: 'on',
+      mode: 'cmd',
+      brightness,
+    });
   });
 
   it.each(['0', 'true'])(
     'says that the lamp is off if its power is "%s", because only "1" means on',
     async (power) => {
-      const encrypted = encryptAnnouncement(key, announce(power, 'cmd'));
-
-      expect(await readAnnouncedState(encrypted, key)).toMatchObject({ status: 'off' });
+      expect(await encryptAndRead(announce(power, 'cmd'))).toMatchObject({ status: 'off' });
     },
   );
 
   it('may end with zeros as padding', async () => {
-    const encrypted = encryptAnnouncement(key, `${announce('1', 'cmd')}\0\0`);
-
-    expect(await readAnnouncedState(encrypted, key)).toMatchObject({ brightness });
+    expect(await encryptAndRead(`${announce('1', 'cmd')}\0\0`)).toMatchObject({ brightness });
   });
 
   it.each([
@@ -62,7 +63,7 @@ describe('the state in a lamp’s announcement', () => {
   });
 
   it('can’t be read if it is incomplete', async () => {
-    await expect(readAnnouncedState(encryptAnnouncement(key, '1;rgb'), key)).rejects.toThrow('incomplete');
+    await expect(encryptAndRead('1;rgb')).rejects.toThrow('incomplete');
   });
 
   it('can’t be read with another key', async () => {

@@ -6,34 +6,26 @@ const key = '2b7e151628aed2a6abf7158809cf4f3c';
 const otherKey = '2c7e151628aed2a6abf7158809cf4f3c'; // starts with 2c instead of 2b
 const firstIv = Uint8Array.of(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15);
 
-/** All packets in one direction form a chain: each one's initialisation vector (IV) comes from the previous one. */
-describe('a chain of packets', () => {
-  // Their lengths are multiples of 16 bytes. The "ü" takes two.
-  const packets = ['exactly 16 bytes', 'Küche          ', 'a longer one that has 32 bytes..'].map((text) =>
-    Buffer.from(text),
-  );
-  /** Returns Node's own cipher, which continues the chain with every call of `update`. */
-  const startNodeCipher = () =>
-    createCipheriv('aes-128-cbc', Buffer.from(key, 'hex'), firstIv).setAutoPadding(false);
+// Each packet's initialisation vector (IV) comes from the previous one, so all packets are encrypted like one long text.
+describe('two packets', () => {
+  const first = Buffer.from('Küche: a text of 32 bytes      '); // the "ü" takes two
+  const second = Buffer.from('exactly 16 bytes');
+  const cipher = createCipheriv('aes-128-cbc', Buffer.from(key, 'hex'), firstIv).setAutoPadding(false);
+  const encryptedByNode = cipher.update(Buffer.concat([first, second]));
 
-  it('is encrypted in the same way as by Node', async () => {
-    const nodeCipher = startNodeCipher();
-    let iv: Uint8Array = firstIv;
-    for (const packet of packets) {
-      const encrypted = await aesEncrypt(packet, key, iv);
-      expect(Buffer.from(encrypted.data)).toEqual(nodeCipher.update(packet));
-      iv = encrypted.iv;
-    }
+  it('are encrypted as Node encrypts a single text', async () => {
+    const { data: firstData, iv } = await aesEncrypt(first, key, firstIv);
+    const { data: secondData } = await aesEncrypt(second, key, iv);
+
+    expect(Buffer.concat([firstData, secondData])).toEqual(encryptedByNode);
   });
 
-  it('can be decrypted', async () => {
-    const nodeCipher = startNodeCipher();
-    let iv: Uint8Array = firstIv;
-    for (const packet of packets) {
-      const decrypted = await aesDecrypt(nodeCipher.update(packet), key, iv);
-      expect(Buffer.from(decrypted.data)).toEqual(packet);
-      iv = decrypted.iv;
-    }
+  it('can be decrypted one after the other', async () => {
+    const { data: firstData, iv } = await aesDecrypt(encryptedByNode.subarray(0, 32), key, firstIv);
+    const { data: secondData } = await aesDecrypt(encryptedByNode.subarray(32), key, iv);
+
+    expect(Buffer.from(firstData)).toEqual(first);
+    expect(Buffer.from(secondData)).toEqual(second);
   });
 });
 

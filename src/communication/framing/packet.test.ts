@@ -37,9 +37,11 @@ describe('when data has been received', () => {
     });
   });
 
-  it('an empty packet is complete as soon as more data follows', () => {
+  it('an empty packet is returned once the next packet begins', () => {
+    const emptyPacket = '0000 00 02';
     const startOfNextPacket = '00';
-    expect(extract(bytes(`0000 00 02  ${startOfNextPacket}`))).toMatchObject({
+
+    expect(extract(bytes(emptyPacket + startOfNextPacket))).toMatchObject({
       isComplete: true,
       data: bytes(''),
       remainingData: bytes(startOfNextPacket),
@@ -55,8 +57,7 @@ describe('when data has been received', () => {
   it.each([
     ['the header is incomplete', '000a 00'],
     ['the payload is incomplete', '000a 00 02 010203040506'],
-    // An empty packet is complete only once more data follows, as tested above.
-    ['only a header has arrived, even that of an empty packet', '0000 00 02'],
+    ['only the header of an empty packet has arrived', '0000 00 02'], // harmless, because it has no content
   ])('there is no complete packet yet if %s', (_, hex) => {
     const packet = extract(bytes(hex));
     expect(packet.isComplete).toBe(false);

@@ -1,99 +1,102 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { useConnectionStore } from '../connections/connectionStore';
 import { createRandom } from './testing/createRandom';
 import { type ConnectionChange, followConnections } from './testing/followConnections';
 import { PretendHome } from './testing/PretendHome';
 import { createRandomEvents } from './testing/randomEvents';
+import { repairEverything } from './testing/repairEverything';
 
-/*
- * Devices, the phone, its network and the cloud can fail and recover at any moment. Here they do so in random orders.
- * The app often replaces a device's link by a new one, and the end of the old link may be reported much later.
- */
+// Lamps, the phone, its network and the cloud fail and recover in random order. Finally, everything is repaired.
+const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
 
-let home: PretendHome;
-let connections: ReturnType<typeof followConnections>;
-/** What has been wrong with a connection so far. */
-let mistakes: string[];
+describe.each(SEEDS)('random failures (seed %d)', (seed) => {
+  /** Every change of a lamp's connection. `now` is undefined if the lamp no longer has one. */
+  let changes: RecordedChange[];
+  let afterRepair: { routes: Record<string, string>; socketCount: number };
+  let history: string;
 
-beforeEach(() => {
-  home = new PretendHome();
-  home.addDevice('lamp');
-  home.addDevice('lamp-unknown-to-cloud', { cloudDeviceId: undefined });
-  home.addNewerDevice('newer-lamp'); // the only one that serves requests, instead of opening a socket to the phone
-  mistakes = [];
-  connections = followConnections((change) => mistakes.push(...findMistakes(change)));
-});
-afterEach(() => {
-  connections.stop();
-  home.stop();
-});
+  beforeAll(async () => {
+    ({ changes, afterRepair, history } = await failAtRandomAndRepair(seed));
+  });
 
-/** Returns the mistakes in a change of a device's connection. `now` is undefined if the device no longer has one. */
-function findMistakes(change: ConnectionChange): string[] {
-  const { before, now, hadWorkingLinkAtHome, isCausedByReplacedLink } = change;
-  const isLoggedIn = home.store.getState().account.accountToken !== '';
-  const possibleMistakes = {
-    'has a connection although nobody is logged in': now && !isLoggedIn,
-    'is connected, but the app has no client to send it commands': now?.status === 'connected' && !now.client,
-    'is connected through the cloud, but with an address at home': now?.type === 'cloud' && now.ipAddress,
-    'has swapped a working link at home for the cloud': hadWorkingLinkAtHome && now?.type === 'cloud',
-    'has changed its connection because an old, replaced link has ended': isCausedByReplacedLink,
-  };
+  it('leave no connection after a logout', () => {
+    for (const { isLoggedIn, now, history } of changes)
+      if (!isLoggedIn) expect(now?.status, history).toBeUndefined();
+  });
 
-  const id = (now ?? before)?.localDeviceId;
-  const route = `from ${before?.type} ${before?.status} to ${now?.type} ${now?.status}`;
-  return Object.entries(possibleMistakes)
-    .filter(([, hasHappened]) => hasHappened)
-    .map(([mistake]) => `${id} ${mistake} (${route})`);
-}
+  it('leave no connected lamp without a client, which sends its commands', () => {
+    for (const { now, history } of changes)
+      if (now?.status === 'connected') expect(now.client, history).toBeTruthy();
+  });
 
-it.each(Array.from({ length: 40 }, (_, index) => index + 1))(
-  'random failures cause no mistake, and every device is connected at home after the repairs (seed %d)',
-  async (seed) => {
-    const random = createRandom(seed);
-    const makeSomethingHappen = createRandomEvents({
-      home,
-      random,
-      endReplacedLinkOf: connections.endReplacedLinkOf, // reports the end of an old link late
-    });
-    home.delay = () => (random() < 0.5 ? 0 : random() * 9_000); // of each answer, in milliseconds
-    home.start();
+  it('give no connection through the cloud an address at home', () => {
+    for (const { now, history } of changes)
+      if (now?.type === 'cloud') expect(now.ipAddress, history).toBeFalsy();
+  });
 
-    let history = '';
-    for (let step = 0; step < 150; step++) {
-      history += `${makeSomethingHappen()}\n`;
-      await vi.advanceTimersByTimeAsync(random() < 0.5 ? random() * 200 : random() * 8_000);
-      expect(mistakes, history).toEqual([]);
-    }
+  it('never replace a working link at home by the cloud', () => {
+    for (const { hadWorkingLinkAtHome, now, history } of changes)
+      if (hadWorkingLinkAtHome) expect(now?.type, history).not.toBe('cloud');
+  });
 
-    repairEverything();
-    await vi.advanceTimersByTimeAsync(60_000);
+  it('change no connection when a replaced link ends', () => {
+    for (const { isCausedByEndOfReplacedLink, history } of changes)
+      expect(isCausedByEndOfReplacedLink, history).toBe(false);
+  });
 
-    expect(allRoutes(), history).toEqual({
+  it('do not keep a lamp from connecting at home after the repair', () => {
+    expect(afterRepair.routes, history).toEqual({
       lamp: 'local connected',
       'lamp-unknown-to-cloud': 'local connected',
       'newer-lamp': 'local connected',
     });
-    expect(home.sockets.size, history).toBe(2); // the newer lamp needs none
-    expect(mistakes, history).toEqual([]);
-  },
-);
+    expect(afterRepair.socketCount, history).toBe(2); // the newer lamp needs none
+  });
+});
 
-/** Returns the type and status of every connection, by the device's id. */
-function allRoutes(): Record<string, string> {
-  const { connections } = useConnectionStore.getState();
-  return Object.fromEntries(
-    Object.entries(connections).map(([id, { type, status }]) => [id, `${type} ${status}`]),
-  );
+interface RecordedChange extends ConnectionChange {
+  isLoggedIn: boolean;
+  /** What had happened until then, for the message of a failed test. */
+  history: string;
 }
 
-function repairEverything(): void {
-  home.delay = () => 0;
-  home.joinWifi('Home');
-  for (const device of home.devices.values()) {
-    device.isServing = true;
-    device.answersAtHome = true;
-    home.plugIn(device);
+async function failAtRandomAndRepair(seed: number) {
+  const home = new PretendHome();
+  home.addDevice('lamp');
+  home.addDevice('lamp-unknown-to-cloud', { cloudDeviceId: undefined });
+  home.addNewerDevice('newer-lamp'); // serves requests, instead of opening a socket to the phone
+
+  let history = '';
+  const changes: RecordedChange[] = [];
+  const { endReplacedLinkOf, stop } = followConnections((change) => {
+    const { localDeviceId } = (change.now ?? change.before)!;
+    history += `  the connection of ${localDeviceId} changes\n`;
+    const isLoggedIn = home.store.getState().account.accountToken !== '';
+    changes.push({ ...change, isLoggedIn, history });
+  });
+
+  try {
+    const random = createRandom(seed);
+    const makeSomethingHappen = createRandomEvents({ home, random, endReplacedLinkOf });
+    home.delay = () => (random() < 0.5 ? 0 : random() * 9_000); // of each answer, in milliseconds
+    home.start();
+    for (let step = 0; step < 150; step++) {
+      history += `${makeSomethingHappen()}\n`;
+      await vi.advanceTimersByTimeAsync(random() < 0.5 ? random() * 200 : random() * 8_000);
+    }
+    repairEverything(home);
+    home.cloud.reopenChannel();
+    await vi.advanceTimersByTimeAsync(60_000);
+    return { changes, history, afterRepair: { routes: allRoutes(), socketCount: home.sockets.size } };
+  } finally {
+    stop();
+    home.stop();
   }
-  home.cloud.reopenChannel();
+}
+
+/** Returns the type and status of every connection, by the lamp's id. */
+function allRoutes(): Record<string, string> {
+  const { connections } = useConnectionStore.getState();
+  const routes = Object.entries(connections).map(([id, { type, status }]) => [id, `${type} ${status}`]);
+  return Object.fromEntries(routes);
 }

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { deviceActions } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { homeSync } from '../cloud/sync/sharedLists';
 import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
-// The live channel is the app's open connection to the cloud. Each time it opens, the app registers its new devices.
+// A lamp's setup can fail to register it with the cloud. The app tries that again each time that the live channel opens,
+// which is its open connection to the cloud.
 describe('a connected lamp that the cloud does not know', () => {
   const REGISTRATION = 'POST /device';
   let home: PretendHome;
@@ -32,36 +33,39 @@ describe('a connected lamp that the cloud does not know', () => {
     expect(home.cloud.requests.filter((request) => request === REGISTRATION)).toHaveLength(1);
   });
 
-  it('gets its new id in the user’s automations, too', async () => {
+  // The user's automations contain the lamp's id in the cloud, and are updated by this signal.
+  it('causes a signal with its new id', async () => {
     await reopenLiveChannel();
 
-    // This signal makes the app replace the id in the automations.
     const signals = home.actions.filter(cloudDeviceIdUpdateSignal.match);
     expect(signals).toEqual([
       cloudDeviceIdUpdateSignal({ localDeviceId: 'lamp', cloudDeviceId: 'id-in-cloud' }),
     ]);
   });
 
-  it('is registered the next time the channel opens if the first attempt has failed', async () => {
+  it('is registered the next time if the first attempt has failed', async () => {
     home.cloud.refuse('/device', 500);
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBeUndefined();
 
-    home.cloud.refusal = undefined; // the cloud accepts requests again
+    home.cloud.refusal = undefined;
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-in-cloud');
   });
 
-  // The registration would give the cloud the lamp's old token, which is no longer valid.
-  it('is not registered if another phone has set it up again and registered it', async () => {
-    const recordOfOtherPhone = { ...lamp.record, accessToken: 'new-token', cloudDeviceId: 'cloud-lamp' };
-    // Before a registration, the app reads what other phones have changed.
-    vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
-      home.store.dispatch(deviceActions.updateDeviceWithoutSync(recordOfOtherPhone));
-    });
+  // This phone only has the lamp's old token, which is no longer valid.
+  it('is not registered if another phone has already done that', async () => {
+    letAppReadFromOtherPhone({ ...lamp.record, accessToken: 'new-token', cloudDeviceId: 'cloud-lamp' });
 
     await reopenLiveChannel();
 
     expect(home.cloud.requests).not.toContain(REGISTRATION);
   });
+
+  /** Before a registration, the app reads what other phones have changed. Then it gets this record. */
+  function letAppReadFromOtherPhone(record: DeviceRecord): void {
+    vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
+      home.store.dispatch(deviceActions.updateDeviceWithoutSync(record));
+    });
+  }
 });

@@ -52,8 +52,8 @@ describe('a phone that leaves the Wi-Fi', () => {
 });
 
 describe('a phone that joins a Wi-Fi', () => {
-  /** The app calls its devices 15 times, once a second. */
-  const ONE_SERIES_OF_CALLS = [{ repeat: 15, interval: 1_000 }];
+  /** The app has started to call its devices, once a second and 15 times in all. */
+  const STARTED_SERIES_OF_15_CALLS = [{ repeat: 15, interval: 1_000 }];
 
   beforeEach(async () => {
     home.leaveWifi();
@@ -71,24 +71,24 @@ describe('a phone that joins a Wi-Fi', () => {
     expect(home.isScanning).toBe(false);
   });
 
-  it('calls its devices after two seconds if it is at home', async () => {
+  it('starts to call its devices after two seconds if it is at home', async () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(1_999);
     expect(home.seriesOfCalls()).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(10);
-    expect(home.seriesOfCalls()).toEqual(ONE_SERIES_OF_CALLS);
+    expect(home.seriesOfCalls()).toEqual(STARTED_SERIES_OF_15_CALLS);
   });
 
-  it('calls its devices, but does not scan the network, if nobody is logged in', async () => {
+  it('starts to call its devices, but does not scan the network, if nobody is logged in', async () => {
     home.store.dispatch(accountActions.setAccountToken(''));
     home.joinWifi('Home');
     await vi.advanceTimersByTimeAsync(100);
     expect(home.isScanning).toBe(false);
 
     await vi.advanceTimersByTimeAsync(2_000);
-    expect(home.seriesOfCalls()).toEqual(ONE_SERIES_OF_CALLS);
+    expect(home.seriesOfCalls()).toEqual(STARTED_SERIES_OF_15_CALLS);
   });
 
   it.each([

@@ -1,34 +1,44 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { startHomeWithStranger } from './testing/startHomeWithStranger';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
 
 /*
  * Anyone on the Wi-Fi can announce themselves as a lamp, and would then receive the lamp's token. So the app prefers the
  * address that the cloud reports for the lamp, and only trusts an announcement while the cloud reports none.
  */
 
-let situation: Awaited<ReturnType<typeof startHomeWithStranger>>;
+let home: PretendHome;
+let lamp: PretendDevice;
+let stranger: PretendDevice;
+
 beforeEach(async () => {
-  situation = await startHomeWithStranger();
+  home = new PretendHome();
+  lamp = home.addNewerDevice('lamp');
+  stranger = home.addSilentStranger({ withTokenOf: lamp });
+  await home.startAndConnect();
+  expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
 });
-afterEach(() => situation.home.stop());
+afterEach(() => home.stop());
 
 /** Gives the app more than enough time to connect to a device that has just announced itself. */
 const leaveTimeToConnect = () => vi.advanceTimersByTimeAsync(3_000);
 
+async function announceStrangerAs(device: PretendDevice): Promise<void> {
+  home.announceAs(stranger, device);
+  await leaveTimeToConnect();
+}
+
 describe('a stranger who announces itself as a lamp', () => {
   it('is ignored while the lamp is connected', async () => {
-    const { home, lamp, announceStrangerAsLamp } = situation;
-
-    await announceStrangerAsLamp();
+    await announceStrangerAs(lamp);
 
     expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 
   // The cloud reports no address for a lamp without power, so the app can't tell the stranger from the lamp.
   it('can take the place of a lamp without power only until the lamp is back', async () => {
-    const { home, lamp, stranger, announceStrangerAsLamp } = situation;
     home.unplug(lamp);
-    await announceStrangerAsLamp();
+    await announceStrangerAs(lamp);
     expect(home.linkedAddressOf(lamp)).toBe(stranger.address);
 
     home.plugIn(lamp);
@@ -37,26 +47,24 @@ describe('a stranger who announces itself as a lamp', () => {
   });
 
   it('gets no token if the lamp is of the first generation, which never announces itself', async () => {
-    const { home, stranger } = situation;
     const olderLamp = home.addDevice('older-lamp');
     await leaveTimeToConnect();
 
-    home.announceAs(stranger, olderLamp);
-    await leaveTimeToConnect();
+    await announceStrangerAs(olderLamp);
 
     expect(stranger.receivedTokens).not.toContain(olderLamp.record.accessToken);
   });
 });
 
 it('a lamp is found at its new address even if a stranger has taken over the old one', async () => {
-  const { home, lamp, stranger } = situation;
   const oldAddress = lamp.address;
   home.giveNewAddress(lamp);
   expect(lamp.address).not.toBe(oldAddress);
   stranger.address = oldAddress;
   stranger.reportedId = lamp.id; // it answers requests as if it were the lamp
 
-  await vi.advanceTimersByTimeAsync(35_000); // until the app has noticed this, and has found the lamp
+  const TWO_ADDRESS_CHECKS = 30_000; // the app checks the addresses at home every 15 seconds
+  await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
   expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
 });

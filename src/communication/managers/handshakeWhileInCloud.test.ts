@@ -3,78 +3,75 @@ import type { ManualDevice } from './testing/ManualDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
- * A lamp that connects to the phone first sends its identification, then its half of the initialisation vectors, and at
- * last an encrypted report, which proves that it has the right key. Until then, the app keeps using the cloud.
+ * To connect at home, a lamp sends its identification, then its half of the initialisation vectors, and at last an
+ * encrypted report, which proves that it has the right key. Until then, the app keeps using the cloud.
  */
 
 let home: PretendHome;
-/** Connects to the phone, but sends only what a test passes to `send`. */
+/** Sends only what a test passes to `send`. */
 let lamp: ManualDevice;
 
-beforeEach(() => {
-  home = new PretendHome();
+beforeEach(async () => {
+  home = new PretendHome(); // with fake timers
   lamp = home.addManualDevice('lamp');
+  await startAndConnectThroughCloud();
+  home.connect(lamp); // opens a socket, so the handshake at home can begin
 });
 afterEach(() => home.stop());
 
-describe('a lamp that is connected through the cloud', () => {
-  beforeEach(async () => {
-    lamp.answersAtHome = false;
-    home.start();
-    await vi.advanceTimersByTimeAsync(8_000); // the app tries the cloud every 7 seconds
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+async function startAndConnectThroughCloud(): Promise<void> {
+  lamp.answersAtHome = false;
+  home.start();
+  await vi.advanceTimersByTimeAsync(8_000);
+  expect(home.routeTo(lamp)).toBe('cloud connected');
+  lamp.answersAtHome = true;
+}
 
-    lamp.answersAtHome = true;
-    home.connect(lamp); // the handshake at home can begin
+describe('the connection through the cloud', () => {
+  it('stays during a handshake at home', async () => {
+    const cloudConnection = home.connectionTo(lamp);
+    await lamp.send(lamp.identification());
+
+    expect(home.connectionTo(lamp)).toBe(cloudConnection);
   });
 
-  const interruptions: [string, () => unknown][] = [
+  it.each([
     ['hangs up', () => home.hangUp(lamp)],
     ['resets its socket', () => home.hangUp(lamp, 'reset')],
     ['sends nothing for ten seconds', () => vi.advanceTimersByTimeAsync(10_000)],
-  ];
-
-  it.each(interruptions)('stays connected if it %s during a handshake at home', async (_, interrupt) => {
-    const cloudConnection = home.connectionTo(lamp); // must not be replaced, not even by a new one through the cloud
-    await lamp.send(lamp.identification());
-    expect(home.connectionTo(lamp)).toBe(cloudConnection);
-
-    await interrupt();
-    expect(home.connectionTo(lamp)).toBe(cloudConnection);
-  });
-
-  it.each(interruptions)('can repeat a handshake at home in which it %s', async (_, interrupt) => {
+  ])('stays if the lamp %s during a handshake, which can then be repeated', async (_, interrupt) => {
+    const cloudConnection = home.connectionTo(lamp);
     await lamp.send(lamp.identification());
     await interrupt();
+    expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
     home.connect(lamp);
     await lamp.completeHandshake();
     expect(home.routeTo(lamp)).toBe('local connected');
   });
+});
 
-  describe('after a handshake at home in which it has not proved its key', () => {
-    beforeEach(async () => {
-      home.forgetCalls(); // only those after the failed handshake count
-      await lamp.send(lamp.identification());
-      await lamp.send(lamp.halfOfVectors());
-      // The app waits two seconds for a report, and one for the answer to a ping.
-      await vi.advanceTimersByTimeAsync(3_000);
-    });
+describe('a lamp that has not proved its key within three seconds', () => {
+  beforeEach(async () => {
+    home.forgetCalls(); // from before the handshake
+    await lamp.send(lamp.identification());
+    await lamp.send(lamp.halfOfVectors());
+    await vi.advanceTimersByTimeAsync(3_000);
+  });
 
-    it('keeps its connection through the cloud', () => {
-      expect(home.routeTo(lamp)).toBe('cloud connected');
-    });
+  it('keeps its connection through the cloud', () => {
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
 
-    // A call is a broadcast that requests the lamp to connect to the phone.
-    it('is called every second, up to 15 times', () => {
-      expect(home.seriesOfCalls()).toEqual([{ repeat: 15, interval: 1_000 }]);
-    });
+  it('is asked by broadcast to connect again, every second and up to 15 times', () => {
+    const broadcasts = home.seriesOfCalls();
+    expect(broadcasts).toEqual([{ repeat: 15, interval: 1_000 }]);
+  });
 
-    it('connects at home when it answers a call and proves its key', async () => {
-      await vi.advanceTimersByTimeAsync(1_000); // until the next call
-      await lamp.completeHandshake();
+  it('connects at home when it answers a broadcast and proves its key', async () => {
+    await vi.advanceTimersByTimeAsync(1_000); // the next broadcast makes the lamp open a new socket
+    await lamp.completeHandshake();
 
-      expect(home.routeTo(lamp)).toBe('local connected');
-    });
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 });

@@ -17,7 +17,7 @@ describe('a lamp that is connected through the cloud because its server at home 
     await home.startAndFinishSearching();
 
     lamp.isServing = false;
-    lamp.isAnnounced = false; // it won't announce that its server is back
+    lamp.isAnnounced = false; // the network drops the lamp's announcements
     home.startPing(lamp); // makes the app notice that it can't reach the server
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(lamp)).toBe('cloud connected');
@@ -49,6 +49,15 @@ describe('a lamp that is connected through the cloud because its server at home 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
+  it('reconnects at home after 14 attempts of the app have failed', async () => {
+    await vi.advanceTimersByTimeAsync(14 * INTERVAL);
+
+    lamp.isServing = true;
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
   describe('after 15 attempts of the app have failed', () => {
     beforeEach(async () => {
       await vi.advanceTimersByTimeAsync(15 * INTERVAL);
@@ -62,11 +71,15 @@ describe('a lamp that is connected through the cloud because its server at home 
     });
 
     it('reconnects at home as soon as it announces itself', async () => {
-      lamp.isAnnounced = true;
-      home.announce(lamp);
+      announceLamp();
       await vi.advanceTimersByTimeAsync(0);
 
       expect(home.routeTo(lamp)).toBe('local connected');
     });
   });
+
+  function announceLamp(): void {
+    lamp.isAnnounced = true; // the network no longer drops the announcements
+    home.announce(lamp);
+  }
 });

@@ -3,61 +3,60 @@ import { useConnectionStore } from '../connections/connectionStore';
 import { createRandom } from './testing/createRandom';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
+import { repairEverything } from './testing/repairEverything';
 
-// First-generation devices connect to the phone, and newer ones serve requests. The cloud can reach both.
 // `npm run bench` tests the same over real sockets (`endurance.ts`).
-describe('after half an hour of random failures in a home with a hundred devices', () => {
+describe('after half an hour of power cuts, silent devices and lost Wi-Fi,', () => {
   const random = createRandom(7);
   let home: PretendHome;
-  // In the half hour, any device can fail. These are the situations in which the devices end up afterwards.
-  let workingInTheEnd: PretendDevice[];
-  let onlyInCloudInTheEnd: PretendDevice[];
-  let unpluggedInTheEnd: PretendDevice[];
-  /** What has happened, for the message of a failed test. */
-  const history: string[] = [];
+  let workingDevices: PretendDevice[];
+  let devicesOnlyInCloud: PretendDevice[];
+  let unpluggedDevices: PretendDevice[];
   let timersBefore: number;
 
   beforeAll(async () => {
     home = new PretendHome();
-    workingInTheEnd = addDevices(34);
-    onlyInCloudInTheEnd = addDevices(33);
-    unpluggedInTheEnd = addDevices(33);
-    await startAndConnectAll();
+    workingDevices = addDevices({ older: 17, newer: 17 });
+    devicesOnlyInCloud = addDevices({ older: 16, newer: 17 });
+    unpluggedDevices = addDevices({ older: 17, newer: 16 });
+
+    home.start();
+    await vi.advanceTimersByTimeAsync(30_000);
+    for (const device of home.devices.values())
+      expect(home.routeTo(device), device.id).toBe('local connected');
     timersBefore = vi.getTimerCount();
 
+    home.delay = () => random() * 300; // of each answer, in milliseconds
     for (let second = 0; second < 1_800; second++) {
-      history.push(`${second} s: ${breakOrRepairSomething()}`);
+      breakOrRepairRandomDevice(second);
       await vi.advanceTimersByTimeAsync(1_000);
     }
 
-    repairEverything();
-    for (const device of onlyInCloudInTheEnd) cutOffAtHome(device);
-    for (const device of unpluggedInTheEnd) home.unplug(device);
+    repairEverything(home);
+    for (const device of devicesOnlyInCloud) cutOffAtHome(device);
+    for (const device of unpluggedDevices) home.unplug(device);
     useConnectionStore.getState().fetchState(); // as if the user opened the app again
-    await vi.advanceTimersByTimeAsync(90_000); // more than enough for the app to notice all this
+    await vi.advanceTimersByTimeAsync(90_000); // the app finds out how it can reach each device
   });
   afterAll(() => home.stop());
 
-  it('all devices that answer at home are connected there', () => {
-    for (const device of workingInTheEnd)
+  it('working devices are connected at home', () => {
+    for (const device of workingDevices)
       expect(home.routeTo(device), historyOf(device)).toBe('local connected');
   });
 
-  it('all devices that don’t answer at home are connected through the cloud', () => {
-    for (const device of onlyInCloudInTheEnd)
+  it('devices that don’t answer at home are connected through the cloud', () => {
+    for (const device of devicesOnlyInCloud)
       expect(home.routeTo(device), historyOf(device)).toBe('cloud connected');
   });
 
-  it('all devices without power are offline', () => {
-    // "cloud offline" means that the cloud has reported the device as offline.
-    for (const device of unpluggedInTheEnd)
-      expect(home.routeTo(device), historyOf(device)).toBe('cloud offline');
+  it('devices without power are offline', () => {
+    for (const device of unpluggedDevices)
+      expect(home.routeTo(device), historyOf(device)).toBe('cloud offline'); // reported by the cloud
   });
 
-  it('only working devices of the first generation have a socket', () => {
-    // The app closes the socket of a device that no longer answers.
-    const devicesWithSocket = workingInTheEnd.filter((device) => device.connectsToPhone);
-    expect(home.sockets.size).toBe(devicesWithSocket.length);
+  it('only the 17 older working devices have a socket', () => {
+    expect(home.sockets.size).toBe(17); // newer devices serve requests instead
   });
 
   it('no more timers are running than before', () => {
@@ -65,71 +64,44 @@ describe('after half an hour of random failures in a home with a hundred devices
     expect(vi.getTimerCount()).toBeLessThan(timersBefore + tolerance);
   });
 
-  /** Adds first-generation and newer devices in turn. */
-  function addDevices(count: number): PretendDevice[] {
-    return Array.from({ length: count }, () => {
-      const id = `device-${1000 + home.devices.size}`;
-      return home.devices.size % 2 ? home.addDevice(id) : home.addNewerDevice(id);
-    });
+  /** The state of the chosen device in each second, for the message of a failed test. */
+  const history: { second: number; id: string; state: string }[] = [];
+
+  /** Older devices open a socket to the phone. Newer ones serve requests. */
+  function addDevices({ older, newer }: { older: number; newer: number }): PretendDevice[] {
+    const nextId = () => `device-${1000 + home.devices.size}`;
+    return [
+      ...Array.from({ length: older }, () => home.addDevice(nextId())),
+      ...Array.from({ length: newer }, () => home.addNewerDevice(nextId())),
+    ];
   }
 
-  async function startAndConnectAll(): Promise<void> {
-    home.start();
-    await vi.advanceTimersByTimeAsync(30_000);
-    for (const device of home.devices.values())
-      expect(home.routeTo(device), device.id).toBe('local connected');
-    home.delay = () => random() * 300; // from now on, the network is slow
+  function breakOrRepairRandomDevice(second: number): void {
+    const devices = [...home.devices.values()];
+    const device = devices[Math.floor(random() * devices.length)]!;
+    breakOrRepair(device, random());
+    const { id, isOn, answersAtHome, isServing } = device;
+    const state = JSON.stringify({ isOn, answersAtHome, isServing, isPhoneAtHome: home.isAtHome });
+    history.push({ second, id, state });
   }
 
-  /** Returns what has happened, as a sentence. */
-  function breakOrRepairSomething(): string {
-    const device = [...home.devices.values()][Math.floor(random() * home.devices.size)]!;
-    const event = breakOrRepair(device, random());
-    // The link to a device that ignores messages stays open. The app only notices this failure when a report from the
-    // cloud makes it test the link.
+  /** Chooses what happens by a random number from 0 to 1. */
+  function breakOrRepair(device: PretendDevice, choice: number): void {
+    if (choice < 0.5) device.isOn ? home.unplug(device) : home.plugIn(device);
+    else if (choice < 0.8) device.answersAtHome = !device.answersAtHome;
+    else if (choice < 0.99) device.isServing = !device.isServing;
+    else home.isAtHome ? home.leaveWifi() : home.joinWifi('Home');
+    // The app only notices a silent device when the cloud reports something about it.
     if (!device.answersAtHome) home.cloud.reportConnection(device);
-    return event;
   }
 
-  /** Chooses the event by a random number from 0 to 1. The Wi-Fi rarely changes, because that affects all devices. */
-  function breakOrRepair(device: PretendDevice, choice: number): string {
-    if (choice < 0.5) {
-      if (device.isOn) home.unplug(device);
-      else home.plugIn(device);
-      return `${device.id} ${device.isOn ? 'gets power' : 'loses its power'}`;
-    }
-    if (choice < 0.8) {
-      device.answersAtHome = !device.answersAtHome;
-      return `${device.id} ${device.answersAtHome ? 'answers' : 'ignores'} all messages at home`;
-    }
-    if (choice < 0.99) {
-      device.isServing = !device.isServing; // has no effect on the first generation, which serves no requests
-      return `${device.id} ${device.isServing ? 'accepts' : 'refuses'} requests at home`;
-    }
-    if (home.isAtHome) home.leaveWifi();
-    else home.joinWifi('Home');
-    return `the phone ${home.isAtHome ? 'joins' : 'leaves'} the Wi-Fi`;
-  }
-
-  /** Returns what has happened to a device and to the phone, one event per line. */
   function historyOf({ id }: PretendDevice): string {
-    const events = history.filter((event) => event.includes(id) || event.includes('the phone'));
-    return [id, ...events].join('\n');
+    const events = history.filter((event) => event.id === id);
+    return [id, ...events.map(({ second, state }) => `${second} s: ${state}`)].join('\n');
   }
 
-  /** Makes a device unreachable at home. The cloud still reaches it. */
   function cutOffAtHome(device: PretendDevice): void {
     if (device.connectsToPhone) device.answersAtHome = false;
-    else device.isServing = false; // refuses all requests
-  }
-
-  function repairEverything(): void {
-    home.delay = () => 0;
-    home.joinWifi('Home');
-    for (const device of home.devices.values()) {
-      device.answersAtHome = true;
-      device.isServing = true;
-      home.plugIn(device);
-    }
+    else device.isServing = false;
   }
 });

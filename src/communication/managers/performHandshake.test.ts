@@ -6,23 +6,24 @@ import { PretendHome } from './testing/PretendHome';
 /*
  * When a lamp connects to the phone, it sends three things:
  * 1. its identification,
- * 2. its half of the initialisation vectors, with which the encryption starts (the phone sends the other half),
- * 3. an encrypted report, which proves that the lamp has the right key. The app uses the link from then on.
+ * 2. its half of the initialisation vectors, with which the encryption starts,
+ * 3. an encrypted report, which proves that the lamp has the right key.
  */
 
 let home: PretendHome;
-/** Connects to the phone, but sends only what a test passes to `send`. */
+/** Sends only what a test passes to `send`. */
 let lamp: ManualDevice;
 
-beforeEach(() => {
+beforeEach(async () => {
   home = new PretendHome();
   lamp = home.addManualDevice('lamp');
+  home.start();
+  await vi.advanceTimersByTimeAsync(0);
+  home.connect(lamp);
 });
 afterEach(() => home.stop());
 
 describe('the handshake of a lamp', () => {
-  beforeEach(() => home.startAndConnect());
-
   it('begins when the lamp’s whole identification has arrived', async () => {
     const identification = lamp.identification();
 
@@ -33,27 +34,28 @@ describe('the handshake of a lamp', () => {
     expect(home.routeTo(lamp)).toBe('local connecting');
   });
 
-  it('succeeds even if its last packet and the first report arrive together', async () => {
+  it('succeeds if its last packet and the first report arrive together', async () => {
     await lamp.send(lamp.identification());
     await lamp.send(lamp.halfOfVectors(), lamp.report({ status: 'on' }));
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.shownState(lamp)).toMatchObject({ status: 'on' });
-    expect(lamp.receivedTypes).toEqual(['request']); // the app has requested the lamp's state once
   });
 
-  it('fails after ten seconds, even if the lamp keeps sending other messages', async () => {
-    const otherMessage = envelope('{}'); // belongs to no step of the handshake
-    // Some of the ten seconds have passed while the home started. A new connection begins them again.
-    home.hangUp(lamp);
-    home.connect(lamp);
-    const [socket] = lamp.sockets;
+  it('is followed by one request for the lamp’s state', async () => {
+    await lamp.send(lamp.identification());
+    await lamp.send(lamp.halfOfVectors(), lamp.report({ status: 'on' }));
 
-    for (let second = 1; second <= 9; second++) {
-      await vi.advanceTimersByTimeAsync(1_000);
-      await lamp.send(otherMessage);
-    }
-    expect(lamp.sockets).toContain(socket); // still open
+    expect(lamp.receivedTypes).toEqual(['request']);
+  });
+
+  it('fails ten seconds after the lamp has connected, even if the lamp sends another message', async () => {
+    const [socket] = lamp.sockets; // just opened
+    const otherMessage = envelope('{}');
+
+    await vi.advanceTimersByTimeAsync(9_000);
+    await lamp.send(otherMessage);
+    expect(lamp.sockets).toContain(socket);
 
     await vi.advanceTimersByTimeAsync(1_000);
     expect(lamp.sockets).not.toContain(socket); // closed by the app
@@ -65,7 +67,7 @@ describe('the handshake of a lamp', () => {
     first8KB.set([0xff, 0xff]); // a packet begins with its length, here 64 KB
 
     await lamp.send(first8KB);
-    expect(lamp.sockets).toContain(socket); // still open
+    expect(lamp.sockets).toContain(socket);
 
     const oneMoreByte = Uint8Array.of(0);
     await lamp.send(oneMoreByte);

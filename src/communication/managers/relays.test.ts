@@ -30,69 +30,65 @@ describe('if a relay connects while the lamp is connected', () => {
     await letAppReact();
   });
 
-  it('the app uses the cloud instead of both', () => {
+  it('the app uses the cloud instead of both links at home', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('the app goes back to a link at home within 15 seconds if the cloud goes down', async () => {
+  // A link through a relay is better than none.
+  it('the app uses either link at home within 15 seconds if the cloud goes down', async () => {
     home.cloud.goDown();
     await vi.advanceTimersByTimeAsync(15_000);
 
-    expect(home.routeTo(lamp)).toBe('local connected'); // to the lamp or to the relay
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 });
 
-// Without the relay, the lamp would be unreachable until the cloud can reach it.
-describe('if the lamp is only connected through a relay', () => {
+describe('if the lamp has connected to a relay instead of the phone', () => {
+  beforeEach(connectLampToRelay);
+
+  function connectLampToRelay(): void {
+    lamp.isLookingForPhone = false; // the lamp takes the relay for the phone, and stops looking
+  }
+
+  async function startAndConnectRelay(): Promise<void> {
+    home.start();
+    await vi.advanceTimersByTimeAsync(0); // the phone now accepts connections
+    home.connect(relay);
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(home.linkedAddressOf(lamp)).toBe(relay.address);
+  }
+
   it('the app keeps the relay while the cloud is down', async () => {
     home.cloud.goDown();
-    await connectOnlyRelay();
+    await startAndConnectRelay();
 
     await letAppReact();
 
     expect(home.linkedAddressOf(lamp)).toBe(relay.address);
   });
 
-  it('the app leaves the relay and uses the cloud after an outage', async () => {
+  it('the app replaces the relay by the cloud after an outage of the cloud', async () => {
     home.cloud.goDown();
-    await connectOnlyRelay();
+    await startAndConnectRelay();
     await letAppReact();
 
-    endOutageWithoutNotice();
+    home.cloud.isUp = true; // the app isn't informed
     await letAppReact();
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.linkedAddressOf(lamp)).toBeUndefined(); // no link at home is left
+    expect(home.linkedAddressOf(lamp)).toBeUndefined();
   });
 
-  it('the app leaves the relay and uses the cloud once the lamp is registered there', async () => {
-    storeCloudId(undefined); // not registered yet
-    await connectOnlyRelay();
+  it('the app replaces the relay by the cloud once the lamp is registered there', async () => {
+    const { updateDevice } = deviceActions;
+    home.store.dispatch(updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
+    await startAndConnectRelay();
 
-    storeCloudId(lamp.record.cloudDeviceId);
+    home.store.dispatch(updateDevice({ localDeviceId: 'lamp', cloudDeviceId: 'cloud-lamp' }));
     await letAppReact();
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.linkedAddressOf(lamp)).toBeUndefined(); // no link at home is left
+    expect(home.linkedAddressOf(lamp)).toBeUndefined();
   });
 });
-
-/** Stores the lamp's id in the cloud, which it gets when it is registered there. */
-function storeCloudId(cloudDeviceId: string | undefined): void {
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, cloudDeviceId }));
-}
-
-async function connectOnlyRelay(): Promise<void> {
-  lamp.isLookingForPhone = false; // because it is connected to the relay
-  home.start();
-  await vi.advanceTimersByTimeAsync(0);
-  home.connect(relay);
-  await vi.advanceTimersByTimeAsync(1_000);
-  expect(home.routeTo(lamp)).toBe('local connected');
-  expect(home.linkedAddressOf(lamp)).toBe(relay.address);
-}
-
-/** Lets the cloud work again, but doesn't tell the app, which has to find out. */
-function endOutageWithoutNotice(): void {
-  home.cloud.isUp = true;
-}

@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
-import { FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
+import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -59,20 +59,15 @@ it('nothing is stored or shown if there was no update and the version is the sam
   expect(shownMessages()).toEqual([]);
 });
 
-// The other tests run without the firmware service, which also compares both versions.
-it('the firmware service gets the new version, and the lamp’s record with the old version', async () => {
-  const onReport = vi.fn(async () => {});
-  handleFirmwareReports(onReport);
+it('the firmware service receives the old version and the new one, so that it can compare them', async () => {
+  const reports: FirmwareReport[] = [];
+  handleFirmwareReports((report) => reports.push(report));
 
   await connectLamp('V1.0.3', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
 
-  expect(onReport.mock.calls).toEqual([
-    [
-      expect.objectContaining({
-        eventSource: FWUpdateEvent.Local_TCP,
-        device: expect.objectContaining({ firmwareVersion: 'V1.0.2' }),
-        data: { fwVersion: 'V1.0.3' },
-      }),
-    ],
-  ]);
+  expect(reports).toHaveLength(1);
+  const { eventSource, device, data } = reports[0]!;
+  expect(eventSource).toBe(FWUpdateEvent.Local_TCP);
+  expect(device.firmwareVersion).toBe('V1.0.2');
+  expect(data).toEqual({ fwVersion: 'V1.0.3' });
 });

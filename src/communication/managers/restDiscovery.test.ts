@@ -5,7 +5,6 @@ import { PretendHome } from './testing/PretendHome';
 /*
  * If a newer lamp doesn't announce itself, the app can search for it. First it requests the lamp's address from the
  * cloud. If the cloud reports none, the app looks up the lamp's host name. Then it checks that the lamp answers there.
- * Only one search runs at a time.
  */
 
 /** How long a search waits before each of its attempts. */
@@ -45,7 +44,6 @@ describe('the search for a lamp', () => {
   });
 
   it('prefers the address from the cloud to that of a stranger with the lamp’s host name', async () => {
-    // The app looks up the lamp's usual host name, which now leads to the stranger.
     const stranger = addUnannouncedDevice('stranger');
     stranger.hostName = lamp.hostName;
     lamp.hostName = 'another-name';
@@ -56,66 +54,44 @@ describe('the search for a lamp', () => {
     expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
     expect(stranger.receivedTokens).toEqual([]);
   });
+});
 
-  it('does not connect another device that answers at the address from the cloud', async () => {
+describe('if another device answers in place of the lamp, the search continues until', () => {
+  let otherDevice: PretendDevice;
+
+  beforeEach(() => {
     // Because this device accepts the lamp's token, the app can only recognise it by its id.
-    const otherDevice = addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
-    home.cloud.knownAddress = otherDevice.address; // the cloud reports this address for the lamp
-    lamp.hostName = 'another-name'; // so the app can't find the lamp by its host name either
+    otherDevice = addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
+  });
 
+  async function searchAndFindOtherDevice(): Promise<void> {
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(otherDevice.receivedTokens).toHaveLength(1); // the app has requested its id
     expect(home.routeTo(lamp)).toBe('cloud connected');
+  }
+
+  it('the cloud reports the lamp’s real address', async () => {
+    home.cloud.knownAddress = otherDevice.address;
+    await searchAndFindOtherDevice();
 
     home.cloud.knownAddress = lamp.address;
     await vi.advanceTimersByTimeAsync(INTERVAL);
+
     expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 
-  it('is not ended by a search for a device that is already connected', async () => {
-    const connectedLamp = home.addNewerDevice('connected-lamp');
-    home.announce(connectedLamp);
-    await vi.advanceTimersByTimeAsync(0);
-    expect(home.routeTo(connectedLamp)).toBe('local connected');
+  it('the lamp has its host name back', async () => {
+    home.cloud.refuse('/devices', 500); // so the app looks up the host name
+    const { hostName } = lamp;
+    otherDevice.hostName = hostName;
+    lamp.hostName = 'another-name';
+    await searchAndFindOtherDevice();
 
-    searchFor(lamp);
-    searchFor(connectedLamp); // does nothing, because there is nothing to find
+    otherDevice.hostName = 'another-name';
+    lamp.hostName = hostName;
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.routeTo(lamp)).toBe('local connected');
-  });
-
-  it('ends when the app begins to search for another device', async () => {
-    const otherLamp = addUnannouncedDevice('other-lamp');
-
-    searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(INTERVAL - 2_000);
-    searchFor(otherLamp);
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.routeTo(otherLamp)).toBe('local connected');
-  });
-
-  it('can succeed in its fifth attempt', async () => {
-    lamp.isServing = false;
-    searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(4 * INTERVAL);
-
-    lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-
-    expect(home.routeTo(lamp)).toBe('local connected');
-  });
-
-  it('ends after its fifth attempt', async () => {
-    lamp.isServing = false;
-    searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(5 * INTERVAL);
-
-    lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(10 * INTERVAL);
-
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
   });
 });

@@ -1,57 +1,57 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PretendDevice } from './testing/PretendDevice';
-import type { PretendHome } from './testing/PretendHome';
-import { startHomeWithStranger } from './testing/startHomeWithStranger';
+import { PretendHome } from './testing/PretendHome';
 
 /*
- * While the cloud can't report a lamp's address, the app can't tell the lamp from a stranger on the Wi-Fi who announces
- * itself as the lamp, and connects to either. So the app requests the address from the cloud every 15 seconds, until it
- * can check the connection.
+ * A stranger on the Wi-Fi can announce itself as the user's lamp. The app recognises it by its address, which differs
+ * from the lamp's address in the cloud. While the cloud can't report the lamp's address, the app connects to the stranger.
  */
 
 let home: PretendHome;
 let lamp: PretendDevice;
 let stranger: PretendDevice;
-let announceStrangerAsLamp: () => Promise<void>;
-beforeEach(async () => {
-  ({ home, lamp, stranger, announceStrangerAsLamp } = await startHomeWithStranger());
+
+beforeEach(() => {
+  home = new PretendHome();
+  lamp = home.addNewerDevice('lamp');
+  lamp.answersAtHome = false; // only the cloud and the stranger answer
+  stranger = home.addSilentStranger({ withTokenOf: lamp });
 });
 afterEach(() => home.stop());
 
-async function connectStrangerInPlaceOfLamp(): Promise<void> {
-  // The app gives up its link to a silent lamp when a ping has had no answer for 10 seconds.
-  lamp.answersAtHome = false;
-  home.startPing(lamp);
-  await vi.advanceTimersByTimeAsync(10_000);
+async function announceStrangerAsLamp(): Promise<void> {
+  home.announceAs(stranger, lamp);
+  await vi.advanceTimersByTimeAsync(3_000);
+}
 
+async function startAndConnectStranger(): Promise<void> {
+  await home.startAndConnect();
   await announceStrangerAsLamp();
   expect(home.linkedAddressOf(lamp)).toBe(stranger.address);
 }
 
-describe('a stranger who was connected in place of a lamp while the cloud was down', () => {
-  const untilAppRequestsAddress = () => vi.advanceTimersByTimeAsync(30_000); // enough for two requests
-
+describe('a stranger who was connected while the cloud was down', () => {
   beforeEach(async () => {
     home.cloud.isUp = false;
-    await connectStrangerInPlaceOfLamp();
+    await startAndConnectStranger();
 
     home.cloud.isUp = true;
-    await untilAppRequestsAddress();
+    await vi.advanceTimersByTimeAsync(30_000);
   });
 
   it('is disconnected when the cloud is back', () => {
-    expect(home.linkedAddressOf(lamp)).toBeUndefined(); // no link at home is left, not even the stranger's
+    expect(home.linkedAddressOf(lamp)).toBeUndefined();
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('can’t connect again when the cloud is back', async () => {
-    stranger.receivedTokens.length = 0; // the lamp's token, with which anyone can control the lamp
+  it('receives no further request when it announces itself again', async () => {
+    const requestCount = stranger.receivedTokens.length;
 
     await announceStrangerAsLamp();
-    await untilAppRequestsAddress();
+    await vi.advanceTimersByTimeAsync(30_000);
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(stranger.receivedTokens).toEqual([]);
+    expect(stranger.receivedTokens).toHaveLength(requestCount);
   });
 });
 
@@ -60,7 +60,7 @@ describe('while a stranger is connected and the cloud refuses to report the lamp
 
   beforeEach(async () => {
     home.cloud.refuse('/device/info/devices', 500);
-    await connectStrangerInPlaceOfLamp();
+    await startAndConnectStranger();
     home.cloud.requests.length = 0;
   });
 
@@ -71,7 +71,7 @@ describe('while a stranger is connected and the cloud refuses to report the lamp
     expect(addressRequests).toHaveLength(4);
   });
 
-  it('a hidden app does not request the address until the user opens the app', async () => {
+  it('a hidden app does not request the address until it is opened', async () => {
     Object.assign(document, { visibilityState: 'hidden' });
     await vi.advanceTimersByTimeAsync(60_000);
     expect(home.cloud.requests).not.toContain(ADDRESS_REQUEST);

@@ -58,10 +58,11 @@ describe('the provisioning of a new device', () => {
     expect(provisioner.getOnboardingProvisioningState()).toBe(IDLE);
   });
 
-  // The app only connects to a new device when no provisioning is running. It calls that "completed".
-  it('no longer prevents connections after a reset', () => {
-    provisioner.reset();
+  it('prevents connections to the device until a reset', () => {
+    const canConnect = provisioner.isOnboardingProvisioningCompleted; // true whenever no provisioning is running
+    expect(canConnect()).toBe(false);
 
-    expect(provisioner.isOnboardingProvisioningCompleted()).toBe(true);
+    provisioner.reset();
+    expect(canConnect()).toBe(true);
   });
 });

@@ -1,66 +1,49 @@
 import { describe, expect, it } from 'vitest';
-import { convertEffectCommand, type EffectStep } from '#/devices/effects/effectCommands';
+import { convertEffectCommand as parseScript } from '#/devices/effects/effectCommands';
 import { lampScenes } from '#/devices/effects/lampScenes';
 import { createStep as createTestStep } from '../testing/effectSteps';
-import { createStep, getStepColor, toCommands, toShownChannels, toStoredChannels } from './effectSteps';
+import {
+  createStep,
+  getStepColor,
+  toShownChannels,
+  toStoredChannels,
+  toCommands as writeScript,
+} from './effectSteps';
 
-/*
- * An effect is a list of steps, which a lamp shows one after the other. The lamp gets them as a script. Scenes are the
- * effects that come with the app.
- */
+// An effect is a list of steps, which a lamp shows one after the other. The lamp gets them as a script.
 
-it.each(lampScenes)(
-  'the script of the scene "$label" stays the same if it is parsed and written again',
-  (scene) => {
-    const parsedSteps = convertEffectCommand(scene);
-    expect(toCommands(parsedSteps)).toBe(scene.commands);
-  },
-);
+it.each(lampScenes)('the script of "$label" stays the same if it is parsed and written again', (scene) => {
+  const steps = parseScript(scene);
+  expect(writeScript(steps)).toBe(scene.commands);
+});
 
-// Lamps store the level of each channel as a number from 0 to 65535.
-const level = { '2 %': 1310, '5 %': 3276, '15 %': 9830, '25 %': 16_384, '50 %': 32_768, '100 %': 65_535 };
+// Steps store the level of each channel as a number from 0 to 65535.
+const QUARTER = 16_384;
+const HALF = 32_768;
+const FULL = 65_535;
 
-describe('the channels of a lamp', () => {
+describe('the levels of a step', () => {
   it('are shown from 0 to 255 for colours, and in percent for whites', () => {
-    const step = createStepWith({
-      red: level['100 %'],
-      green: level['5 %'],
-      coldWhite: level['2 %'],
-      warmWhite: level['100 %'],
-    });
-    expect(toShownChannels(step)).toEqual({
-      red: 255,
-      green: 13, // 5 % of 255
-      blue: 0,
-      coldWhite: 2,
-      warmWhite: 100,
-    });
+    const step = createTestStep('step', { red: FULL, green: HALF, coldWhite: HALF, warmWhite: FULL });
+    expect(toShownChannels(step)).toEqual({ red: 255, green: 128, blue: 0, coldWhite: 50, warmWhite: 100 });
   });
 
-  it('are converted back to levels when the user changes them', () => {
-    expect(toStoredChannels({ green: 255, warmWhite: 50 })).toEqual({
-      green: level['100 %'],
-      warmWhite: level['50 %'],
-    });
+  it('are stored again when the user changes them', () => {
+    expect(toStoredChannels({ green: 255, warmWhite: 50 })).toEqual({ green: FULL, warmWhite: HALF });
   });
 });
 
-describe('in the preview of a step,', () => {
-  it.each([
-    ['warm white looks yellowish', { levels: { warmWhite: level['100 %'] }, color: '#ffdc96' }],
-    ['cold white looks white', { levels: { coldWhite: level['100 %'] }, color: '#ffffff' }],
-    // White light outshines colours: 50 % of it would already hide the red completely.
-    [
-      'red with 25 % warm white looks halfway between both',
-      { levels: { red: level['100 %'], warmWhite: level['25 %'] }, color: '#ff6e4b' },
-    ],
-    [
-      'a night light looks dark brown',
-      { levels: { red: level['15 %'], green: level['5 %'], coldWhite: level['2 %'] }, color: '#2f170a' },
-    ],
-  ])('%s', (_, { levels, color }) => {
-    expect(getStepColor(createStepWith(levels))).toBe(color);
-  });
+it.each([
+  ['red and half as much green look orange', { levels: { red: FULL, green: HALF }, color: '#ff8000' }],
+  ['cold white looks white', { levels: { coldWhite: FULL }, color: '#ffffff' }],
+  ['warm white looks yellowish', { levels: { warmWhite: FULL }, color: '#ffdc96' }],
+  ['red with half of the white looks white', { levels: { red: FULL, coldWhite: HALF }, color: '#ffffff' }],
+  [
+    'red with a quarter of the white looks pink',
+    { levels: { red: FULL, coldWhite: QUARTER }, color: '#ff8080' },
+  ],
+])('in the preview of a step, %s', (_, { levels, color }) => {
+  expect(getStepColor(createTestStep('step', levels))).toBe(color);
 });
 
 describe('a new step', () => {
@@ -81,8 +64,3 @@ describe('a new step', () => {
     expect(Math.min(coldWhite, warmWhite)).toBeGreaterThan(0);
   });
 });
-
-/** Returns a step in which all other channels are off. */
-function createStepWith(levels: Partial<EffectStep>) {
-  return createTestStep('step', levels);
-}

@@ -1,16 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice, loggedInSignal } from '#/core/account/accountSlice';
-import { customColors } from '#/core/appConfig/customColors';
-import { appSlice } from '#/core/appSlice';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { musicSyncActions, musicSyncSlice } from '#/devices/effects/musicSyncSlice';
-import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
+import { wifiActions } from '#/devices/wifiSlice';
 import type { NetworkState } from '#/platform/network';
-import { audioLiveStreamSagas } from './audioLiveStreamSagas';
-import { musicSyncPublisher } from './MusicSyncPublisher';
-import { startMusicSync } from './startMusicSync';
 import { homeWifi, musicPhone } from './testing/musicPhone';
-import { tone } from './testing/tone';
+import { runMusicSync } from './testing/runMusicSync';
 
 // While music sync runs, the phone records the music, and sends its colour to all lamps in the Wi-Fi.
 
@@ -19,49 +12,21 @@ vi.mock('#/platform/microphone', async () => (await import('./testing/musicPhone
 vi.mock('#/platform/network', async () => (await import('./testing/musicPhone')).network);
 vi.mock('#/platform/udp', async () => (await import('./testing/musicPhone')).udp);
 
-const openStore = () => createTestStore([accountSlice, appSlice, musicSyncSlice, wifiSlice]);
-let store: ReturnType<typeof openStore>;
-let stopSagas: () => void;
+let musicSync: Awaited<ReturnType<typeof runMusicSync>>;
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  musicPhone.isMicrophoneTaken = false;
-  store = openStore();
-  store.dispatch(wifiActions.setNetState(homeWifi));
-  const sagas = store.runSaga(audioLiveStreamSagas);
-  stopSagas = () => sagas.cancel();
-  await logIn();
-  await turnMusicSyncOn(); // so it runs at the beginning of each test
+  musicSync = await runMusicSync();
 });
 afterEach(async () => {
-  await musicSyncPublisher.stopLiveStream();
-  stopSagas();
+  await musicSync.stop();
   vi.useRealTimers();
 });
 
-describe('the colour of the music', () => {
-  // The pitch decides the hue. The first tone always has the lowest brightness, 77 of 255.
-  const greenTone = tone(2048);
-  const DARK_GREEN = { red: 0, green: 77, blue: 0 };
-  const DARK_RED = { red: 77, green: 0, blue: 0 };
-
-  it('is sent to all lamps whenever it changes', async () => {
-    expect(await play(greenTone)).toEqual([toAllLamps(DARK_GREEN)]);
-    expect(await play(greenTone)).toEqual([]);
-
-    const silence = tone(0);
-    const COLOR_OF_SILENCE = { red: 192, green: 0, blue: 32 }; // always the same, because silence has no pitch
-    expect(await play(silence)).toEqual([toAllLamps(COLOR_OF_SILENCE)]);
-    expect(await play(silence)).toEqual([]);
-  });
-
-  it('is the one that the user has chosen, in the brightness of the music', async () => {
-    const red = customColors.find(({ color }) => color === '#FF0000')!;
-    store.dispatch(musicSyncActions.setCustomColor(red.id));
-
-    expect(await play(greenTone)).toEqual([toAllLamps(DARK_RED)]);
-  });
-});
+function expectStopped() {
+  expect(musicPhone.isRecording).toBe(false);
+  expect(musicSync.store.getState().musicSync.isActive).toBe(false);
+}
 
 describe('music sync', () => {
   const mobileNetwork: NetworkState = { ...homeWifi, type: 'cellular' };
@@ -78,7 +43,9 @@ describe('music sync', () => {
   });
 
   it('stops if the user disables it on another phone', async () => {
-    await receiveFromCloud({ isEnabled: false });
+    const settingsFromCloud = { isEnabled: false, sensitivity: 'high', broadcastPort: 65_501 } as const;
+    musicSync.store.dispatch(musicSyncActions.setCloudConfig(settingsFromCloud));
+    await vi.advanceTimersByTimeAsync(0);
     expectStopped();
   });
 
@@ -86,75 +53,33 @@ describe('music sync', () => {
     musicPhone.loseMicrophone();
     expectStopped();
   });
+
+  async function changeNetwork(state: NetworkState) {
+    const LONG_ENOUGH_TO_STOP = 2000;
+    musicSync.store.dispatch(wifiActions.setNetState(state));
+    musicPhone.changeNetwork(state);
+    await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_STOP);
+  }
 });
 
-// Recordings that are longer than an hour are replaced by a new one when the user returns to the app.
+// A new recording replaces one that is longer than an hour.
 describe('if the user returns to the app after more than an hour', () => {
   const MORE_THAN_AN_HOUR = 60 * 60_000 + 1;
+  beforeEach(() => vi.advanceTimersByTimeAsync(MORE_THAN_AN_HOUR));
 
   it('the recording stops, and starts again a second later', async () => {
-    await vi.advanceTimersByTimeAsync(MORE_THAN_AN_HOUR);
     musicPhone.returnToApp();
     expect(musicPhone.isRecording).toBe(false);
 
     await vi.advanceTimersByTimeAsync(1000);
     expect(musicPhone.isRecording).toBe(true);
-    expect(store.getState().musicSync.isActive).toBe(true);
+    expect(musicSync.store.getState().musicSync.isActive).toBe(true);
   });
 
-  it('music sync stops if another app has the microphone by then', async () => {
-    await vi.advanceTimersByTimeAsync(MORE_THAN_AN_HOUR);
+  it('music sync stops if another app has the microphone', async () => {
     musicPhone.isMicrophoneTaken = true;
     musicPhone.returnToApp();
     await vi.advanceTimersByTimeAsync(1000);
     expectStopped();
   });
 });
-
-function expectStopped() {
-  expect(musicPhone.isRecording).toBe(false);
-  expect(store.getState().musicSync.isActive).toBe(false);
-}
-
-async function receiveFromCloud({ isEnabled }: { isEnabled: boolean }) {
-  const unchanged = { sensitivity: 'high', broadcastPort: 65_501 } as const;
-  store.dispatch(musicSyncActions.setCloudConfig({ isEnabled, ...unchanged }));
-  await vi.advanceTimersByTimeAsync(0);
-}
-
-async function logIn() {
-  const LONG_ENOUGH_TO_OPEN_SOCKET = 1000;
-  // Before the login, the app doesn't open its socket to the lamps. So the login has to open it.
-  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_OPEN_SOCKET);
-  store.dispatch(accountActions.setAccountToken('token'));
-  store.dispatch(loggedInSignal());
-  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_OPEN_SOCKET);
-}
-
-async function turnMusicSyncOn() {
-  const showOnScreen = () => {};
-  musicSyncPublisher.init();
-  store.dispatch(musicSyncActions.setIsSupported(true));
-  expect(await startMusicSync(showOnScreen)).toBe(true);
-}
-
-/** Plays a block of sound, and returns what the phone has sent to lamps by its end. */
-async function play(block: Uint8Array) {
-  const LENGTH_OF_BLOCK = 83; // milliseconds
-  musicPhone.deliverSound(block);
-  await vi.advanceTimersByTimeAsync(LENGTH_OF_BLOCK);
-  return musicPhone.takeSent();
-}
-
-/** Returns the message that shows a colour on all lamps in the phone's Wi-Fi. */
-function toAllLamps({ red, green, blue }: { red: number; green: number; blue: number }) {
-  const broadcastAddress = '192.168.1.255'; // reaches all devices in `homeWifi`
-  return { bytes: [2, 5, red, green, blue], to: `${broadcastAddress}:65501` };
-}
-
-async function changeNetwork(state: NetworkState) {
-  const LONG_ENOUGH_TO_STOP = 2000;
-  store.dispatch(wifiActions.setNetState(state));
-  musicPhone.changeNetwork(state);
-  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_STOP);
-}

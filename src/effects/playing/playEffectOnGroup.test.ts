@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
+import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
 import { ProductIds } from '#/core/productIds';
 import {
   addLamp,
@@ -11,7 +11,7 @@ import {
 } from '../testing/playingHome';
 import { playOnGroup } from './testing/playOnGroup';
 
-// In these tests, the phone reaches all devices over the home network.
+// The user plays an effect on several devices. The phone reaches all of them over the home network.
 
 let home: TestHome;
 
@@ -20,57 +20,54 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-describe('when an effect is played in a room with a lamp and an air purifier,', () => {
-  let lamp: TestDevice;
-  let purifier: TestDevice;
+it('an effect for lamps is sent only to lamps', async () => {
+  const lamp = addLamp(home, 'lamp');
+  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-  beforeEach(() => {
-    lamp = addLamp(home, 'lamp');
-    purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
-  });
+  const result = await playOnGroup(home, [lamp, purifier], lampEffect);
 
-  it('an effect for lamps is sent only to the lamp', async () => {
-    expect(await playOnGroup(home, [lamp, purifier], lampEffect)).toEqual({ acceptedBy: ['lamp'] });
-    expect(lamp.received).toHaveLength(1);
-    expect(purifier.received).toHaveLength(0);
-  });
-
-  it('an effect for purifiers is sent only to the purifier', async () => {
-    expect(await playOnGroup(home, [lamp, purifier], purifierEffect)).toEqual({ acceptedBy: ['purifier'] });
-    expect(lamp.received).toHaveLength(0);
-    expect(purifier.received).toHaveLength(1);
-  });
+  expect(result).toEqual({ acceptedBy: ['lamp'] });
+  expect(lamp.received).toHaveLength(1);
+  expect(purifier.received).toEqual([]);
 });
 
-describe('when an effect is played in a room with lamps,', () => {
-  it('a lamp is shown as on when it has accepted the effect', async () => {
-    await playOnGroup(home, [addLamp(home, 'lamp')], lampEffect);
-    expect(useDeviceStateStore.getState().deviceState.lamp?.status).toBe('on');
-  });
+it('an effect for air purifiers is sent only to purifiers', async () => {
+  const lamp = addLamp(home, 'lamp');
+  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-  // Newer lamps could store and start the effect with one command, but then they would start before the old lamp.
-  it('all lamps first store the effect and then start it if one of them has old firmware', async () => {
-    const lamp = addLamp(home, 'lamp');
-    const oldLamp = addOldLamp(home, 'old lamp');
+  const result = await playOnGroup(home, [lamp, purifier], purifierEffect);
 
-    expect(await playOnGroup(home, [lamp, oldLamp], lampEffect)).toEqual({
-      acceptedBy: ['lamp', 'old lamp'],
-    });
+  expect(result).toEqual({ acceptedBy: ['purifier'] });
+  expect(lamp.received).toEqual([]);
+  expect(purifier.received).toHaveLength(1);
+});
 
-    const storeThenStart = [{ action: 'put' }, { action: 'start' }];
-    expect(lamp.received).toMatchObject(storeThenStart);
-    expect(oldLamp.received).toMatchObject(storeThenStart);
-  });
+it('a lamp is shown as on when it has accepted the effect', async () => {
+  const lamp = addLamp(home, 'lamp');
+  await playOnGroup(home, [lamp], lampEffect);
+  expect(useDeviceStateStore.getState().deviceState.lamp?.status).toBe('on');
+});
 
-  // The app fetches the state of a lamp that hasn't answered a command.
-  it('the state of a lamp is fetched only once, even if the lamp answers neither of two commands', async () => {
-    const lamp = addLamp(home, 'lamp');
-    const silentLamp = addOldLamp(home, 'silent lamp');
-    silentLamp.ignore();
+// New lamps could do both with one command, but then they would start before the old lamp.
+it('if one lamp is old, all lamps first store the effect and then start it', async () => {
+  const lamp = addLamp(home, 'lamp');
+  const oldLamp = addOldLamp(home, 'old lamp');
 
-    expect(await playOnGroup(home, [lamp, silentLamp], lampEffect)).toEqual({ acceptedBy: ['lamp'] });
+  const result = await playOnGroup(home, [lamp, oldLamp], lampEffect);
 
-    expect(silentLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
-    expect(stateRequestsTo(silentLamp)).toHaveLength(1);
-  });
+  expect(result).toEqual({ acceptedBy: ['lamp', 'old lamp'] });
+  expect(lamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+  expect(oldLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+});
+
+it('the state of a lamp that answers neither command is fetched once', async () => {
+  const lamp = addLamp(home, 'lamp');
+  const silentLamp = addOldLamp(home, 'silent lamp');
+  silentLamp.ignore();
+
+  const result = await playOnGroup(home, [lamp, silentLamp], lampEffect);
+
+  expect(result).toEqual({ acceptedBy: ['lamp'] });
+  expect(silentLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+  expect(stateRequestsTo(silentLamp)).toHaveLength(1);
 });

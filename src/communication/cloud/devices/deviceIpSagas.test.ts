@@ -2,13 +2,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { clientActions, deviceIpUpdateSignal } from '../../clientSlice';
+import { clientActions } from '../../clientSlice';
 import {
   addDevice,
   letCloudAnswer,
-  requestSystemInfo,
+  requestSystemInfo as requestAddresses,
   startWithoutDevices,
-  untilAnswered,
 } from './testing/requestSystemInfo';
 
 /*
@@ -31,19 +30,31 @@ beforeEach(() => {
 
 const storeAddress = (localDeviceId: string, connectionIP: string) =>
   dispatch(clientActions.setClientIP({ localDeviceId, connectionIP }));
+const storedAddresses = () => getState().client;
 
 describe('the addresses of devices at home', () => {
-  it('are requested together, without the devices for which that is useless', async () => {
+  it('are requested together', async () => {
     addDevice('lamp');
     addDevice('strip');
-    addDevice('first-generation-lamp', { hardwareRevision: '1' }); // serves no requests
-    addDevice('unregistered-lamp', { cloudDeviceId: undefined }); // the cloud doesn't know its address
-    addDevice('updating-lamp', { updateState: 'INSTALLING' }); // can't answer now
 
-    await requestSystemInfo();
+    await requestAddresses();
 
     expect(fakeCloud.requests).toHaveLength(1);
     expect(fakeCloud.requests[0]!.body).toBe('{"deviceIds":["cloud-lamp","cloud-strip"]}');
+  });
+
+  it.each([
+    ['is too old to serve requests', { hardwareRevision: '1' }],
+    ['is not registered with the cloud', { cloudDeviceId: undefined }],
+    ['is installing an update', { updateState: 'INSTALLING' as const }],
+  ])('are not requested for a device that %s', async (_, fields) => {
+    addDevice('lamp');
+    addDevice('other-lamp', fields);
+
+    await requestAddresses();
+
+    expect(fakeCloud.requests).toHaveLength(1);
+    expect(fakeCloud.requests[0]!.body).toBe('{"deviceIds":["cloud-lamp"]}');
   });
 
   it('replace all addresses that the app has stored', async () => {
@@ -55,9 +66,9 @@ describe('the addresses of devices at home', () => {
       { device_id: 'strip' }, // no longer has an address
     ]);
 
-    await requestSystemInfo();
+    await requestAddresses();
 
-    expect(getState().client).toEqual({
+    expect(storedAddresses()).toEqual({
       lamp: { localDeviceId: 'lamp', connectionIP: '127.0.20.1' },
       strip: { localDeviceId: 'strip' },
     });
@@ -68,9 +79,9 @@ describe('the addresses of devices at home', () => {
     storeAddress('lamp', '127.0.20.1');
     letCloudAnswer({ message: 'secret' });
 
-    await requestSystemInfo();
+    await requestAddresses();
 
-    expect(getState().client.lamp?.connectionIP).toBe('127.0.20.1');
+    expect(storedAddresses().lamp?.connectionIP).toBe('127.0.20.1');
     expect(logWarning).toHaveBeenCalledOnce();
     expect(JSON.stringify(logWarning.mock.calls)).not.toContain('secret');
   });
@@ -79,11 +90,11 @@ describe('the addresses of devices at home', () => {
     addDevice('lamp');
     letCloudAnswer([{ device_id: 'lamp', local: { ip_address: '127.0.20.1' } }]);
 
-    dispatch(deviceIpUpdateSignal());
+    const answer = requestAddresses();
     dispatch(accountActions.logout());
-    await untilAnswered();
+    await answer;
 
     expect(fakeCloud.requests).toHaveLength(1); // so the cloud has reported an address
-    expect(getState().client).toEqual({});
+    expect(storedAddresses()).toEqual({});
   });
 });

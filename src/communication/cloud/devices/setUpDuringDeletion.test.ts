@@ -1,15 +1,19 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { sleep } from '#/core/time';
+import { deviceActions } from '#/devices/devicesSlice';
 import { registerDevice } from '../registerDevice';
 import { homeSync } from '../sync/sharedLists';
-import { lamp, removeAsUser, sentMethods, startWithLampInCloud } from './testing/startWithLampInCloud';
+import {
+  deleteLampFromAppAndCloud,
+  lamp,
+  sentRequests,
+  startWithLampInCloud,
+} from './testing/startWithLampInCloud';
 
-// A setup registers a device with the cloud, and the removal of a device deletes it there. Both can happen at the same
-// time. Afterwards, the cloud must have the same devices as the app.
+// The setup of a lamp registers it with the cloud. Its removal deletes it there. Both can happen at the same time.
 
 vi.mock('#/core/environment', async (original) => ({
   ...(await original<typeof import('#/core/environment')>()),
@@ -17,89 +21,86 @@ vi.mock('#/core/environment', async (original) => ({
 }));
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 
+const REGISTRATION = 'POST /device';
+const DELETION = 'DELETE /device/cloud-lamp';
+
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(homeSync, 'untilRead').mockResolvedValue(); // other phones have changed nothing
-  startWithLampInCloud(); // with the id 'cloud-lamp' and the token 'first-token'
+  startWithLampInCloud();
 });
 afterEach(async () => {
-  // A logout ends all retries.
-  dispatch(accountActions.logout());
+  dispatch(accountActions.logout()); // ends all retries
   await vi.runAllTimersAsync();
   vi.useRealTimers();
 });
 
-/** Adds the lamp as a setup does: with a new token, and without its id in the cloud. Then registers it. */
+/** Adds the lamp, which was already set up before the test, with a new token. Then registers it with the cloud. */
 async function setUpLampAgain(accessToken: string): Promise<void> {
-  const record: DeviceRecord = { ...lamp, accessToken, cloudDeviceId: undefined };
-  dispatch(deviceActions.addDevice(record));
-  await registerDevice(record, 'test');
+  const newLamp = { ...lamp, accessToken, cloudDeviceId: undefined };
+  dispatch(deviceActions.addDevice(newLamp));
+  await registerDevice(newLamp, 'test');
 }
 
-it('a device whose setup is cancelled during its registration is deleted from the cloud again', async () => {
-  const newLamp = createColourLamp('lamp'); // has no id in the cloud yet
-  fakeCloud.respond.mockResolvedValue({ body: { id: 'cloud-lamp' } }); // the registration returns its id
-  dispatch(deviceActions.setDevices({ lamp: newLamp }));
-  const registration = registerDevice(newLamp, 'test');
-
-  dispatch(deviceActions.removeDevice(newLamp)); // as a cancelled setup does, without deleting it in the cloud
+it('a lamp whose setup is cancelled during its registration is deleted from the cloud', async () => {
+  const registration = setUpLampAgain('second-token');
+  dispatch(deviceActions.removeDevice(lamp)); // only from the app, as a cancelled setup does
   await registration;
 
-  expect(sentMethods()).toEqual(['POST', 'DELETE']);
-  expect(fakeCloud.requests[1]!.url).toBe('http://cloud/device/cloud-lamp');
+  expect(sentRequests()).toEqual([REGISTRATION, DELETION]);
 });
 
-describe('a device that is set up again while it is being deleted', () => {
-  it('stays, and is registered after its deletion', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: { id: 'new-cloud-id' } }); // the registration returns it
+describe('a lamp that is set up again while it is being deleted', () => {
+  it('stays in the app', async () => {
+    fakeCloud.respond.mockResolvedValue({ body: { id: 'new-cloud-id' } });
+    deleteLampFromAppAndCloud();
+    await setUpLampAgain('second-token');
 
-    removeAsUser(lamp);
-    const registration = setUpLampAgain('second-token');
-    expect(sentMethods()).not.toContain('POST'); // the registration waits for the deletion
-    await registration;
-
-    expect(sentMethods()).toEqual(['DELETE', 'POST']);
     expect(getState().devices.lamp).toMatchObject({
       accessToken: 'second-token',
       cloudDeviceId: 'new-cloud-id',
     });
   });
 
-  it('is always registered with its latest token, even if it is set up twice', async () => {
-    removeAsUser(lamp);
+  it('is registered after its deletion', async () => {
+    deleteLampFromAppAndCloud();
+    const registration = setUpLampAgain('second-token');
+    expect(sentRequests()).not.toContain(REGISTRATION);
+
+    await registration;
+    expect(sentRequests()).toEqual([DELETION, REGISTRATION]);
+  });
+
+  it('is registered with its latest token if it is set up twice', async () => {
+    deleteLampFromAppAndCloud();
     await Promise.all([setUpLampAgain('second-token'), setUpLampAgain('third-token')]);
 
-    // Both registrations wait for the deletion, and then use the token that is valid by then.
-    expect(sentMethods()).toEqual(['DELETE', 'POST', 'POST']);
-    const registrations = fakeCloud.requests.filter(({ method }) => method === 'POST');
-    for (const { body } of registrations)
+    expect(sentRequests()).toEqual([DELETION, REGISTRATION, REGISTRATION]);
+    for (const { body } of fakeCloud.requests.slice(1))
       expect(JSON.parse(String(body))).toMatchObject({ accessToken: 'third-token' });
   });
 
   it('is registered even if the cloud does not answer the deletion', async () => {
-    fakeCloud.respond.mockReturnValueOnce(
-      new Promise((answer) => {
-        onTestFinished(() => answer({ body: {} })); // ends the deletion, which later tests would wait for
-      }),
-    );
+    const lateAnswer = sleep(600_000).then(() => ({}));
+    fakeCloud.respond.mockReturnValueOnce(lateAnswer);
 
-    removeAsUser(lamp);
+    deleteLampFromAppAndCloud();
     const registration = setUpLampAgain('second-token');
     await vi.advanceTimersByTimeAsync(60_000);
     await registration;
 
-    expect(sentMethods()).toEqual(['DELETE', 'POST']);
+    expect(sentRequests()).toEqual([DELETION, REGISTRATION]);
   });
 
   it('is not deleted later if the cloud was down during the deletion', async () => {
     fakeCloud.respond.mockResolvedValue({ status: 503 });
-    removeAsUser(lamp);
+    deleteLampFromAppAndCloud();
     await vi.advanceTimersByTimeAsync(5_000); // the app would retry the deletion after ten seconds
 
     fakeCloud.respond.mockResolvedValue({ body: { id: 'cloud-lamp' } });
     await setUpLampAgain('second-token');
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(sentMethods()).toEqual(['DELETE', 'POST']);
+    expect(sentRequests()).toEqual([DELETION, REGISTRATION]);
   });
 });

@@ -106,7 +106,7 @@ describe('a device whose setup on this phone isn’t complete', () => {
   const setUpElsewhere = { ...newLamp, aesKey: 'key-on-other-phone', onboardingComplete: true };
   beforeEach(() => void dispatch(deviceActions.addDevice(newLamp)));
 
-  it('stays when the devices of a phone that doesn’t know it are applied', () => {
+  it('is not removed by another phone’s list that lacks it', () => {
     const renamedLamp = { ...lamp, name: 'New name' };
     receiveFromOtherPhone({ devices: [renamedLamp] });
 

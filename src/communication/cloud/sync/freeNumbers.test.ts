@@ -20,9 +20,6 @@ import { settingsSyncSlice } from './settingsSyncSlice';
  * The ranges of effects and scenarios overlap, but no number is used for both.
  */
 
-const FIRST_FREE_EFFECT = 143;
-const FIRST_FREE_SCENARIO = 206;
-
 beforeEach(() => {
   createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
 });
@@ -45,15 +42,21 @@ function addRoutine({ id, effect: sceneId }: { id: number; effect: number }): vo
 }
 
 describe('a new effect or scenario gets', () => {
-  it('the first number after the built-in ones', () => {
-    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT);
-    expect(findFreeNumber('scenarios')).toBe(FIRST_FREE_SCENARIO);
+  it('the first number after the built-in effects (100 to 142) or scenarios (200 to 205)', () => {
+    expect(findFreeNumber('effects')).toBe(143);
+    expect(findFreeNumber('scenarios')).toBe(206);
   });
 
-  it('no number that another effect or scenario has', () => {
-    takeNumbers({ from: FIRST_FREE_EFFECT, to: 199 });
+  it('no number of another effect', () => {
+    takeNumbers({ from: 143, to: 150 });
 
-    expect(findFreeNumber('effects')).toBe(206); // because the built-in scenarios have 200 to 205
+    expect(findFreeNumber('effects')).toBe(151);
+  });
+
+  it('206 after 199, because built-in scenarios have the numbers 200 to 205', () => {
+    takeNumbers({ from: 143, to: 199 });
+
+    expect(findFreeNumber('effects')).toBe(206);
   });
 
   it('no number if all are taken', () => {
@@ -64,9 +67,9 @@ describe('a new effect or scenario gets', () => {
 
   // The routine would then play the new effect instead of the removed one.
   it('no number that a routine still refers to', () => {
-    addRoutine({ id: 201, effect: FIRST_FREE_EFFECT }); // no effect has this number any more
+    addRoutine({ id: 201, effect: 143 }); // the number of a removed effect
 
-    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT + 1);
+    expect(findFreeNumber('effects')).toBe(144);
   });
 });
 
@@ -75,20 +78,20 @@ describe('while a device is still playing a removed effect, a new one gets', () 
   beforeEach(() => {
     // Devices report the number of the effect that they play as `active_scene`: lamps as a text, purifiers as a number.
     const { updateDeviceState } = useDeviceStateStore.getState();
-    updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: String(FIRST_FREE_EFFECT) } });
-    updateDeviceState({ localDeviceId: 'purifier', state: { active_scene: FIRST_FREE_SCENARIO } });
+    updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '143' } });
+    updateDeviceState({ localDeviceId: 'purifier', state: { active_scene: 206 } });
     updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'on' } });
   });
 
   it('another number', () => {
-    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT + 1);
-    expect(findFreeNumber('scenarios')).toBe(FIRST_FREE_SCENARIO + 1);
+    expect(findFreeNumber('effects')).toBe(144);
+    expect(findFreeNumber('scenarios')).toBe(207);
   });
 
   it('the same number if no other is free', () => {
-    takeNumbers({ from: FIRST_FREE_EFFECT + 1, to: 299 }); // all other numbers for lamps
+    takeNumbers({ from: 144, to: 299 }); // all other numbers for lamps
 
-    expect(findFreeNumber('effects')).toBe(FIRST_FREE_EFFECT);
+    expect(findFreeNumber('effects')).toBe(143);
   });
 });
 

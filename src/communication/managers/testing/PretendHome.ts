@@ -255,6 +255,13 @@ export class PretendHome {
     return this.addDevice(localDeviceId, { hardwareRevision: '3', ...more });
   }
 
+  /** Adds a newer device that doesn't announce itself. It accepts another device's token, and so its commands. */
+  addSilentStranger({ withTokenOf }: { withTokenOf: PretendDevice }): PretendDevice {
+    const stranger = this.addNewerDevice('stranger', { accessToken: withTokenOf.record.accessToken });
+    stranger.isAnnounced = false;
+    return stranger;
+  }
+
   /** Returns what the app has stored about a device. */
   recordOf({ id }: PretendDevice): DeviceRecord | undefined {
     return this.store.getState().devices[id];

@@ -10,15 +10,15 @@ export interface ConnectionChange {
   now: Connection | undefined;
   /** Whether the device had a link at home whose end nobody had reported. */
   hadWorkingLinkAtHome: boolean;
-  /** Whether a client of the device that was no longer in use has caused the change by reporting the end of its link. */
-  isCausedByReplacedLink: boolean;
+  /** Whether the cause was the end of a link that the device no longer used. */
+  isCausedByEndOfReplacedLink: boolean;
 }
 
 /** Calls `check` for every change of a connection. */
 export function followConnections(check: (change: ConnectionChange) => void) {
   const replacedClients = new Set<DeviceClient>();
   const endedClients = new Set<DeviceClient>();
-  let isCausedByReplacedLink = false;
+  let isCausedByEndOfReplacedLink = false;
 
   const stop = useConnectionStore.subscribe(({ connections }, { connections: connectionsBefore }) => {
     for (const id of Object.keys({ ...connectionsBefore, ...connections })) {
@@ -27,7 +27,7 @@ export function followConnections(check: (change: ConnectionChange) => void) {
       if (before?.client && before.client !== now?.client) replacedClients.add(before.client);
       const hadWorkingLinkAtHome =
         before?.type === 'local' && before.status === 'connected' && !endedClients.has(before.client!);
-      check({ before, now, hadWorkingLinkAtHome, isCausedByReplacedLink });
+      check({ before, now, hadWorkingLinkAtHome, isCausedByEndOfReplacedLink });
     }
   });
 
@@ -37,9 +37,9 @@ export function followConnections(check: (change: ConnectionChange) => void) {
     options,
   ) {
     endedClients.add(this);
-    isCausedByReplacedLink = replacedClients.has(this);
+    isCausedByEndOfReplacedLink = replacedClients.has(this);
     disconnect.call(this, options);
-    isCausedByReplacedLink = false;
+    isCausedByEndOfReplacedLink = false;
   });
 
   return {

@@ -24,11 +24,9 @@ export function addDevice(localDeviceId: string, fields: Partial<DeviceRecord> =
 /** Sets what the cloud answers to the next requests. */
 export const letCloudAnswer = (body: unknown) => fakeCloud.respond.mockResolvedValue({ body });
 
-/** The simulated cloud answers at once, so the next turn of the event loop is late enough. */
-export const untilAnswered = () => new Promise((resolve) => setTimeout(resolve));
-
 /** Makes the app request the addresses and firmware versions of its devices from the cloud. */
 export async function requestSystemInfo(): Promise<void> {
   dispatch(deviceIpUpdateSignal());
-  await untilAnswered();
+  // The simulated cloud answers at once, so the next turn of the event loop is late enough.
+  await new Promise((resolve) => setTimeout(resolve));
 }

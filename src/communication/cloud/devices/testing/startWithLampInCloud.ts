@@ -2,7 +2,7 @@ import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
+import { deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { settingsSyncSlice } from '../../sync/settingsSyncSlice';
 import { deleteDeviceSagas } from '../deleteDeviceSagas';
@@ -22,9 +22,9 @@ export function startWithLampInCloud(): void {
   dispatch(deviceActions.addDevice(lamp));
 }
 
-/** Removes a device as the user does, which also deletes it from the cloud. */
-export const removeAsUser = (device: Pick<DeviceRecord, 'localDeviceId' | 'cloudDeviceId'>) =>
-  void dispatch(removeDeviceSignal(device));
+/** Does what happens when the user removes the lamp. */
+export const deleteLampFromAppAndCloud = () => void dispatch(removeDeviceSignal(lamp));
 
-/** Returns the methods of the app's requests: "DELETE" deletes the device from the cloud, and "POST" registers it. */
-export const sentMethods = () => fakeCloud.requests.map(({ method }) => method);
+/** Returns the app's requests to the cloud, such as "DELETE /device/cloud-lamp". */
+export const sentRequests = () =>
+  fakeCloud.requests.map(({ method, url }) => `${method} ${url.replace('http://cloud', '')}`);
