@@ -3,7 +3,6 @@ import { fetchState, getValueByEndpoint, sendReset, setValue } from './deviceOpe
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
 let home: TestHome;
-/** Is connected at home, unless a test changes that. Its state is requested with `request`, not with a message. */
 let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
@@ -11,48 +10,35 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-describe('a new value', () => {
-  it('is sent as a request to a device at home', async () => {
+const noOptions = undefined;
+const SETTINGS = { path: 'settings', method: 'GET' } as const;
+
+describe('a lamp at home', () => {
+  it('gets a new value as a request', async () => {
     await setValue('lamp', 'status', 'off');
     expect(lamp.received).toEqual([{ type: 'request', status: 'off' }]);
   });
 
-  it('is sent alone through the cloud', async () => {
-    home.connect(lamp, { type: 'cloud' });
-    await setValue('lamp', 'status', 'off');
-    expect(lamp.received).toEqual([{ status: 'off' }]);
+  it('gets additional fields, which can’t replace the value', async () => {
+    await setValue('lamp', 'status', 'off', noOptions, { status: 'on', level: 2 });
+    expect(lamp.received).toEqual([{ type: 'request', status: 'off', level: 2 }]);
   });
 
-  it.each([
-    ['at home', { route: 'local', received: { type: 'request', status: 'off', level: 2 } }],
-    ['through the cloud', { route: 'cloud', received: { status: 'off', level: 2 } }],
-  ] as const)(
-    'is sent %s together with additional fields, of which none can replace it',
-    async (_, { route, received }) => {
-      home.connect(lamp, { type: route });
-      const options = undefined;
-      const additional = { status: 'on', level: 2 };
-      await setValue('lamp', 'status', 'off', options, additional);
-      expect(lamp.received).toEqual([received]);
-    },
-  );
-
-  it('is not sent if the product doesn’t have the property', async () => {
-    const KEY_OF_MISSING_PROPERTY = ''; // controls get an empty key for a property that the product lacks
+  it('gets nothing if it doesn’t have the property', async () => {
+    const KEY_OF_MISSING_PROPERTY = '';
     await setValue('lamp', KEY_OF_MISSING_PROPERTY, 'on');
     expect(lamp.received).toEqual([]);
   });
-});
 
-describe('a device at home', () => {
   it('is asked for its state', () => {
     fetchState('lamp');
     expect(lamp.request).toHaveBeenCalledOnce();
   });
 
-  it('returns the value at one of its paths', async () => {
-    lamp.readDataFromSpecificEndpoint.mockResolvedValue('the lamp’s answer');
-    expect(await getValueByEndpoint('lamp', { path: 'settings', method: 'GET' })).toBe('the lamp’s answer');
+  it('returns its settings', async () => {
+    lamp.readDataFromSpecificEndpoint.mockResolvedValue('the settings');
+    expect(await getValueByEndpoint('lamp', SETTINGS)).toBe('the settings');
+    expect(lamp.readDataFromSpecificEndpoint).toHaveBeenCalledExactlyOnceWith(SETTINGS);
   });
 
   it('can be reset', () => {
@@ -61,13 +47,25 @@ describe('a device at home', () => {
   });
 });
 
-describe('a device that is connected through the cloud', () => {
+describe('a lamp that is connected through the cloud', () => {
   beforeEach(() => home.connect(lamp, { type: 'cloud' }));
 
-  it('is only asked for its state on demand', () => {
+  it('gets a new value without a message type', async () => {
+    await setValue('lamp', 'status', 'off');
+    expect(lamp.received).toEqual([{ status: 'off' }]);
+  });
+
+  it('gets additional fields, which can’t replace the value', async () => {
+    await setValue('lamp', 'status', 'off', noOptions, { status: 'on', level: 2 });
+    expect(lamp.received).toEqual([{ status: 'off', level: 2 }]);
+  });
+
+  it('isn’t asked for its state by default', () => {
     fetchState('lamp');
     expect(lamp.request).not.toHaveBeenCalled();
+  });
 
+  it('is asked for its state if the caller includes the cloud', () => {
     const includeCloud = true;
     fetchState('lamp', includeCloud);
     expect(lamp.request).toHaveBeenCalledOnce();
@@ -79,13 +77,20 @@ describe('a device that is connected through the cloud', () => {
   });
 });
 
-it('nothing is sent to a device that is out of reach', async () => {
-  home.connect(lamp, { status: 'offline' });
+describe('a lamp out of reach', () => {
+  beforeEach(() => home.connect(lamp, { status: 'offline' }));
 
-  fetchState('lamp');
-  expect(await setValue('lamp', 'status', 'on')).toBeUndefined();
-  expect(await getValueByEndpoint('lamp', { path: 'settings', method: 'GET' })).toBeUndefined();
+  it('gets no new value', async () => {
+    expect(await setValue('lamp', 'status', 'on')).toBeUndefined();
+    expect(lamp.received).toEqual([]);
+  });
 
-  expect(lamp.received).toEqual([]);
-  expect(lamp.request).not.toHaveBeenCalled();
+  it('isn’t asked for its state', () => {
+    fetchState('lamp');
+    expect(lamp.request).not.toHaveBeenCalled();
+  });
+
+  it('returns no settings', async () => {
+    expect(await getValueByEndpoint('lamp', SETTINGS)).toBeUndefined();
+  });
 });

@@ -25,34 +25,26 @@ describe('a removed lamp', () => {
 
     expect(oldLamp.received).toEqual([{ type: 'factory_reset' }]);
     expect(useConnectionStore.getState().connections).not.toHaveProperty('old');
-    expectNoTraceOf('old', home);
   });
 
   // In the cloud, the lamp may belong to somebody else by now.
   it('is not reset if it is connected through the cloud', async () => {
     home.connect(oldLamp, { type: 'cloud' });
-    await removeOldLamp();
-    expect(oldLamp.received).toEqual([]);
-    expectNoTraceOf('old', home);
-  });
 
-  it('leaves no state in the app', async () => {
-    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'old', state: { status: 'on' } });
     await removeOldLamp();
-    expect(useDeviceStateStore.getState().deviceState).not.toHaveProperty('old');
-    expectNoTraceOf('old', home);
+
+    expect(oldLamp.received).toEqual([]);
+    expect(home.store.getState().devices).not.toHaveProperty('old');
   });
 
   it('leaves its room', async () => {
-    const devices = [createWhiteLamp('old'), createWhiteLamp('other')];
-    home.store.dispatch(roomActions.addRoom({ id: 'hall', name: 'Hall', icon: '', type: 'room', devices }));
+    addRoom('hall', ['old', 'other']);
 
     await removeOldLamp();
 
     expect(home.store.getState().rooms.list).toMatchObject([
       { id: 'hall', devices: [createWhiteLamp('other')] },
     ]);
-    expectNoTraceOf('old', home);
   });
 
   it('leaves its groups, and a group without lamps is removed', async () => {
@@ -64,12 +56,27 @@ describe('a removed lamp', () => {
     expect(home.store.getState().deviceGroups.list).toMatchObject([
       { id: 'both', devices: [createWhiteLamp('other')] },
     ]);
+  });
+
+  it('is mentioned nowhere in the app any more', async () => {
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'old', state: { status: 'on' } });
+    addRoom('hall', ['old', 'other']);
+    addGroup('both', ['old', 'other']);
+    addGroup('only-old', ['old']);
+
+    await removeOldLamp();
+
     expectNoTraceOf('old', home);
   });
 
   async function removeOldLamp(): Promise<void> {
     removeDevice(home.record('old'));
     await home.untilAnswered();
+  }
+
+  function addRoom(id: string, lamps: string[]): void {
+    const devices = lamps.map((lamp) => createWhiteLamp(lamp));
+    home.store.dispatch(roomActions.addRoom({ id, name: id, icon: '', type: 'room', devices }));
   }
 
   function addGroup(name: string, lamps: string[]): void {

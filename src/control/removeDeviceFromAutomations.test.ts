@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import type { Automation } from '#/devices/schedules/automation';
-import { automationActions } from '#/devices/schedules/automationsSlice';
+import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeDevice } from './removeDevice';
 import { expectNoTraceOf } from './testing/expectNoTraceOf';
@@ -9,77 +9,102 @@ import { openTestHome, type TestHome } from './testing/openTestHome';
 
 // The cloud runs the automations, so the app only changes them if the cloud accepts the new list.
 
-describe('when the user removes a lamp,', () => {
-  let home: TestHome;
-  beforeEach(() => {
-    home = openTestHome();
-    home.addDevice('old');
-    home.addDevice('other');
-    addAutomation('switches-old', { switches: 'old' });
-    addAutomation('triggered-by-old', { switches: 'other', triggeredBy: 'old' });
-    addAutomation('only-other', { switches: 'other', triggeredBy: 'other' });
-  });
-  afterEach(() => home.close());
-
-  it('only automations that switch no other lamp are removed', async () => {
-    letCloudAcceptChanges();
-
-    await removeOldLamp();
-
-    expect(Object.keys(getAutomations())).toEqual(['triggered-by-old', 'only-other']);
-    expectNoTraceOf('old', home);
-  });
-
-  it('the cloud gets the list of automations after each change', async () => {
-    const saveAutomation = letCloudAcceptChanges();
-
-    const before = getAutomations();
-    await removeOldLamp();
-    const after = getAutomations();
-
-    const savedLists = saveAutomation.mock.calls.map(([, { automations }]) => automations);
-    expect(savedLists).toEqual([
-      // First, "switches-old" is removed.
-      [before['triggered-by-old'], before['only-other']],
-      // Then the old lamp is removed from "triggered-by-old".
-      [after['triggered-by-old'], after['only-other']],
-    ]);
-  });
-
-  it('its automations stay if the cloud can’t be reached', async () => {
-    vi.spyOn(AutomationService, 'saveAutomation').mockRejectedValue(new Error('offline'));
-
-    await removeOldLamp();
-
-    expect(home.store.getState().devices).not.toHaveProperty('old');
-    expect(getAutomations()).toHaveProperty('switches-old');
-  });
-
-  function letCloudAcceptChanges() {
-    return vi.spyOn(AutomationService, 'saveAutomation').mockResolvedValue(undefined);
-  }
-
-  async function removeOldLamp(): Promise<void> {
-    removeDevice(home.record('old'));
-    await home.untilAnswered();
-  }
-
-  function getAutomations(): Record<string, Automation> {
-    return home.store.getState().automations;
-  }
-
-  /** Adds an automation that switches one lamp on, perhaps after another one was switched on. */
-  function addAutomation(id: string, lamps: { switches: string; triggeredBy?: string }): void {
-    const service = { deviceType: 'light', state: { status: 'on' as const } };
-    const actionOn = (lamp: string) => ({ entityInfo: [createWhiteLamp(lamp)], service });
-    const automation: Automation = {
-      id,
-      name: id,
-      isEnabled: true,
-      triggers: lamps.triggeredBy ? [{ name: '', device: actionOn(lamps.triggeredBy) }] : [],
-      actions: [{ name: '', ...actionOn(lamps.switches) }],
-      conditions: [],
-    };
-    home.store.dispatch(automationActions.addAutomation(automation));
-  }
+let home: TestHome;
+let saveInCloud: MockInstance<typeof AutomationService.saveAutomation>;
+beforeEach(() => {
+  home = openTestHome();
+  home.addDevice('old');
+  home.addDevice('other');
+  saveInCloud = vi.spyOn(AutomationService, 'saveAutomation').mockResolvedValue(undefined);
 });
+afterEach(() => home.close());
+
+async function removeOldLamp(): Promise<void> {
+  removeDevice(home.record('old'));
+  await home.untilAnswered();
+}
+
+it('an automation that only switches the removed lamp is removed', async () => {
+  addAutomation('automation', { trigger: 'other', switches: 'old' });
+
+  await removeOldLamp();
+
+  expect(readAutomations()).toEqual([]);
+  expectNoTraceOf('old', home);
+});
+
+it('an automation that the removed lamp triggers stays, without the trigger’s lamp', async () => {
+  addAutomation('automation', { trigger: 'old', switches: 'other' });
+
+  await removeOldLamp();
+
+  expect(readAutomations()).toMatchObject([{ id: 'automation' }]);
+  expect(readSavedLists()).toEqual([readAutomations()]);
+  expectNoTraceOf('old', home);
+});
+
+it('an automation of another lamp isn’t changed', async () => {
+  addAutomation('automation', { trigger: 'other', switches: 'other' });
+  const before = readAutomations();
+
+  await removeOldLamp();
+
+  expect(readAutomations()).toEqual(before);
+  expect(saveInCloud).not.toHaveBeenCalled();
+});
+
+it('the cloud gets the list of remaining automations each time one is removed', async () => {
+  addAutomation('first', { trigger: 'other', switches: 'old' });
+  addAutomation('second', { trigger: 'other', switches: 'old' });
+  addAutomation('kept', { trigger: 'other', switches: 'other' });
+
+  await removeOldLamp();
+
+  const afterFirst = [{ id: 'second' }, { id: 'kept' }];
+  const afterSecond = [{ id: 'kept' }];
+  expect(readSavedLists()).toMatchObject([afterFirst, afterSecond]);
+});
+
+it('when one automation is removed and another changed, the cloud gets all that remain', async () => {
+  addAutomation('removed', { trigger: 'other', switches: 'old' });
+  addAutomation('changed', { trigger: 'old', switches: 'other' });
+  addAutomation('kept', { trigger: 'other', switches: 'other' });
+
+  await removeOldLamp();
+
+  expect(readAutomations()).toMatchObject([{ id: 'changed' }, { id: 'kept' }]);
+  expect(readSavedLists().at(-1)).toEqual(readAutomations());
+});
+
+it('the automations stay if the cloud can’t be reached', async () => {
+  addAutomation('automation', { trigger: 'other', switches: 'old' });
+  saveInCloud.mockRejectedValue(new Error('offline'));
+
+  await removeOldLamp();
+
+  expect(home.store.getState().devices).not.toHaveProperty('old');
+  expect(readAutomations()).toMatchObject([{ id: 'automation' }]);
+});
+
+function readAutomations(): Automation[] {
+  return getAutomations(home.store.getState());
+}
+
+/** Returns all lists of automations that the cloud has got, in order. */
+function readSavedLists(): Automation[][] {
+  return saveInCloud.mock.calls.map(([, { automations }]) => automations);
+}
+
+/** Adds an automation that switches one lamp on after another one was switched on. */
+function addAutomation(id: string, lamps: { trigger: string; switches: string }): void {
+  const service = { deviceType: 'light', state: { status: 'on' as const } };
+  const automation: Automation = {
+    id,
+    name: id,
+    isEnabled: true,
+    triggers: [{ name: '', device: { entityInfo: [createWhiteLamp(lamps.trigger)], service } }],
+    actions: [{ name: '', entityInfo: [createWhiteLamp(lamps.switches)], service }],
+    conditions: [],
+  };
+  home.store.dispatch(automationActions.addAutomation(automation));
+}

@@ -1,71 +1,72 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { roomActions } from '#/devices/roomsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeRoom } from './removeRoom';
 import { openTestHome, type TestHome } from './testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask } from './testing/schedules';
 
+// Routines and timers consist of tasks. A task is named after its rooms, and after lamps that are in none of them.
+
 let home: TestHome;
 beforeEach(() => {
   home = openTestHome();
-  addRoom('Kitchen', { lamp: 'Kitchen lamp' });
-  addRoom('Hall', { lamp: 'Hall lamp' });
+  home.addDevice('spot', { name: 'Spot' });
+  home.addDevice('stove-lamp', { name: 'Stove lamp' });
+  addRoom({ id: 'hall', name: 'Hall', lamp: 'spot' });
+  addRoom({ id: 'kitchen', name: 'Kitchen', lamp: 'stove-lamp' });
 });
 afterEach(() => home.close());
 
-function addRoom(name: string, { lamp }: { lamp: string }): void {
-  home.addDevice(lamp, { name: lamp });
-  const devices = [createWhiteLamp(lamp)];
-  home.store.dispatch(roomActions.addRoom({ id: name, name, icon: '', type: 'room', devices }));
-}
-
 it('a removed room disappears, and the others stay', () => {
-  removeRoom('Hall');
-  expect(home.store.getState().rooms.list).toMatchObject([{ id: 'Kitchen' }]);
+  removeRoom('hall');
+  expect(home.store.getState().rooms.list).toMatchObject([{ id: 'kitchen' }]);
 });
 
-// If the hall is removed, the task "Kitchen, Hall" becomes "Kitchen, Hall lamp": it still switches the lamp, which is now
-// in none of its rooms.
-describe('a task keeps the lamps of a removed room, and is named after them', () => {
-  it('in a routine', () => {
-    const lamps = ['Kitchen lamp', 'Hall lamp'];
-    const before = { ...lampTask(lamps), rooms: ['Kitchen', 'Hall'], name: 'Kitchen, Hall' };
-    home.store.dispatch(routineActions.addRoutine(routineWith([before])));
+it('a routine keeps the lamp of a removed room', () => {
+  const task = { ...lampTask(['spot']), rooms: ['hall'], name: 'Hall' };
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks: [task] })));
 
-    removeRoom('Hall');
+  removeRoom('hall');
 
-    const after = { ...lampTask(lamps), rooms: ['Kitchen'], name: 'Kitchen, Hall lamp' };
-    expect(getRoutines(home.store.getState())[0]!.tasks).toEqual([after]);
-  });
-
-  it('in a timer', () => {
-    const before = { ...lampTask(['Hall lamp']), rooms: ['Hall'], name: 'Hall' };
-    home.store.dispatch(timerActions.addTimer(timerWith([before])));
-
-    removeRoom('Hall');
-
-    const after = { ...lampTask(['Hall lamp']), rooms: [], name: 'Hall lamp' };
-    expect(getTimers(home.store.getState())[0]!.tasks).toEqual([after]);
-  });
+  const [routine] = getRoutines(home.store.getState());
+  expect(routine!.tasks).toEqual([{ ...task, rooms: [], name: 'Spot' }]);
 });
 
-it('a task that doesn’t include the removed room isn’t renamed, even if another task of its routine is', () => {
-  const hall = { ...lampTask(['Hall lamp']), rooms: ['Hall'], name: 'Hall' };
-  const onlyLamp = { ...lampTask(['Hall lamp']), name: 'Old name' }; // if renamed: "Hall lamp"
-  home.store.dispatch(routineActions.addRoutine(routineWith([hall, onlyLamp])));
+it('a timer keeps the lamp of a removed room', () => {
+  const task = { ...lampTask(['spot']), rooms: ['hall'], name: 'Hall' };
+  home.store.dispatch(timerActions.addTimer(createTeaTimer([], { tasks: [task] })));
 
-  removeRoom('Hall');
+  removeRoom('hall');
 
-  expect(getRoutines(home.store.getState())[0]!.tasks[1]).toEqual(onlyLamp);
+  const [timer] = getTimers(home.store.getState());
+  expect(timer!.tasks).toEqual([{ ...task, rooms: [], name: 'Spot' }]);
 });
 
-function routineWith(tasks: ScheduleTask[]) {
-  return createWakeupRoutine([], { tasks });
-}
+it('a task keeps its other room', () => {
+  const task = { ...lampTask(['stove-lamp', 'spot']), rooms: ['kitchen', 'hall'], name: 'Kitchen, Hall' };
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks: [task] })));
 
-function timerWith(tasks: ScheduleTask[]) {
-  return createTeaTimer([], { tasks });
+  removeRoom('hall');
+
+  const [routine] = getRoutines(home.store.getState());
+  expect(routine!.tasks).toEqual([{ ...task, rooms: ['kitchen'], name: 'Kitchen, Spot' }]);
+});
+
+it('a task that doesn’t include the removed room keeps its name', () => {
+  const withRoom = { ...lampTask(['spot']), rooms: ['hall'], name: 'Hall' };
+  const withoutRoom = { ...lampTask(['spot']), name: 'Any name' };
+  const tasks = [withRoom, withoutRoom];
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
+
+  removeRoom('hall');
+
+  const [routine] = getRoutines(home.store.getState());
+  expect(routine!.tasks[1]).toEqual(withoutRoom);
+});
+
+function addRoom({ id, name, lamp }: { id: string; name: string; lamp: string }): void {
+  const devices = [createWhiteLamp(lamp)];
+  home.store.dispatch(roomActions.addRoom({ id, name, icon: '', type: 'room', devices }));
 }

@@ -24,10 +24,9 @@ beforeEach(() => {
   });
   home.store.dispatch(automationActions.addAutomation(createAutomation('porch')));
   home.store.dispatch(automationActions.addAutomation(createAutomation('hall')));
+  letCloudHave(() => Object.values(home.store.getState().automations)); // the same list as the app
 });
 afterEach(() => home.close());
-
-// Unless a test says otherwise, the cloud has the same list as the app: the porch and the hall.
 
 const switchOff = (id: string) => saveAutomation(id, (stored) => stored && { ...stored, isEnabled: false });
 const add = (id: string) => saveAutomation(id, () => createAutomation(id));
@@ -68,13 +67,19 @@ it('nothing is sent if the cloud’s list can’t be read first', async () => {
 
 it('a change keeps what other phones have changed in the cloud’s list', async () => {
   // Another phone has added the garden and removed the hall.
-  const automations = [createAutomation('garden'), createAutomation('porch')];
-  vi.spyOn(cloudService, 'syncDataFromCloud').mockResolvedValue({ configuration: {}, automations });
+  letCloudHave(() => [createAutomation('garden'), createAutomation('porch')]);
 
   await switchOff('porch');
 
   expect(sentLists).toEqual(['garden on, porch off']);
 });
+
+function letCloudHave(getList: () => Automation[]): void {
+  vi.spyOn(cloudService, 'syncDataFromCloud').mockImplementation(async () => ({
+    configuration: {},
+    automations: getList(),
+  }));
+}
 
 function createAutomation(id: string): Automation {
   return { id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] };

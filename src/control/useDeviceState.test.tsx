@@ -5,7 +5,7 @@ import { drawHook } from './testing/drawHook';
 import { openTestControls } from './testing/openTestControls';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
-// Controls read and set a single value of their device with these hooks, such as its status or brightness.
+// Buttons and sliders read and set a single value of their device with these hooks.
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -13,80 +13,79 @@ beforeEach(() => {
   home.addDevice('lamp', {});
 });
 
-describe('the status of a lamp', () => {
-  it('is the default until the lamp reports one', () => {
-    const control = drawStatusControl();
-    expect(control.result.status).toBe('the default');
+function useLampStatus() {
+  const defaultStatus: unknown = 'the default';
+  const [status, setStatus, messageKey] = useDeviceState('lamp', StatusTraitId, defaultStatus);
+  return { status, setStatus, messageKey };
+}
+
+describe('useDeviceState', () => {
+  it('returns the default until the lamp reports a status', () => {
+    const hook = drawHook(home, useLampStatus);
+    expect(hook.result.status).toBe('the default');
   });
 
-  it('is what the lamp reports, even if that is a falsy value', async () => {
-    const control = drawStatusControl();
+  it('returns what the lamp reports, even if that is a falsy value', async () => {
+    const hook = drawHook(home, useLampStatus);
     await changeAndDraw(() => home.report('lamp', { status: 0 }));
-    expect(control.result.status).toBe(0);
+    expect(hook.result.status).toBe(0);
   });
 
-  it('can be set together with additional fields', async () => {
-    const control = drawStatusControl();
-    await control.result.setStatus('on', { brightness: { percentage: 50 } });
-    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', brightness: { percentage: 50 } }]);
+  it('sets the status together with additional fields', async () => {
+    const hook = drawHook(home, useLampStatus);
+    await hook.result.setStatus('on', { level: 2 });
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', level: 2 }]);
   });
 
-  it('comes with its message key, which is the name of its field in messages to the lamp', () => {
-    const control = drawStatusControl();
-    expect(control.result).toMatchObject({ status: 'the default', messageKey: 'status' });
+  it('returns the name of the status field, for callers that set it later', () => {
+    const hook = drawHook(home, useLampStatus);
+    expect(hook.result.messageKey).toBe('status');
   });
-});
 
-describe('a control that reads and sets the status', () => {
-  it('gets the same function for setting the status with each report, so that its buttons aren’t rendered again', async () => {
-    const control = drawStatusControl();
-    const { setStatus } = control.result;
+  // A new function would render all buttons again.
+  it('returns the same function after each report', async () => {
+    const hook = drawHook(home, useLampStatus);
+    const { setStatus } = hook.result;
 
     await changeAndDraw(() => home.report('lamp', { status: 'on' }));
 
-    expect(control.result.status).toBe('on');
-    expect(control.result.setStatus).toBe(setStatus);
+    expect(hook.result.status).toBe('on');
+    expect(hook.result.setStatus).toBe(setStatus);
   });
 });
 
-describe('a control that only reads the brightness', () => {
-  it('isn’t rendered again if the lamp reports a new status with the same brightness', async () => {
-    const control = drawHook(home, () => useDeviceStateSelector('lamp', BrightnessTraitId));
+describe('useDeviceStateSelector, which only reads a value,', () => {
+  it('causes no render if the lamp reports the same brightness again', async () => {
+    const hook = drawHook(home, () => useDeviceStateSelector('lamp', BrightnessTraitId));
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 } }));
-    const { renders } = control;
+    const { renders } = hook;
 
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 50 }, status: 'on' }));
 
-    expect(control.result).toEqual({ percentage: 50 });
-    expect(control.renders).toBe(renders);
+    expect(hook.result).toEqual({ percentage: 50 });
+    expect(hook.renders).toBe(renders);
   });
 });
 
-describe('a control that only sets the status', () => {
-  it('can replace one of its usual options for a single command', async () => {
+describe('useDeviceStateSetter, which only sets a value,', () => {
+  it('lets a single command replace one of the usual options', async () => {
     const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
     const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 
-    const noAdditionalFields = undefined;
-    await setStatus('on', noAdditionalFields, { transitionTime: 5000 });
+    const additionalFields = { level: 2 };
+    const replacedOption = { transitionTime: 5000 };
+    await setStatus('on', additionalFields, replacedOption);
 
     expect(home.takeChanges()).toEqual([
-      { to: 'lamp', status: 'on', transitionTime: 5000, isOptimisticOnly: false },
+      { to: 'lamp', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },
     ]);
   });
 
   it('sends nothing without a device', async () => {
     const noDevice = undefined;
     const setStatus = drawHook(home, () => useDeviceStateSetter(noDevice, StatusTraitId)).result;
+
     expect(await setStatus('on')).toBeUndefined();
     expect(home.takeChanges()).toEqual([]);
   });
 });
-
-/** Draws a control that reads and sets the status of the lamp. */
-function drawStatusControl() {
-  return drawHook(home, () => {
-    const [status, setStatus, messageKey] = useDeviceState<unknown>('lamp', StatusTraitId, 'the default');
-    return { status, setStatus, messageKey };
-  });
-}

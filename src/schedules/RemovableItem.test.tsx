@@ -35,26 +35,22 @@ describe.each([
   ['the tasks of a routine', RoutineForm],
   ['the actions of an automation', AutomationForm],
 ])('among %s', (_, Form) => {
-  let leftEdgeOfClosedRow: number;
   beforeEach(async () => {
     const home = openTestControls();
     for (const name of LAMPS) home.addDevice(name, {});
     home.show(<TestScreens screens={{ Form }} />);
     await expect.element(row('ceiling')).toBeVisible();
-    leftEdgeOfClosedRow = leftEdgeOf('ceiling');
   });
 
   it('no row stays open after another open row was removed', async () => {
     await swipeOpen('desk');
     await swipeOpen('floor');
-    await expect.poll(() => leftEdgeOf('floor')).toBeLessThan(leftEdgeOfClosedRow - 50);
+    await expect.poll(listOpenRows).toEqual(['desk', 'floor']);
 
-    await userEvent.click(page.getByRole('button', { name: 'Remove desk' }));
+    await userEvent.click(removeButton('desk'));
 
     await expect.element(row('desk')).not.toBeInTheDocument();
-    await expect.poll(() => leftEdgeOf('shelf')).toBe(leftEdgeOfClosedRow);
-    await expect.poll(() => leftEdgeOf('floor')).toBe(leftEdgeOfClosedRow);
-    await expect.poll(() => leftEdgeOf('ceiling')).toBe(leftEdgeOfClosedRow);
+    await expect.poll(listOpenRows).toEqual([]);
   });
 });
 
@@ -62,8 +58,13 @@ function row(name: string) {
   return page.getByRole('button', { name: new RegExp(`^${name}`) });
 }
 
-function leftEdgeOf(name: string) {
-  return row(name).element().getBoundingClientRect().left;
+function removeButton(name: string) {
+  return page.getByRole('button', { name: `Remove ${name}` });
+}
+
+/** Returns the rows whose button for the removal is visible. In closed rows, it is transparent. */
+function listOpenRows() {
+  return LAMPS.filter((name) => removeButton(name).query()?.checkVisibility({ opacityProperty: true }));
 }
 
 /** Drags a row to the left. */

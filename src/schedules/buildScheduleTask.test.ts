@@ -7,114 +7,90 @@ import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
 import { TaskEditLocation } from './taskEditor/taskEdit';
 import { generateVacuumInitialState } from './taskEditor/vacuumTaskState';
 
-/*
- * A task says what some devices do in a routine or timer. Its editor has fields for lamps, vacuums and air purifiers,
- * but the task only contains those for the selected devices. In these tests, the user has filled in all fields.
- */
+// The editor of a task has fields for lamps, vacuums and air purifiers. The task contains only those for its device.
 
-const lampFields = { power: true, brightness: 40, sceneId: 105 };
-const vacuumFields = {
-  vacuumCleanerStart: true, // called `start` in a task
-  vacuumCleanerDockStatus: false, // `dock`
-  vacuumCleanerMode: 3, // `mode`
-  vacuumCleanerSuctionPower: 2, // `suctionPower`
+const allFields = {
+  lamp: { power: true, brightness: 40, sceneId: 105 },
+  vacuum: {
+    vacuumCleanerStart: true,
+    vacuumCleanerDockStatus: false,
+    vacuumCleanerMode: 3,
+    vacuumCleanerSuctionPower: 2,
+  },
+  airPuvra: {
+    power: true,
+    sceneId: 201,
+    runningMode: 5,
+    runningModeActive: false,
+    duration: 10,
+    powerOffOption: true,
+  },
 };
-const purifierFields = {
-  power: true,
-  sceneId: 201,
-  runningMode: 5,
-  runningModeActive: false, // the purifier plays the scene, and the mode is only remembered
-  duration: 10,
-  powerOffOption: true,
-};
 
-/** What the user has filled in. The code calls air purifiers `airPuvra`. */
-const allFields = { lamp: lampFields, vacuum: vacuumFields, airPuvra: purifierFields };
-
-it('the name of a task names a selected room instead of the lamps in it', () => {
-  const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
-  const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
-  const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
-
-  const task = buildScheduleTask({
-    ...allFields,
-    entities: {
-      selectedDevices: [ceilingLamp, hallLamp],
-      selectedRooms: [kitchen],
-      selectedDeviceGroups: [],
-    },
-  });
-
-  expect(task).toMatchObject({
-    name: 'Kitchen, Hall lamp',
-    devices: ['ceiling', 'hall'], // the task still lists both lamps
-    rooms: ['kitchen'],
-    groups: [],
-  });
-});
+/** Fills in all fields of the editor, and returns those that the task for this device contains. */
+function buildTaskFor(device: DeviceRecord, changedFields: Partial<TaskEditorStates> = {}) {
+  const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
+  const task = buildScheduleTask({ ...allFields, ...changedFields, entities });
+  const { name, devices, rooms, groups, ...fieldsForDevice } = task;
+  return fieldsForDevice;
+}
 
 describe('a task for lamps', () => {
   const lamp = createWhiteLamp('lamp');
 
   it('contains only the fields for lamps', () => {
-    expect(buildFromAllFields(lamp)).toStrictEqual({ lampTask: lampFields });
+    expect(buildTaskFor(lamp)).toStrictEqual({ lampTask: { power: true, brightness: 40, sceneId: 105 } });
   });
 
-  it('has 0 as its brightness and scene if it switches the lamps off', () => {
-    const switchOff = { ...lampFields, power: false };
-    expect(buildFromAllFields(lamp, { lamp: switchOff })).toStrictEqual({
-      lampTask: { power: false, brightness: 0, sceneId: 0 }, // all three fields are required
-    });
+  it('has neither a brightness nor a scene if it switches lamps off', () => {
+    const task = buildTaskFor(lamp, { lamp: { ...allFields.lamp, power: false } });
+    expect(task).toStrictEqual({ lampTask: { power: false, brightness: 0, sceneId: 0 } });
   });
 });
 
-describe('a task for a vacuum', () => {
+describe('a task for vacuums', () => {
   const vacuum = createVacuum('vacuum');
 
-  it('contains only the fields for vacuums', () => {
-    expect(buildFromAllFields(vacuum)).toStrictEqual({
-      vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 },
-    });
+  it('contains only "start", the mode and the suction power if it starts the vacuum', () => {
+    const task = buildTaskFor(vacuum);
+    expect(task).toStrictEqual({ vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } });
   });
 
-  it('has no mode and no suction power if it stops the vacuum', () => {
-    const stop = { ...vacuumFields, vacuumCleanerStart: false };
-    expect(buildFromAllFields(vacuum, { vacuum: stop })).toStrictEqual({
-      vacuumCleanerTask: { start: false },
-    });
+  it('has neither a mode nor a suction power if it stops the vacuum', () => {
+    const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, vacuumCleanerStart: false } });
+    expect(task).toStrictEqual({ vacuumCleanerTask: { start: false } });
   });
 
-  it('sends the vacuum to its dock instead of starting it if both were chosen', () => {
-    const startAndDock = { ...vacuumFields, vacuumCleanerStart: true, vacuumCleanerDockStatus: true };
-    expect(buildFromAllFields(vacuum, { vacuum: startAndDock })).toStrictEqual({
-      vacuumCleanerTask: { dock: true },
-    });
+  it('has no other field if it sends the vacuum to its dock', () => {
+    const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, vacuumCleanerDockStatus: true } });
+    expect(task).toStrictEqual({ vacuumCleanerTask: { dock: true } });
   });
 
-  it('fills in the same fields when the user opens the task again', () => {
-    const task = { name: '', devices: [], rooms: [], groups: [], ...buildFromAllFields(vacuum) };
-    expect(generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task })).toMatchObject(vacuumFields);
+  it('shows the same fields when the user opens it again', () => {
+    const task = { name: '', devices: [], rooms: [], groups: [], ...buildTaskFor(vacuum) };
+    const reopened = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task });
+    expect(reopened).toMatchObject(allFields.vacuum);
   });
 });
 
-describe('a task for an air purifier', () => {
+describe('a task for air purifiers', () => {
   const purifier = createAirPurifier('purifier');
 
   it('contains only the fields for purifiers', () => {
-    expect(buildFromAllFields(purifier)).toStrictEqual({ airPuvraTask: purifierFields });
+    expect(buildTaskFor(purifier)).toStrictEqual({ airPuvraTask: allFields.airPuvra });
   });
 
-  it('has no mode and no duration if none are chosen', () => {
-    const withoutChoices = { ...purifierFields, runningMode: undefined, duration: 0 };
-    expect(buildFromAllFields(purifier, { airPuvra: withoutChoices })).toStrictEqual({
+  it('has neither a mode nor a duration if none is chosen', () => {
+    const fields = { ...allFields.airPuvra, runningMode: undefined, duration: 0 };
+    const task = buildTaskFor(purifier, { airPuvra: fields });
+    expect(task).toStrictEqual({
       airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true },
     });
   });
 
-  it('loses all other choices if it switches the purifier off', () => {
-    const switchOff = { ...purifierFields, power: false };
-    expect(buildFromAllFields(purifier, { airPuvra: switchOff })).toStrictEqual({
-      // 0 and `false` mean "none", because all four fields are required.
+  it('loses all other choices if it switches purifiers off', () => {
+    const task = buildTaskFor(purifier, { airPuvra: { ...allFields.airPuvra, power: false } });
+    expect(task).toStrictEqual({
       airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
     });
   });
@@ -122,18 +98,25 @@ describe('a task for an air purifier', () => {
 
 it('a task for a device that can’t run tasks has none of the fields', () => {
   const fountain = { localDeviceId: 'fountain', productId: ProductIds.PET_WATER_FOUNTAIN };
-  expect(buildFromAllFields(fountain)).toStrictEqual({});
+  expect(buildTaskFor(fountain)).toStrictEqual({});
 });
 
-/**
- * Fills in all fields of the editor, selects a device, and returns the task without its name and its lists of devices,
- * rooms and groups.
- */
-function buildFromAllFields(device: DeviceRecord, changedFields: Partial<TaskEditorStates> = {}) {
-  const { name, devices, rooms, groups, ...part } = buildScheduleTask({
-    ...allFields,
-    entities: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
-    ...changedFields,
+it('the name of a task names a selected room instead of its lamps', () => {
+  const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
+  const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
+  const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
+
+  const entities = {
+    selectedDevices: [ceilingLamp, hallLamp],
+    selectedRooms: [kitchen],
+    selectedDeviceGroups: [],
+  };
+  const task = buildScheduleTask({ ...allFields, entities });
+
+  expect(task).toMatchObject({
+    name: 'Kitchen, Hall lamp',
+    devices: ['ceiling', 'hall'],
+    rooms: ['kitchen'],
+    groups: [],
   });
-  return part;
-}
+});

@@ -15,84 +15,12 @@ import {
   STORM,
 } from './testing/purifierModes';
 
-// An air purifier either runs at one of three fan levels, which the app calls Breeze, Gust and Storm mode, or in one of
-// the modes Smart, Sleep and Pet.
+// An air purifier either runs in one of the modes Smart, Sleep and Pet, or at a fan level. The app calls the three
+// fan levels Breeze, Gust and Storm mode.
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
-});
-
-describe('the mode buttons of an air purifier', () => {
-  it.each<[string, { state: DeviceState; highlighted: string[] }]>([
-    [
-      'highlight the fan level',
-      { state: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM }, highlighted: ['Storm mode'] },
-    ],
-    [
-      'highlight the fan level if no run mode is reported',
-      { state: { status: 'on', p_level: GUST }, highlighted: ['Gust mode'] },
-    ],
-    [
-      'highlight the run mode instead of the last fan level',
-      { state: { status: 'on', run_mode: SMART, p_level: GUST }, highlighted: ['Smart mode'] },
-    ],
-    [
-      'highlight nothing while the purifier is off',
-      { state: { status: 'off', run_mode: SMART }, highlighted: [] },
-    ],
-    ['highlight nothing while its status is unknown', { state: { run_mode: SMART }, highlighted: [] }],
-  ])('%s', async (_, { state, highlighted }) => {
-    await showPurifier(state);
-    expect(getHighlighted()).toEqual(highlighted);
-  });
-
-  const on = { status: 'on', run_mode: SLEEP };
-  const off = { status: 'off', run_mode: SMART };
-  it.each<[string, { state: DeviceState; press: string; sent: DeviceState }]>([
-    [
-      'set a fan level',
-      { state: on, press: 'Breeze mode', sent: { run_mode: AT_FAN_LEVEL, p_level: BREEZE } },
-    ],
-    ['set a run mode', { state: on, press: 'Smart mode', sent: { run_mode: SMART } }],
-    [
-      'let the pet mode last 20 minutes by default',
-      { state: on, press: 'Pet mode', sent: { run_mode: PET, pet_tm: 20 } },
-    ],
-    [
-      'let the pet mode last as long as the user has chosen before',
-      { state: { ...on, pet_tm: 45 }, press: 'Pet mode', sent: { run_mode: PET, pet_tm: 45 } },
-    ],
-    [
-      'also switch the purifier on for a run mode',
-      { state: off, press: 'Sleep mode', sent: { status: 'on', run_mode: SLEEP } },
-    ],
-    [
-      'also switch the purifier on for a fan level',
-      { state: off, press: 'Gust mode', sent: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST } },
-    ],
-  ])('%s', async (_, { state, press, sent }) => {
-    await showPurifier(state);
-    await modeButton(press).click();
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', ...sent }]);
-  });
-
-  it('send nothing while it is unknown whether the purifier is on', async () => {
-    await showPurifier({ run_mode: SMART });
-    await modeButton('Sleep mode').click({ force: true });
-    expect(home.takeChanges()).toEqual([]);
-  });
-
-  it('are disabled and not highlighted while the purifier is out of reach', async () => {
-    await showPurifier({ status: 'on', run_mode: SLEEP });
-    expect(getHighlighted()).toEqual(['Sleep mode']);
-    await expect.element(modeButton('Pet mode')).toBeEnabled();
-
-    home.connect('purifier', { status: 'unreachable' });
-
-    await expect.poll(getHighlighted).toEqual([]);
-    await expect.element(modeButton('Pet mode')).toBeDisabled();
-  });
 });
 
 async function showPurifier(state: DeviceState): Promise<void> {
@@ -100,3 +28,87 @@ async function showPurifier(state: DeviceState): Promise<void> {
   home.show(<AirPuvraModeSelection localDeviceId="purifier" />);
   await expect.element(modeButton('Pet mode')).toBeVisible();
 }
+
+describe('the highlighted button of an air purifier', () => {
+  it('is its fan level', async () => {
+    await showPurifier({ status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM });
+    expect(getHighlighted()).toEqual(['Storm mode']);
+  });
+
+  it('is its fan level if it has reported no mode', async () => {
+    await showPurifier({ status: 'on', p_level: GUST });
+    expect(getHighlighted()).toEqual(['Gust mode']);
+  });
+
+  it('is its mode, and not its last fan level', async () => {
+    await showPurifier({ status: 'on', run_mode: SMART, p_level: GUST });
+    expect(getHighlighted()).toEqual(['Smart mode']);
+  });
+
+  it('is missing while the purifier is off', async () => {
+    await showPurifier({ status: 'off', run_mode: SMART });
+    expect(getHighlighted()).toEqual([]);
+  });
+
+  it('is missing while it is unknown whether the purifier is on', async () => {
+    await showPurifier({ run_mode: SMART });
+    expect(getHighlighted()).toEqual([]);
+  });
+});
+
+describe('a press on a button of an air purifier', () => {
+  it('sets a mode', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP });
+    await modeButton('Smart mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: SMART }]);
+  });
+
+  it('sets a fan level', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP });
+    await modeButton('Breeze mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: AT_FAN_LEVEL, p_level: BREEZE }]);
+  });
+
+  it('also switches the purifier on for a mode', async () => {
+    await showPurifier({ status: 'off', run_mode: SMART });
+    await modeButton('Sleep mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', status: 'on', run_mode: SLEEP }]);
+  });
+
+  it('also switches the purifier on for a fan level', async () => {
+    await showPurifier({ status: 'off', run_mode: SMART });
+    await modeButton('Gust mode').click();
+    expect(home.takeChanges()).toEqual([
+      { to: 'purifier', status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST },
+    ]);
+  });
+
+  it('sets the pet mode for 20 minutes by default', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP });
+    await modeButton('Pet mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 20 }]);
+  });
+
+  it('sets the pet mode for as long as the user has chosen before', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP, pet_tm: 45 });
+    await modeButton('Pet mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 45 }]);
+  });
+
+  it('sends nothing while it is unknown whether the purifier is on', async () => {
+    await showPurifier({ run_mode: SMART });
+    await modeButton('Sleep mode').click({ force: true });
+    expect(home.takeChanges()).toEqual([]);
+  });
+});
+
+it('the buttons are disabled and not highlighted while the purifier is out of reach', async () => {
+  await showPurifier({ status: 'on', run_mode: SLEEP });
+  expect(getHighlighted()).toEqual(['Sleep mode']);
+  await expect.element(modeButton('Pet mode')).toBeEnabled();
+
+  home.connect('purifier', { status: 'unreachable' });
+
+  await expect.poll(getHighlighted).toEqual([]);
+  await expect.element(modeButton('Pet mode')).toBeDisabled();
+});

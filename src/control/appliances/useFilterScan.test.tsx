@@ -9,19 +9,12 @@ import { useFilterScan } from './useFilterScan';
 
 // The user scans the code on a new filter. The cloud first checks the code, and then binds the filter to the purifier.
 
-const KEY = 'F10002-7K2M';
-/** The code on a filter is an address. The filter's key follows the first "/c/". */
-const filterCode: ScannedCode = { type: 'qr', value: `https://tovra.example/c/${KEY}/c/other` };
+/** The code is an address. The filter's key follows the first "/c/". */
+const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
 const filterInfo = { modelNo: 'F10002' };
 
-// What a scan resolves to.
-const FOUND = { isFound: true, filterInfo };
-const NOT_FOUND = { isFound: false };
-const IGNORED = undefined;
-const CLOUD_IS_DOWN = 'unreachable'; // the code may still be valid
-
 let home: ReturnType<typeof openTestControls>;
-let camera: ReturnType<typeof drawHook<ReturnType<typeof useFilterScan>>>;
+let scan: (code: ScannedCode) => Promise<unknown>;
 const checkCode = vi.fn<(key: string) => Promise<{ success: boolean } | undefined>>();
 const bindFilter = vi.fn<(key: string, purifier: string) => Promise<typeof filterInfo | undefined>>();
 beforeEach(() => {
@@ -29,24 +22,22 @@ beforeEach(() => {
   home.addDevice('purifier', {});
   checkCode.mockReset().mockResolvedValue({ success: true });
   bindFilter.mockReset().mockResolvedValue(filterInfo);
-  const cloud = drawHook(home, useApi).result;
-  vi.spyOn(cloud, 'checkFilterCode').mockImplementation(checkCode);
-  vi.spyOn(cloud, 'createRelationWithFilterCodeAndLocalDeviceId').mockImplementation(bindFilter);
-  camera = drawHook(home, () => useFilterScan('purifier'));
+  const cloudOfAllHooks = drawHook(home, useApi).result;
+  vi.spyOn(cloudOfAllHooks, 'checkFilterCode').mockImplementation(checkCode);
+  vi.spyOn(cloudOfAllHooks, 'createRelationWithFilterCodeAndLocalDeviceId').mockImplementation(bindFilter);
+  const hook = drawHook(home, () => useFilterScan('purifier'));
+  scan = (code) => hook.result.scan([code]);
 });
 afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const scan = (code: ScannedCode) => camera.result.scan([code]);
-const getStoredFilter = () => home.store.getState().devices.purifier?.filterInfo;
-
 it('a scanned filter is checked, bound to the purifier and stored', async () => {
-  expect(await scan(filterCode)).toEqual(FOUND);
+  expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
 
-  expect(checkCode.mock.calls).toEqual([[KEY]]);
-  expect(bindFilter.mock.calls).toEqual([[KEY, 'purifier']]);
-  expect(getStoredFilter()).toEqual(filterInfo);
+  expect(checkCode.mock.calls).toEqual([['F10002-7K2M']]);
+  expect(bindFilter.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
+  expect(home.store.getState().devices.purifier?.filterInfo).toEqual(filterInfo);
 });
 
 it('further codes are ignored until the first one has been checked and bound', async () => {
@@ -54,65 +45,75 @@ it('further codes are ignored until the first one has been checked and bound', a
   bindFilter.mockReturnValueOnce(binding.promise);
 
   const firstScan = scan(filterCode);
-  expect(await scan(filterCode)).toBe(IGNORED); // while the first one is being checked
-
+  const scanDuringCheck = await scan(filterCode);
   await expect.poll(() => bindFilter.mock.calls).toHaveLength(1);
-  expect(await scan(filterCode)).toBe(IGNORED); // while the first one is being bound
-
+  const scanDuringBinding = await scan(filterCode);
   binding.resolve(filterInfo);
-  expect(await firstScan).toEqual(FOUND);
+
+  expect(await firstScan).toEqual({ isFound: true, filterInfo });
+  expect(scanDuringCheck).toBeUndefined();
+  expect(scanDuringBinding).toBeUndefined();
   expect(checkCode).toHaveBeenCalledOnce();
 });
 
-// After each of these, the next code can be scanned.
-describe('no filter is found', () => {
-  it.each<[string, ScannedCode]>([
-    ['if the code is of another type', { ...filterCode, type: 'ean13' }],
-    ['if the code is another maker’s', { ...filterCode, value: 'https://other.example/c/F10002' }],
-  ])('%s', async (_, otherCode) => {
-    expect(await scan(otherCode)).toEqual(NOT_FOUND);
-    expect(getStoredFilter()).toBeUndefined();
-    expect(await scan(filterCode)).toEqual(FOUND);
+describe('no filter is found, and the next code can be scanned,', () => {
+  async function expectNotFound(code: ScannedCode): Promise<void> {
+    expect(await scan(code)).toEqual({ isFound: false });
+    expect(home.store.getState().devices.purifier?.filterInfo).toBeUndefined();
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
+  }
+
+  it('if the code is of another type', async () => {
+    await expectNotFound({ ...filterCode, type: 'ean13' });
   });
 
-  it.each([
-    ['if the cloud doesn’t know the code', checkCode],
-    ['if the cloud doesn’t bind the filter', bindFilter],
-  ])('%s', async (_, request) => {
-    request.mockResolvedValueOnce(undefined);
-    expect(await scan(filterCode)).toEqual(NOT_FOUND);
-    expect(getStoredFilter()).toBeUndefined();
-    expect(await scan(filterCode)).toEqual(FOUND);
+  it('if the code is another maker’s', async () => {
+    await expectNotFound({ type: 'qr', value: 'https://other.example/c/F10002' });
+  });
+
+  it('if the cloud doesn’t know the code', async () => {
+    checkCode.mockResolvedValueOnce(undefined);
+    await expectNotFound(filterCode);
+  });
+
+  it('if the cloud doesn’t bind the filter', async () => {
+    bindFilter.mockResolvedValueOnce(undefined);
+    await expectNotFound(filterCode);
   });
 });
 
-it.each([
-  ['check the code', checkCode],
-  ['bind the filter', bindFilter],
-])('a code can be scanned again if the cloud is down when it should %s', async (_, request) => {
-  request.mockRejectedValueOnce(new Error('no response'));
-  expect(await scan(filterCode)).toBe(CLOUD_IS_DOWN);
-  expect(await scan(filterCode)).toEqual(FOUND);
+describe('the code can be scanned again if the cloud doesn’t respond', () => {
+  it('when it should check the code', async () => {
+    checkCode.mockRejectedValueOnce(new Error('no response'));
+    expect(await scan(filterCode)).toBe('unreachable');
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
+  });
+
+  it('when it should bind the filter', async () => {
+    bindFilter.mockRejectedValueOnce(new Error('no response'));
+    expect(await scan(filterCode)).toBe('unreachable');
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
+  });
 });
 
-describe('a purifier that is removed during a scan', () => {
+describe('if the purifier is removed during a scan,', () => {
   const removePurifier = () => home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'purifier' }));
 
-  it('uses up no filter', async () => {
+  it('the filter isn’t bound', async () => {
     checkCode.mockImplementationOnce(async () => {
       removePurifier();
       return { success: true };
     });
-    expect(await scan(filterCode)).toBe(IGNORED);
+    expect(await scan(filterCode)).toBeUndefined();
     expect(bindFilter).not.toHaveBeenCalled();
   });
 
-  it('isn’t added again', async () => {
+  it('the purifier isn’t added again', async () => {
     bindFilter.mockImplementationOnce(async () => {
       removePurifier();
       return filterInfo;
     });
-    expect(await scan(filterCode)).toBe(IGNORED);
+    expect(await scan(filterCode)).toBeUndefined();
     expect(home.store.getState().devices).toEqual({});
   });
 });

@@ -35,45 +35,41 @@ describe('an air purifier', () => {
   /** What exactly the scenario does doesn't matter here. */
   const scenario = { id: 201, label: '', colors: [], commands: 'rm 7 7;p 420000;' };
 
-  /** A task that has neither a mode nor a scenario. Each row adds its own fields. */
-  const emptyTask = { power: true, sceneId: 0, runningModeActive: false, powerOffOption: false };
+  const defaultTask = { power: true, runningModeActive: false, sceneId: 0, powerOffOption: false };
 
   it.each<[string, { task: Partial<AirPuvraTask>; commands: string }]>([
     [
       'runs in its usual mode if the task has neither a mode nor a scenario',
-      { task: { duration: 10 }, commands: RUN_IN_USUAL_MODE_FOR_10_MINUTES },
+      {
+        task: { runningModeActive: false, sceneId: 0, duration: 10 },
+        commands: RUN_IN_USUAL_MODE_FOR_10_MINUTES,
+      },
     ],
     [
       'runs in the chosen mode if that is active, even if the task also has a scenario',
       {
-        task: { runningModeActive: true, runningMode: 5, duration: 30, sceneId: scenario.id },
+        task: { runningModeActive: true, runningMode: 5, duration: 30, sceneId: 201 },
         commands: RUN_IN_MODE_5_FOR_30_MINUTES,
       },
     ],
     [
       'runs the chosen scenario if the mode of the task isn’t active',
       {
-        task: { runningModeActive: false, runningMode: 5, duration: 30, sceneId: scenario.id },
+        task: { runningModeActive: false, runningMode: 5, duration: 30, sceneId: 201 },
         commands: scenario.commands,
       },
     ],
     [
       'is switched off after its run if the task includes that',
       {
-        task: {
-          runningModeActive: true,
-          runningMode: 5,
-          duration: 30,
-          sceneId: scenario.id,
-          powerOffOption: true,
-        },
+        task: { runningModeActive: true, runningMode: 5, duration: 30, sceneId: 201, powerOffOption: true },
         commands: RUN_IN_MODE_5_FOR_30_MINUTES + SWITCH_PURIFIER_OFF,
       },
     ],
     [
       'doesn’t run in a mode without a duration, but is switched off as the task says',
       {
-        task: { runningMode: 5, runningModeActive: true, powerOffOption: true },
+        task: { runningModeActive: true, runningMode: 5, powerOffOption: true },
         commands: SWITCH_PURIFIER_OFF,
       },
     ],
@@ -82,7 +78,7 @@ describe('an air purifier', () => {
       { task: { power: false, duration: 10 }, commands: SWITCH_PURIFIER_OFF },
     ],
   ])('%s', (_, { task, commands }) => {
-    expect(purifierText({ airPuvraTask: { ...emptyTask, ...task } }, [scenario])).toBe(commands);
+    expect(purifierText({ airPuvraTask: { ...defaultTask, ...task } }, [scenario])).toBe(commands);
   });
 
   it('is switched off if the task has no part for purifiers', () => {

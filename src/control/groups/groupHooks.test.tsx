@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
-import { ActiveSceneTraitId, BrightnessTraitId } from '#/devices/products/traitIds';
+import { BrightnessTraitId } from '#/devices/products/traitIds';
 import { drawHook } from '../testing/drawHook';
 import { openTestControls } from '../testing/openTestControls';
 import { useCommandGroupState } from './useCommandGroupState';
@@ -16,81 +16,79 @@ beforeEach(() => {
   useDeviceStateStore.getState().resetAllState(); // no lamp has reported anything yet
 });
 
+function useGroupBrightness() {
+  const result = useDeviceGroupState<unknown>('both', BrightnessTraitId, 'the default');
+  const [shared, setForAll, byLamp, messageKey] = result;
+  return { shared, setForAll, byLamp, messageKey };
+}
+
 describe('the brightness of a group', () => {
-  const renderBrightness = () =>
-    drawHook(home, () => {
-      const [common, setForAll, byLamp] = useDeviceGroupState<unknown>(
-        'both',
-        BrightnessTraitId,
-        'the default',
-      );
-      return { common, setForAll, byLamp };
-    });
-  const report = (lamp: string, percentage: number) =>
-    changeAndDraw(() => home.report(lamp, { brightness: { percentage } }));
+  const letLampReport = (lamp: string, brightness: { percentage: number }) =>
+    changeAndDraw(() => home.report(lamp, { brightness }));
 
   it('is the default until a lamp has reported anything', () => {
-    expect(renderBrightness().result.common).toBe('the default');
+    const group = drawHook(home, useGroupBrightness);
+    expect(group.result.shared).toBe('the default');
   });
 
   it('is the one that all its lamps share', async () => {
-    const brightness = renderBrightness();
-    await report('left', 50);
-    await report('right', 50);
-    expect(brightness.result.common).toEqual({ percentage: 50 });
+    const group = drawHook(home, useGroupBrightness);
+    await letLampReport('left', { percentage: 50 });
+    await letLampReport('right', { percentage: 50 });
+    expect(group.result.shared).toEqual({ percentage: 50 });
   });
 
   it('is the default if its lamps differ', async () => {
-    const brightness = renderBrightness();
-    await report('left', 50);
-    await report('right', 70);
-    expect(brightness.result.common).toBe('the default');
+    const group = drawHook(home, useGroupBrightness);
+    await letLampReport('left', { percentage: 50 });
+    expect(group.result.shared).toEqual({ percentage: 50 });
+
+    await letLampReport('right', { percentage: 70 });
+    expect(group.result.shared).toBe('the default');
   });
 
-  describe('while one of its two lamps is out of reach', () => {
-    it('is the brightness of the other lamp', async () => {
-      const brightness = renderBrightness();
-      await report('left', 50);
-      await report('right', 70);
+  it('is that of the right lamp while the left one is out of reach', async () => {
+    const group = drawHook(home, useGroupBrightness);
+    await letLampReport('left', { percentage: 50 });
+    await letLampReport('right', { percentage: 70 });
 
-      await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
+    await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
 
-      expect(brightness.result.common).toEqual({ percentage: 70 });
-      expect(brightness.result.byLamp).toEqual([{ localDeviceId: 'right', value: { percentage: 70 } }]);
-    });
+    expect(group.result.shared).toEqual({ percentage: 70 });
+    expect(group.result.byLamp).toEqual([{ localDeviceId: 'right', value: { percentage: 70 } }]);
+  });
 
-    it('is only set for the other lamp', () => {
-      home.connect('left', { status: 'unreachable' });
-      renderBrightness().result.setForAll({ percentage: 20 });
-      expect(home.takeChanges()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
-    });
+  it('is only set for lamps within reach', () => {
+    home.connect('left', { status: 'unreachable' });
+    const group = drawHook(home, useGroupBrightness);
+
+    group.result.setForAll({ percentage: 20 });
+
+    expect(home.takeChanges()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
+  });
+
+  it('comes with the name that it has in messages to the lamps', () => {
+    const group = drawHook(home, useGroupBrightness);
+    expect(group.result.messageKey).toBe('brightness');
   });
 });
 
-it('the scene of a group comes with its message key, so that callers can also change the scene of single lamps', () => {
-  const scene = drawHook(home, () => {
-    const [_common, _setForAll, _byLamp, messageKey] = useDeviceGroupState('both', ActiveSceneTraitId);
-    return { messageKey };
-  });
-  expect(scene.result.messageKey).toBe('active_scene');
-});
-
-describe('a group whose lamps are outside the home', () => {
+describe('a group whose lamps can only be reached through the cloud', () => {
   beforeEach(() => {
-    // They can only be reached through the cloud.
     home.connect('left', { type: 'cloud' });
     home.connect('right', { type: 'cloud' });
   });
 
-  it('gets no commands unless the caller allows the cloud', async () => {
+  it('gets no commands by default', async () => {
     const group = drawHook(home, () => useCommandGroupState('both'));
     expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toEqual([]);
     expect(home.takeSent()).toEqual([]);
   });
 
-  it('gets commands through the cloud if the caller allows it', async () => {
+  it('gets commands if the caller allows the cloud', async () => {
     const isLocalOnly = false;
     const group = drawHook(home, () => useCommandGroupState('both', isLocalOnly));
+
     expect(await group.result.sendGroupCommand('routine', { action: 'list' })).toEqual([
       { deviceId: 'left', status: 'success' },
       { deviceId: 'right', status: 'success' },

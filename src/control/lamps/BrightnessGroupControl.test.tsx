@@ -8,9 +8,8 @@ import { presetsSlice } from './presetsSlice';
 import { getChangedPresets } from './testing/changedPresets';
 import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
 
-const RED = { red: 255, green: 0, blue: 0 };
-const BLUE = { red: 0, green: 0, blue: 255 };
-/** How long the lamps take to change their brightness, in milliseconds. */
+const red = { red: 255, green: 0, blue: 0 };
+const blue = { red: 0, green: 0, blue: 255 };
 const transitionTime = 200;
 const slider = page.getByRole('slider');
 
@@ -19,96 +18,107 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+async function makeBrighter({ from, to }: { from: string; to: string }): Promise<void> {
+  await expect.element(slider).toHaveTextContent(from);
+  await makeTenPercentBrighter();
+  await expect.element(slider).toHaveTextContent(to);
+}
+
 describe('a group of coloured lamps', () => {
   beforeEach(() => {
-    home.addDevice('dark', { mode: 'rgb', color: RED, brightness: { percentage: 30 } });
-    home.addDevice('bright', { mode: 'rgb', color: BLUE, brightness: { percentage: 60 } });
-    home.addDevice('away', { mode: 'rgb', color: RED, brightness: { percentage: 99 } });
+    home.addDevice('dark', { mode: 'rgb', color: red, brightness: { percentage: 20 } });
+    home.addDevice('bright', { mode: 'rgb', color: blue, brightness: { percentage: 60 } });
+    home.addDevice('away', { mode: 'rgb', color: red, brightness: { percentage: 99 } });
     home.connect('away', { status: 'offline' });
     home.addGroup('lamps', ['dark', 'bright', 'away']);
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
   });
 
   it('shows the mean brightness of the lamps within reach', async () => {
-    await expect.element(slider).toHaveTextContent('45%');
+    await expect.element(slider).toHaveTextContent('40%');
   });
 
   it('sets its lamps to the same brightness, and each keeps its colour', async () => {
-    await makeTenPercentBrighter();
+    await makeBrighter({ from: '40%', to: '50%' });
 
-    const brightness = { percentage: 55 };
+    const brightness = { percentage: 50 };
     expect(home.takeChanges()).toEqual([
-      { to: 'dark', color: RED, brightness, transitionTime },
-      { to: 'bright', color: BLUE, brightness, transitionTime },
+      { to: 'dark', color: red, brightness, transitionTime },
+      { to: 'bright', color: blue, brightness, transitionTime },
     ]);
   });
 
-  it('saves only its brightness in its preset, because the lamps have different colours', async () => {
-    await makeTenPercentBrighter();
+  it('changes only the brightness of the first colour preset if the user has chosen no preset', async () => {
+    const [firstPreset] = presetsSlice.getInitialState().colorPresets;
 
-    // The first preset is used until the user chooses another one.
-    const firstPreset = presetsSlice.getInitialState().colorPresets[0]!;
+    await makeBrighter({ from: '40%', to: '50%' });
+
     expect(getChangedPresets()).toEqual({
-      'colorPresets[0]': { mode: 'rgb', color: firstPreset.color, brightness: { percentage: 55 } },
+      'colorPresets[0]': { ...firstPreset, brightness: { percentage: 50 } },
     });
   });
 
-  it('is disabled as soon as the last lamp is out of reach', async () => {
+  it('is disabled when all its lamps are out of reach', async () => {
     await expect.element(slider).not.toHaveAttribute('aria-disabled');
 
-    for (const lamp of ['dark', 'bright']) home.connect(lamp, { status: 'offline' });
+    home.connect('dark', { status: 'offline' });
+    home.connect('bright', { status: 'offline' });
 
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
   });
 });
 
-// A lamp that gets a colour or a temperature changes its mode. So a group only sends them to lamps that have that mode.
-describe('a group of lamps in different modes', () => {
-  const brightness = { percentage: 55 }; // ten more than before
+// A colour would end a lamp's white or scene, so only lamps that are already coloured get one.
+describe('in a group of a coloured lamp, a white one, and one with a scene,', () => {
+  const brightness = { percentage: 60 };
   beforeEach(() => {
-    const light = { color: RED, temperature: 3000, brightness: { percentage: 45 } };
+    const light = { color: red, temperature: 3000, brightness: { percentage: 50 } };
     home.addDevice('coloured', { ...light, mode: 'rgb' });
     home.addDevice('white', { ...light, mode: 'cct' });
     home.addDevice('with-scene', { ...light, mode: 'cmd' });
     home.addGroup('lamps', ['coloured', 'white', 'with-scene']);
   });
 
-  it('sends a colour only to the coloured lamp on the colour tab', async () => {
+  it('the tab for colours sends the coloured lamp its colour', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await makeTenPercentBrighter();
+    await makeBrighter({ from: '50%', to: '60%' });
+
     expect(home.takeChanges()).toEqual([
-      { to: 'coloured', color: RED, brightness, transitionTime },
+      { to: 'coloured', brightness, transitionTime, color: red },
       { to: 'white', brightness, transitionTime },
       { to: 'with-scene', brightness, transitionTime },
     ]);
   });
 
-  it('sends a temperature only to the white lamp on the temperature tab', async () => {
+  it('the tab for whites sends the white lamp its white', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
-    await makeTenPercentBrighter();
+    await makeBrighter({ from: '50%', to: '60%' });
+
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', brightness, transitionTime },
-      { to: 'white', temperature: 3000, brightness, transitionTime },
+      { to: 'white', brightness, transitionTime, temperature: 3000 },
       { to: 'with-scene', brightness, transitionTime },
     ]);
   });
 
-  it('changes no preset', async () => {
+  it('no preset changes, because the lamps have no common mode', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await makeTenPercentBrighter();
+    await makeBrighter({ from: '50%', to: '60%' });
+
     expect(getChangedPresets()).toEqual({});
   });
 });
 
-it('a group of air purifiers keeps its colours, because its mode only concerns the fans', async () => {
-  const state = { mode: 'general', color: RED, brightness: { percentage: 45 } };
+it('an air purifier keeps the colour of its light', async () => {
+  const fanMode = 'general';
+  const state = { mode: fanMode, color: red, brightness: { percentage: 50 } };
   home.addDevice('purifier', state, { productId: ProductIds.AIR_PUVRA });
   home.addGroup('purifiers', ['purifier']);
   home.show(<BrightnessGroupControl entityId="purifiers" lampMode={LampColorMode.RGB} />);
 
-  await makeTenPercentBrighter();
+  await makeBrighter({ from: '50%', to: '60%' });
 
   expect(home.takeChanges()).toEqual([
-    { to: 'purifier', color: RED, brightness: { percentage: 55 }, transitionTime },
+    { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },
   ]);
 });

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { RGBColor } from '#/core/colors/colors';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { openTestControls } from '../testing/openTestControls';
 import { Color, ColorGroup } from './ColorControls';
@@ -14,14 +15,24 @@ describe('the thumb of the colour wheel', () => {
 
   let home: ReturnType<typeof openTestControls>;
   beforeEach(() => {
+    // Time only passes in `reportAndWait`, however slow the machine is.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
     home = openTestControls();
     home.addDevice('lamp', { color: GREEN_AT_120 });
   });
 
+  /** Lets the lamp report a colour, and draws the thumb as it is after this time. */
+  async function reportAndWait(color: RGBColor, { seconds }: { seconds: number }): Promise<void> {
+    await changeAndDraw(() => home.report('lamp', { color }));
+    await changeAndDraw(() => vi.advanceTimersByTime(1000 * seconds));
+  }
+
   it('follows the lamp’s colour', async () => {
     home.show(<Color localDeviceId="lamp" />);
     await expectThumbAt('green, 120°, 100 %');
-    home.report('lamp', { color: PALE_RED_AT_0 });
+
+    await reportAndWait(PALE_RED_AT_0, { seconds: 1 });
     await expectThumbAt('red, 0°, 50 %');
   });
 
@@ -29,19 +40,16 @@ describe('the thumb of the colour wheel', () => {
     home.show(<Color localDeviceId="lamp" />);
     await expectThumbAt('green, 120°, 100 %');
 
-    await turnBy30AndHoldKey(); // to 150°
-    await changeAndDraw(() => home.report('lamp', { color: PALE_RED_AT_0 }));
+    await turnBy30AndHoldKey();
+    await expectThumbAt('green, 150°, 100 %');
 
-    await turnBy30();
-    await expectThumbAt('turquoise, 180°, 100 %'); // so it was still at 150°
+    await reportAndWait(PALE_RED_AT_0, { seconds: 1 });
+    await expectThumbAt('green, 150°, 100 %');
   });
 
   // If the lamp doesn't follow the thumb within two seconds, the thumb goes back to the lamp's colour.
   describe('after the user has turned it from 120° to 180°', () => {
     beforeEach(async () => {
-      // On a busy machine, the pauses between the keys could take two seconds.
-      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-      onTestFinished(() => void vi.useRealTimers());
       home.show(<Color localDeviceId="lamp" />);
       await expectThumbAt('green, 120°, 100 %');
       await turnBy30();
@@ -50,16 +58,12 @@ describe('the thumb of the colour wheel', () => {
     });
 
     it('stays at 180° if a slow lamp only now reports 150°', async () => {
-      await changeAndDraw(() => home.report('lamp', { color: GREEN_AT_150 }));
-      vi.advanceTimersByTime(1000);
-
-      await turnBy30();
-      await expectThumbAt('blue, 210°, 100 %'); // so it was still at 180°
+      await reportAndWait(GREEN_AT_150, { seconds: 1 });
+      await expectThumbAt('turquoise, 180°, 100 %');
     });
 
     it('goes back to 150° if the lamp stays there for two seconds', async () => {
-      await changeAndDraw(() => home.report('lamp', { color: GREEN_AT_150 }));
-      vi.advanceTimersByTime(2000);
+      await reportAndWait(GREEN_AT_150, { seconds: 2 });
       await expectThumbAt('green, 150°, 100 %');
     });
   });
@@ -70,10 +74,8 @@ describe('the thumb of the colour wheel', () => {
     home.show(<ColorGroup deviceGroupId="both" />);
     await expectThumbAt('green, 120°, 100 %');
 
-    await changeAndDraw(() => home.report('lamp', { color: PALE_RED_AT_0 }));
-
-    await turnBy30();
-    await expectThumbAt('green, 150°, 100 %'); // so it was still at 120°
+    await reportAndWait(PALE_RED_AT_0, { seconds: 1 });
+    await expectThumbAt('green, 120°, 100 %');
   });
 
   function turnBy30(): Promise<void> {

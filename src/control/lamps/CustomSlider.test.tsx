@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from '#/ui/Button';
 import { CustomSlider } from './CustomSlider';
@@ -21,20 +21,19 @@ it('a tap sets the exact white of its position', async () => {
   mouse.press(aThird);
   mouse.release(aThird);
 
-  expect(onRelease).toHaveBeenCalledExactlyOnceWith(expect.closeTo(2700 + (6500 - 2700) / 3, 3));
+  // A third of the way from 2700 to 6500, without rounding.
+  expect(onRelease).toHaveBeenCalledExactlyOnceWith(expect.closeTo(3966.667, 3));
 });
 
-it('arrow keys change the white by a hundredth of the range, page keys by a tenth', async () => {
+// The range is 3800 K wide.
+it('arrow keys change the white by a hundredth of the range, and page keys by a tenth', async () => {
   const onRelease = vi.fn();
-  // The parent of this slider applies each value, so that the next key starts there.
-  await showSlider(<ControlledSlider slider={CustomSlider} first={2700} onRelease={onRelease} />);
+  await showSlider(<ControlledSlider slider={CustomSlider} first={3000} onRelease={onRelease} />);
 
   await userEvent.tab();
   await userEvent.keyboard('{ArrowRight}{PageUp}');
 
-  const HUNDREDTH = 38;
-  const TENTH = 380;
-  expect(onRelease.mock.calls).toEqual([[2700 + HUNDREDTH], [2700 + HUNDREDTH + TENTH]]);
+  expect(onRelease.mock.calls).toEqual([[3038], [3418]]);
 });
 
 it('screen readers read out the white in kelvin', async () => {
@@ -43,40 +42,43 @@ it('screen readers read out the white in kelvin', async () => {
 });
 
 describe('the knob', () => {
-  it.each([
-    ['left end for a white below the range', { kelvin: 2500, position: 0 }],
-    ['right end for a white above the range', { kelvin: 7000, position: 1 }],
-  ])('moves to the %s', async (_, { kelvin, position }) => {
-    await showSlider(<SliderFromMiddleTo next={kelvin} />);
+  beforeEach(async () => {
+    const middleOfRange = 4600;
+    await showSlider(<SliderWithButtons first={middleOfRange} />);
     await expect.poll(getKnobPosition).toBeCloseTo(0.5);
+  });
 
-    await page.getByRole('button', { name: 'Next' }).click();
+  it('moves to the left end for a white below the range', async () => {
+    await page.getByRole('button', { name: 'Set 2500 K' }).click();
+    await expect.element(slider).toHaveTextContent(/^2500K$/);
+    await expect.poll(getKnobPosition).toBeCloseTo(0);
+  });
 
-    await expect.element(slider).toHaveTextContent(`${kelvin}K`);
-    await expect.poll(getKnobPosition).toBeCloseTo(position);
+  it('moves to the right end for a white above the range', async () => {
+    await page.getByRole('button', { name: 'Set 7000 K' }).click();
+    await expect.element(slider).toHaveTextContent(/^7000K$/);
+    await expect.poll(getKnobPosition).toBeCloseTo(1);
   });
 
   it('stays where it is when no lamp is connected any more', async () => {
-    const NO_LAMP = 0;
-    await showSlider(<SliderFromMiddleTo next={NO_LAMP} />);
-    await expect.poll(getKnobPosition).toBeCloseTo(0.5);
+    await page.getByRole('button', { name: 'Disconnect' }).click();
+    await expect.element(slider).toHaveTextContent(/^0K$/);
 
-    await page.getByRole('button', { name: 'Next' }).click();
-
-    await expect.element(slider).toHaveTextContent('0K'); // the slider has received the new value
     const LONGER_THAN_A_MOVE = 300;
     await new Promise((resolve) => setTimeout(resolve, LONGER_THAN_A_MOVE));
     expect(getKnobPosition()).toBeCloseTo(0.5);
   });
 });
 
-/** A slider in the middle of its range, with a button that sets the next value. */
-function SliderFromMiddleTo({ next }: { next: number }) {
-  const [value, setValue] = useState(4600);
+/** A slider with buttons that set another value. */
+function SliderWithButtons({ first }: { first: number }) {
+  const [value, setValue] = useState(first);
   return (
     <>
       <CustomSlider value={value} />
-      <Button text="Next" onPress={() => setValue(next)} />
+      <Button text="Set 2500 K" onPress={() => setValue(2500)} />
+      <Button text="Set 7000 K" onPress={() => setValue(7000)} />
+      <Button text="Disconnect" onPress={() => setValue(0)} />
     </>
   );
 }

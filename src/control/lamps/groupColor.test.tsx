@@ -8,60 +8,111 @@ import { effectActions } from '#/devices/effects/effectsSlice';
 import { openTestControls } from '../testing/openTestControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
-/** Stands for lamps that have no colour in common. */
-const GREY = themes[0]!.colors.disabled.toLowerCase();
-
-const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
-const whiteThatWasRed = { ...red, mode: 'cct' }; // lamps also report their last colour
-const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
-const whiteOf = (kelvin: number) => ({ mode: 'cct', temperature: kelvin });
-const WHITE_OF_3000_K = '#ffb16e';
-
-const sceneWithNumber = (active_scene: string) => ({ mode: 'cmd', active_scene });
-const GREEN_SCENE = sceneWithNumber('301'); // added below
-const OTHER_SCENE = sceneWithNumber('117');
-const ENDED_SCENE = sceneWithNumber('0');
-const UNKNOWN_SCENE = sceneWithNumber('999');
-
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
-  const green = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
-  home.store.dispatch(effectActions.addEffect(green));
 });
 
-/** Checks the colour of a group of these lamps. The group also has a red lamp out of reach, which must not count. */
-async function expectGroupColor(lamps: DeviceState[], color: string): Promise<void> {
-  home.addDevice('out-of-reach', red);
-  home.connect('out-of-reach', { status: 'unreachable' });
-  const ids = lamps.map((_, index) => `lamp-${index}`);
-  for (const [index, id] of ids.entries()) home.addDevice(id, lamps[index]!);
-  home.addGroup('group', ['out-of-reach', ...ids]);
-
+/** Shows the colour of a group of these lamps. */
+function showGroup(lamps: Record<string, DeviceState>): void {
+  for (const [id, state] of Object.entries(lamps)) home.addDevice(id, state);
+  home.addGroup('group', Object.keys(lamps));
   home.show(<GroupColor />);
+}
 
+async function expectColor(color: string): Promise<void> {
   await expect.element(page.getByText(color)).toBeVisible();
 }
 
-describe('a group is shown', () => {
-  it.each<[string, { lamps: DeviceState[]; color: string }]>([
-    ['in the colour that its lamps share', { lamps: [red, red], color: '#ff0000' }],
-    ['in the mean of its whites', { lamps: [whiteOf(2700), whiteOf(3300)], color: WHITE_OF_3000_K }],
-    [
-      'in the mean of its whites, where an unreported white counts as 2700 K',
-      { lamps: [{ mode: 'cct' }, whiteOf(3300)], color: WHITE_OF_3000_K },
-    ],
-    ['in the last colour of its scene', { lamps: [GREEN_SCENE, GREEN_SCENE], color: '#00ff00' }],
-    ['without a colour if the app doesn’t know its scene', { lamps: [UNKNOWN_SCENE], color: 'no colour' }],
-  ])('%s', (_, { lamps, color }) => expectGroupColor(lamps, color));
+const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+const blue = { mode: 'rgb', color: { red: 0, green: 0, blue: 255 } };
+/** Stands for lamps that have no colour in common. */
+const GREY = themes[0]!.colors.disabled.toLowerCase();
 
-  it.each<[string, DeviceState[]]>([
-    ['its lamps have different colours', [red, almostRed]],
-    ['one of its lamps is red, and the other one white', [red, whiteThatWasRed]],
-    ['its lamps play different scenes', [GREEN_SCENE, OTHER_SCENE]],
-    ['its scene has ended', [ENDED_SCENE, ENDED_SCENE]],
-    ['no lamp is within reach', []], // except for the red one out of reach
-  ])('in grey if %s', (_, lamps) => expectGroupColor(lamps, GREY));
+describe('a group of coloured lamps is shown', () => {
+  it('in the colour that its lamps share', async () => {
+    showGroup({ left: red, right: red });
+    await expectColor('#ff0000');
+  });
+
+  it('in grey if its colours differ a little', async () => {
+    const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
+    showGroup({ left: red, right: almostRed });
+    await expectColor(GREY);
+  });
+
+  it('in grey if one of its lamps has turned white', async () => {
+    const whiteThatWasRed = { ...red, mode: 'cct' };
+    showGroup({ left: red, right: whiteThatWasRed });
+    await expectColor(GREY);
+  });
+});
+
+describe('a group of white lamps is shown', () => {
+  const WHITE_OF_3000_K = '#ffb16e';
+
+  it('in the mean of its whites', async () => {
+    const left = { mode: 'cct', temperature: 2700 };
+    const right = { mode: 'cct', temperature: 3300 };
+    showGroup({ left, right });
+    await expectColor(WHITE_OF_3000_K);
+  });
+
+  it('as if a lamp that has reported no white had 2700 K', async () => {
+    const left = { mode: 'cct' };
+    const right = { mode: 'cct', temperature: 3300 };
+    showGroup({ left, right });
+    await expectColor(WHITE_OF_3000_K);
+  });
+});
+
+describe('a group that plays a scene is shown', () => {
+  const greenScene = { mode: 'cmd', active_scene: '301' };
+  beforeEach(() => {
+    const effect = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
+    home.store.dispatch(effectActions.addEffect(effect));
+  });
+
+  it('in the last colour of the scene', async () => {
+    showGroup({ left: greenScene, right: greenScene });
+    await expectColor('#00ff00');
+  });
+
+  it('in grey if its lamps play different scenes', async () => {
+    const otherScene = { mode: 'cmd', active_scene: '117' };
+    showGroup({ left: greenScene, right: otherScene });
+    await expectColor(GREY);
+  });
+
+  it('in grey if the scene has ended', async () => {
+    showGroup({ lamp: { mode: 'cmd', active_scene: '0' } });
+    await expectColor(GREY);
+  });
+
+  it('without a colour if the app doesn’t know the scene', async () => {
+    showGroup({ lamp: { mode: 'cmd', active_scene: '999' } });
+    await expectColor('no colour');
+  });
+});
+
+describe('a lamp out of reach', () => {
+  it('doesn’t count', async () => {
+    showGroup({ red, blue });
+    await expectColor(GREY);
+
+    home.connect('blue', { status: 'unreachable' });
+
+    await expectColor('#ff0000');
+  });
+
+  it('leaves its group grey if no other lamp is connected', async () => {
+    showGroup({ red });
+    await expectColor('#ff0000');
+
+    home.connect('red', { status: 'unreachable' });
+
+    await expectColor(GREY);
+  });
 });
 
 function GroupColor() {

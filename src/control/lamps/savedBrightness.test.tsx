@@ -1,70 +1,58 @@
-import { beforeEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { DeviceState } from '#/communication/messages/deviceState';
-import { deviceActions } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
-import type { LampPreset } from './presetsSlice';
 import { getChangedPresets } from './testing/changedPresets';
 import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
 
-// Presets are saved lights: colours and whites. Each lamp has an active colour preset and an active white preset, which
-// are the last ones that the user has chosen for it. If the user dims the lamp, one of them gets the new brightness.
+// Users choose the light of a lamp from two lists of presets: colours and whites. If the user then changes the
+// brightness of the lamp, the app saves the new brightness in the preset that was last chosen.
 
-const RED = { red: 255, green: 0, blue: 0 };
-const brightness = { percentage: 60 }; // one step above the lamp's 50 percent
+/** In these tests, the user last chose this colour and this white for the lamp. */
+const LAST_COLOR = 'colorPresets[2]';
+const LAST_WHITE = 'temperaturePresets[4]';
+const lastChosen = { [RGB_STATE_KEY]: 2, [CCT_STATE_KEY]: 4 };
 
-let home: ReturnType<typeof openTestControls>;
-beforeEach(() => {
-  home = openTestControls();
-  home.addDevice('lamp', { brightness: { percentage: 50 } });
-  activateColorAndWhitePreset();
-});
-
-it.each<[string, { lamp: DeviceState; saved: { activeColor?: LampPreset; activeWhite?: LampPreset } }]>([
-  [
-    'a coloured lamp saves its brightness in its active colour preset',
-    { lamp: { mode: 'rgb', color: RED }, saved: { activeColor: { mode: 'rgb', color: RED, brightness } } },
-  ],
-  [
-    'a white lamp saves its brightness in its active white preset',
-    {
-      lamp: { mode: 'cct', temperature: 3000, color: RED },
-      saved: { activeWhite: { mode: 'cct', temperature: 3000, brightness } },
-    },
-  ],
-  [
-    'a lamp that has reported no light saves its brightness with the default white of 2700 K',
-    { lamp: {}, saved: { activeWhite: { mode: 'cct', temperature: 2700, brightness } } },
-  ],
-  [
-    'a lamp that plays a scene saves its brightness in no preset',
-    { lamp: { mode: 'cmd', active_scene: '117' }, saved: {} },
-  ],
-])('%s', async (_, { lamp, saved }) => {
-  home.report('lamp', lamp);
-  // The tab for colours is open, but only the lamp's own light matters.
-  home.show(<BrightnessControl localDeviceId="lamp" lampMode={LampColorMode.RGB} />);
-
+/** Changes the brightness of a lamp from 50 to 60 percent. Returns all presets that have changed. */
+async function makeBrighter(light: DeviceState) {
+  const home = openTestControls();
+  home.addDevice('lamp', { ...light, brightness: { percentage: 50 } }, { state: lastChosen });
+  home.show(<BrightnessControl localDeviceId="lamp" lampMode={LampColorMode.RGB} />); // on the tab for colours
   await makeTenPercentBrighter();
+  return getChangedPresets();
+}
 
-  expect(changedPresets()).toEqual(saved);
+const red = { red: 255, green: 0, blue: 0 };
+
+it('the brightness of a red lamp is saved in its last colour', async () => {
+  const changedPresets = await makeBrighter({ mode: 'rgb', color: red });
+
+  expect(changedPresets).toEqual({
+    [LAST_COLOR]: { mode: 'rgb', color: red, brightness: { percentage: 60 } },
+  });
 });
 
-/** Activates a preset of each list, by its place there. */
-function activateColorAndWhitePreset(): void {
-  const { setDeviceState } = deviceActions;
-  home.store.dispatch(setDeviceState({ localDeviceId: 'lamp', key: RGB_STATE_KEY, state: 2 }));
-  home.store.dispatch(setDeviceState({ localDeviceId: 'lamp', key: CCT_STATE_KEY, state: 4 }));
-}
+it('the brightness of a white lamp is saved in its last white, even on the tab for colours', async () => {
+  const whiteLampThatWasRed = { mode: 'cct', temperature: 3000, color: red };
+  const changedPresets = await makeBrighter(whiteLampThatWasRed);
 
-/** Returns all presets that have changed. Those that aren't active keep their place as their name. */
-function changedPresets() {
-  const {
-    'colorPresets[2]': activeColor,
-    'temperaturePresets[4]': activeWhite,
-    ...others
-  } = getChangedPresets();
-  return { activeColor, activeWhite, ...others };
-}
+  expect(changedPresets).toEqual({
+    [LAST_WHITE]: { mode: 'cct', temperature: 3000, brightness: { percentage: 60 } },
+  });
+});
+
+it('a lamp that hasn’t reported its light counts as white, with 2700 K', async () => {
+  const changedPresets = await makeBrighter({});
+
+  expect(changedPresets).toEqual({
+    [LAST_WHITE]: { mode: 'cct', temperature: 2700, brightness: { percentage: 60 } },
+  });
+});
+
+it('the brightness of a lamp that plays a scene is not saved', async () => {
+  const changedPresets = await makeBrighter({ mode: 'cmd', active_scene: '117' });
+
+  expect(changedPresets).toEqual({});
+});

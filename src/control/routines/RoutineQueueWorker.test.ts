@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
@@ -245,6 +246,18 @@ describe('a routine that doesn’t belong on the lamp', () => {
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
   });
+});
+
+it('a lamp keeps a routine that another phone has added since the app last read the home', async () => {
+  await homeSync.run();
+  lamp.fillSlot(201, wakeupRoutineCommands());
+  const routines = [createWakeupRoutine(['lamp'])];
+  vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, routines });
+
+  queueCheck('lamp', 201);
+  await home.pass(5000);
+
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
 });
 
 describe('while the cloud is down,', () => {

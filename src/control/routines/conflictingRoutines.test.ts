@@ -10,16 +10,16 @@ import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { noteUnsavedChange } from './testing/noteUnsavedChange';
 import { createRoutine } from './testing/userRoutines';
 
-// Each phone sends its schedules to the lamps itself. If two phones disagree, a lamp may have got the wrong version.
+// Each phone sends its routines to the lamps itself. If two phones disagree, a lamp may have got the wrong version.
+// Lamps store the routine 201 in slot 201.
 
 let home: TestHome;
 let lamp: TestDevice;
-/** Sends queued routines to the lamps. */
 let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
   home.store.runSaga(scheduleConflictSagas);
-  worker = new RoutineQueueWorker();
+  worker = new RoutineQueueWorker(); // corrects the routines on the lamps
   lamp = home.addDevice('lamp');
 });
 afterEach(() => {
@@ -27,63 +27,58 @@ afterEach(() => {
   home.close();
 });
 
+/** Receives the routines that another phone has just changed. */
+async function receiveFromOtherPhone(routines: Routine[]): Promise<void> {
+  applyReceivedSettings({ routines });
+  await home.pass(5000);
+}
+
+/** Reads the list of all routines from the cloud. */
+async function readFromCloud(routines: Routine[]): Promise<void> {
+  applyCloudSettings({ routines });
+  await home.pass(10_000);
+}
+
 it('a lamp gets the new version of a routine that another phone has changed', async () => {
   createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
   await home.pass(5000);
   expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
 
-  const changedByOtherPhone = createWakeupRoutine(['lamp'], { id: 201, hour: 9 });
-  applyReceivedSettings({ routines: [changedByOtherPhone] });
-  await home.pass(5000);
+  await receiveFromOtherPhone([createWakeupRoutine(['lamp'], { id: 201, hour: 9 })]);
 
   expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
 });
 
-// Lamps store a routine in the slot with its number. If two phones have each created a routine 201, one of them is
-// renumbered.
+// If two phones have each created a routine 201, one of the two routines gets the number 202.
 it('a routine whose number changes from 201 to 202 moves to slot 202 of its lamp', async () => {
   lamp.fillSlot(201, wakeupRoutineCommands());
   const routineOfOtherPhone = createWakeupRoutine(['other-lamp'], { id: 201 });
   const renumberedRoutine = createWakeupRoutine(['lamp'], { id: 202 });
   home.store.dispatch(routineActions.setRoutines({ 201: routineOfOtherPhone, 202: renumberedRoutine }));
 
-  // The app has the new number already. Now the lamp has to follow.
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.pass(10_000);
 
   expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
 });
 
-// Other phones still find the routine in the cloud, and may send it to the lamp again.
-describe('a routine whose removal couldn’t be saved in the cloud for a while', () => {
+describe('a routine that this phone has removed, but that the cloud still lists,', () => {
   beforeEach(async () => {
+    lamp.fillSlot(201, wakeupRoutineCommands());
     noteUnsavedChange('routines', 201, 'removed');
     await home.pass(connectionTimeouts.settling); // before that, the cloud's list may only be outdated
+    await readFromCloud([createWakeupRoutine(['lamp'], { id: 201 })]);
   });
 
-  it('is deleted from the lamp when this phone finds the routine in the cloud', async () => {
-    sendRoutineFromOtherPhone();
-
-    await readCloud({ routines: [createWakeupRoutine(['lamp'], { id: 201 })] });
-
+  it('is deleted from its lamp', () => {
     expect(lamp.stored).toEqual({});
   });
 
-  it('is deleted from the lamp again when the cloud has saved the removal', async () => {
-    await readCloud({ routines: [createWakeupRoutine(['lamp'], { id: 201 })] });
-    sendRoutineFromOtherPhone();
+  it('is deleted again if another phone sends it to the lamp before the cloud has removed it', async () => {
+    lamp.fillSlot(201, wakeupRoutineCommands()); // by the other phone
 
-    await readCloud({ routines: [] });
+    await readFromCloud([]);
 
     expect(lamp.stored).toEqual({});
   });
-
-  function sendRoutineFromOtherPhone(): void {
-    lamp.fillSlot(201, wakeupRoutineCommands());
-  }
-
-  async function readCloud(settings: { routines: Routine[] }): Promise<void> {
-    applyCloudSettings(settings);
-    await home.pass(10_000);
-  }
 });

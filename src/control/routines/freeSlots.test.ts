@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
@@ -9,11 +10,10 @@ import { queueUserChange } from './slotQueue';
 // Lamps store routines and timers in slots. The app shows how many slots are free.
 
 let home: TestHome;
-/** Sends queued routines to their lamps. */
 let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
-  worker = new RoutineQueueWorker();
+  worker = new RoutineQueueWorker(); // sends routines to their lamps
 });
 afterEach(() => {
   worker.stop();
@@ -21,69 +21,72 @@ afterEach(() => {
 });
 
 const getFreeSlots = () => home.record('lamp').openSlotCount;
+/** A timer that the lamp has stored. */
+const timer = createTeaTimer(['lamp'], { savedDevices: ['lamp'] });
 
 // Old lamps have 16 slots, but can't count them, so the app does.
 describe('the number of free slots of an old lamp', () => {
-  const addLamp = (freeSlots: number) =>
+  const addOldLamp = ({ freeSlots }: { freeSlots: number }) =>
     home.addDevice('lamp', {
       hardwareRevision: '1',
       firmwareVersion: 'V1.0.0.0',
       openSlotCount: freeSlots,
     });
 
-  // The field `savedDevices` lists the lamps that have stored the timer.
-  const timerOnLamp = createTeaTimer(['lamp'], { savedDevices: ['lamp'] });
-  const countStoredTimer = () => updateDeviceSlot(timerOnLamp, 'put');
-  const countDeletedTimer = () => updateDeviceSlot(timerOnLamp, 'delete');
-
   it.each([
-    ['falls by one for a new timer', { before: 3, update: countStoredTimer, after: 2 }],
-    ['never falls below 0', { before: 0, update: countStoredTimer, after: 0 }],
-    ['rises by one for a deleted timer', { before: 3, update: countDeletedTimer, after: 4 }],
-    ['never rises above 16', { before: 16, update: countDeletedTimer, after: 16 }],
-  ])('%s', (_, { before, update, after }) => {
-    addLamp(before);
-    update();
+    ['falls by one for a new timer', { before: 3, action: 'put', after: 2 }],
+    ['never falls below 0', { before: 0, action: 'put', after: 0 }],
+    ['rises by one for a deleted timer', { before: 3, action: 'delete', after: 4 }],
+    ['never rises above 16', { before: 16, action: 'delete', after: 16 }],
+  ] as const)('%s', (_, { before, action, after }) => {
+    addOldLamp({ freeSlots: before });
+    updateDeviceSlot(timer, action);
     expect(getFreeSlots()).toBe(after);
   });
 
-  it('falls by one for each task of a routine that is for this lamp', async () => {
-    const lamp = addLamp(16);
-    const routine = createWakeupRoutine(['lamp']);
-    routine.tasks.push(lampTask(['lamp', 'other']));
-    await storeRoutine(routine);
+  it('falls by two for a routine with two tasks for this lamp', async () => {
+    const lamp = addOldLamp({ freeSlots: 16 });
 
-    expect(getFreeSlots()).toBe(16 - 2);
+    await storeRoutineOnLamp([lampTask(['lamp']), lampTask(['lamp', 'other'])]);
+
+    expect(getFreeSlots()).toBe(14);
     expect(lamp.takeCommands()).not.toContain('count'); // the lamp couldn't answer
   });
 });
 
+// Newer lamps have 6 slots, and count them.
 describe('the app asks a newer lamp how many slots are free', () => {
-  /** The number of slots that routines and timers can use on newer lamps. */
-  const USABLE_SLOTS = 6;
-  let lamp: TestDevice;
-  beforeEach(() => {
-    const OUTDATED_COUNT = 0; // stays in the app until it asks the lamp
-    lamp = home.addDevice('lamp', { openSlotCount: OUTDATED_COUNT });
-  });
+  const OUTDATED_COUNT = 0;
+  const addNewerLamp = () => home.addDevice('lamp', { hardwareRevision: '3', openSlotCount: OUTDATED_COUNT });
 
   it('after the lamp has stored a routine', async () => {
-    await storeRoutine(createWakeupRoutine(['lamp']));
-    expect(getFreeSlots()).toBe(USABLE_SLOTS - 1);
+    addNewerLamp();
+    await storeRoutineOnLamp([lampTask(['lamp'])]);
+    expect(getFreeSlots()).toBe(5);
   });
 
-  it('after the lamp has deleted a timer, even if the user had removed the lamp from the timer', async () => {
-    const timerWithoutLamps = createTeaTimer([], { savedDevices: ['lamp'] });
-    updateDeviceSlot(timerWithoutLamps, 'delete');
+  it('after the lamp has deleted a timer', async () => {
+    const lamp = addNewerLamp();
+    updateDeviceSlot(timer, 'delete');
     await home.untilAnswered();
+
     expect(lamp.takeCommands()).toEqual(['count']);
-    expect(getFreeSlots()).toBe(USABLE_SLOTS);
+    expect(getFreeSlots()).toBe(6);
+  });
+
+  it('after the lamp has deleted a timer that the user has changed to another lamp', async () => {
+    addNewerLamp();
+    const timerForOtherLamp = createTeaTimer(['other'], { savedDevices: ['lamp'] });
+    updateDeviceSlot(timerForOtherLamp, 'delete');
+    await home.untilAnswered();
+
+    expect(getFreeSlots()).toBe(6);
   });
 });
 
-/** Adds a routine to the app, sends it to the lamp, and waits until the lamp has stored it. */
-async function storeRoutine(routine: Routine): Promise<void> {
+async function storeRoutineOnLamp(tasks: ScheduleTask[]): Promise<void> {
+  const routine = createWakeupRoutine([], { tasks });
   home.store.dispatch(routineActions.addRoutine(routine));
-  queueUserChange('lamp', routine.id); // The worker sends it.
-  await home.pass(5000); // more than enough for the worker and the lamp
+  queueUserChange('lamp', routine.id);
+  await home.pass(5000);
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
@@ -13,17 +13,16 @@ import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { noteUnsavedChange } from './testing/noteUnsavedChange';
 
-// This phone has sent a new routine or timer to a lamp. Another phone doesn't know it yet, and deletes it from the lamp.
-// When this phone receives the other's lists, it notices that they lack the routine or timer, and checks the lamp.
+// When this phone creates a routine or timer, other phones don't know it at first. If they find it on a lamp, they delete
+// it there.
 
 let home: TestHome;
 let lamp: TestDevice;
-/** Sends queued routines to the lamps. */
 let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
   home.store.runSaga(scheduleConflictSagas);
-  worker = new RoutineQueueWorker();
+  worker = new RoutineQueueWorker(); // sends routines to the lamp
   lamp = home.addDevice('lamp');
 });
 afterEach(() => {
@@ -31,61 +30,79 @@ afterEach(() => {
   home.close();
 });
 
-describe.each([
-  ['a connected lamp', 'connected'],
-  ['a lamp that comes back into reach', 'offline'],
-] as const)('%s', (_, statusAtFirst) => {
-  beforeEach(() => {
-    home.connect(lamp, { status: statusAtFirst });
-  });
+/** Another phone deletes what the lamp has in this slot. Then this phone receives the lists of the other phone. */
+function letOtherPhoneDelete(slot: number): void {
+  lamp.clearSlot(slot);
+  applyReceivedSettings({ routines: [], timers: [] });
+}
 
-  it('gets back a new routine that another phone has deleted as unknown', async () => {
-    createUnsavedRoutine(201);
+it('a lamp gets back a new routine that another phone has deleted', async () => {
+  addRoutine({ id: 201, knownTo: 'this phone' });
 
-    lamp.clearSlot(201); // by the other phone
-    await receiveListsOfOtherPhone();
-    await bringLampIntoReach();
+  letOtherPhoneDelete(201);
+  await home.pass(5000);
 
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
-  });
-
-  it('gets back the remaining time of a new timer that another phone has deleted as unknown', async () => {
-    startUnsavedTimer(5, { seconds: 200 });
-    await home.pass(50_000);
-
-    lamp.clearSlot(5); // by the other phone
-    await receiveListsOfOtherPhone();
-    await bringLampIntoReach();
-
-    const ABOUT_150_SECONDS = /^R (149|150);/; // Lamps store a timer as "R", its seconds, and what it does then.
-    expect(lamp.stored).toEqual({ 5: expect.stringMatching(ABOUT_150_SECONDS) });
-  });
-
-  /** Creates a routine in the app and on the lamp, but not in the cloud. */
-  function createUnsavedRoutine(id: number): void {
-    home.store.dispatch(routineActions.setRoutines({ [id]: createWakeupRoutine(['lamp'], { id }) }));
-    noteUnsavedChange('routines', id, 'new');
-    lamp.fillSlot(id, wakeupRoutineCommands());
-  }
-
-  /** Starts a timer in the app and on the lamp, but not in the cloud. */
-  function startUnsavedTimer(id: number, { seconds }: { seconds: number }): void {
-    const runningUntil = Date.now() + 1000 * seconds;
-    const runningTimer = createTeaTimer(['lamp'], { id, runningUntil, savedDevices: ['lamp'] });
-    home.store.dispatch(timerActions.setTimers({ [id]: runningTimer }));
-    noteUnsavedChange('timers', id, 'new');
-    lamp.fillSlot(id, teaTimerCommands(seconds));
-  }
-
-  /** Receives lists without the new routine or timer. */
-  async function receiveListsOfOtherPhone(): Promise<void> {
-    applyReceivedSettings({ routines: [], timers: [] });
-    await home.pass(1000);
-  }
-
-  /** Changes nothing for a lamp that is already connected. */
-  async function bringLampIntoReach(): Promise<void> {
-    home.connect(lamp);
-    await home.pass(5000);
-  }
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
 });
+
+it('a lamp does not get back a deleted routine that all phones knew', async () => {
+  addRoutine({ id: 201, knownTo: 'all phones' });
+
+  letOtherPhoneDelete(201);
+  await home.pass(5000);
+
+  expect(lamp.stored).toEqual({});
+});
+
+it('a lamp out of reach gets back its routine later', async () => {
+  addRoutine({ id: 201, knownTo: 'this phone' });
+  home.connect(lamp, { status: 'offline' });
+  letOtherPhoneDelete(201);
+  await home.pass(5000);
+
+  home.connect(lamp);
+  await home.pass(5000);
+
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
+});
+
+// Lamps store a timer as "R", its remaining seconds, and what it does then.
+const ABOUT_200_SECONDS = expect.stringMatching(/^R (200|199);/);
+
+it('a lamp gets back a new timer that another phone has deleted, with its remaining time', async () => {
+  addNewTimer({ id: 5, remainingSeconds: 200 });
+
+  letOtherPhoneDelete(5);
+  await home.pass(5000);
+
+  expect(lamp.stored).toEqual({ 5: ABOUT_200_SECONDS });
+});
+
+it('a lamp out of reach gets back a timer later, with its remaining time', async () => {
+  addNewTimer({ id: 5, remainingSeconds: 300 });
+  home.connect(lamp, { status: 'offline' });
+  letOtherPhoneDelete(5);
+  await home.pass(100_000); // leaves 200 of the 300 seconds
+
+  home.connect(lamp);
+  await home.untilAnswered();
+
+  expect(lamp.stored).toEqual({ 5: ABOUT_200_SECONDS });
+});
+
+/** Adds a routine to the app and the lamp. */
+function addRoutine({ id, knownTo }: { id: number; knownTo: 'this phone' | 'all phones' }): void {
+  const routine = createWakeupRoutine(['lamp'], { id });
+  home.store.dispatch(routineActions.setRoutines({ [id]: routine }));
+  lamp.fillSlot(id, wakeupRoutineCommands());
+  if (knownTo === 'this phone') noteUnsavedChange('routines', id, 'new');
+}
+
+/** Adds a running timer to the app and the lamp. The cloud and other phones don't know it yet. */
+function addNewTimer({ id, remainingSeconds }: { id: number; remainingSeconds: number }): void {
+  const runningUntil = Date.now() + 1000 * remainingSeconds;
+  const timer = createTeaTimer(['lamp'], { id, runningUntil, savedDevices: ['lamp'] });
+  home.store.dispatch(timerActions.setTimers({ [id]: timer }));
+  lamp.fillSlot(id, teaTimerCommands(remainingSeconds));
+  noteUnsavedChange('timers', id, 'new');
+}

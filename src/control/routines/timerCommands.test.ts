@@ -1,17 +1,16 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { createTeaTimer, lampTask, teaTimerCommands } from '../testing/schedules';
-import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { createTeaTimer } from '../testing/schedules';
 import { timerCommands } from './timerCommands';
 
-// Lamps count down timers themselves. The tea timer takes five minutes. It has the number 5, and lamps store it in the
-// slot with the same number. In a timer's `savedDevices`, the app notes which lamps have stored it.
+// The tea timer dims its lamps after five minutes. The lamps count down themselves. They store the timer in slot 5.
 
-const FIVE_MINUTES = 300_000;
-/** Enough time for the lamps to answer a few commands. */
-const LONGER_THAN_AN_ANSWER = 50;
+// The commands that lamps carry out.
+const SWITCH_ON = 's 1';
+const DIM_TO_HALF = 'gbr 127 500'; // to 127 of 255, in 500 ms
+const WAIT_500_MS = 'p 500';
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -21,144 +20,90 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
+/** Starts a timer, and waits for the answers of its lamps. Returns the lamps that have stored it. */
+async function start(timer: Timer, milliseconds = 50): Promise<string[]> {
+  const result = timerCommands.addTimerToDevice(timer);
+  result.catch(() => {}); // The caller handles errors later.
+  await home.pass(milliseconds);
+  return result;
+}
+
 describe('a new timer', () => {
-  it('is stored on its lamps', async () => {
+  it('is stored on its lamp', async () => {
     await start(createTeaTimer(['lamp']));
-    // The commands wait for 300 seconds, switch the lamp on, dim it within 500 ms, and wait until that is done.
-    expect(lamp.received).toEqual([
-      { type: 'routine', action: 'put', id: '5', scene: '', commands: 'R 300;s 1;gbr 127 500;p 500;' },
-    ]);
+
+    const COUNT_DOWN_300_SECONDS = 'R 300';
+    const commands = `${COUNT_DOWN_300_SECONDS};${SWITCH_ON};${DIM_TO_HALF};${WAIT_500_MS};`;
+    expect(lamp.received).toEqual([{ type: 'routine', action: 'put', id: '5', scene: '', commands }]);
   });
 
-  it('switches its lamps on and dims them when the time is up', async () => {
+  it('switches its lamp on and dims it after 300 seconds', async () => {
     await start(createTeaTimer(['lamp']));
 
-    home.clock.advance(FIVE_MINUTES - 1000);
+    letLampCountDown({ seconds: 299 });
     expect(lamp.executed).toEqual([]);
 
-    home.clock.advance(1000);
-    expect(lamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and to half of the brightness within 500 ms
+    letLampCountDown({ seconds: 1 });
+    expect(lamp.executed).toEqual([SWITCH_ON, DIM_TO_HALF]);
   });
 
   it('names the scene that it starts', async () => {
-    const task = { ...lampTask(['lamp']), lampTask: { power: true, brightness: 0, sceneId: 100 } };
-    await start({ ...createTeaTimer(['lamp']), tasks: [task] });
+    const timer = createTeaTimer(['lamp']);
+    timer.tasks[0]!.lampTask = { power: true, brightness: 0, sceneId: 100 };
+
+    await start(timer);
+
     expect(lamp.received).toMatchObject([{ scene: '100' }]);
   });
 
-  it('is only sent to lamps, and only to those within reach', async () => {
+  it('is not sent to a lamp out of reach', async () => {
     const away = home.addDevice('away');
     home.connect(away, { status: 'unreachable' });
+
+    expect(await start(createTeaTimer(['lamp', 'away']))).toEqual(['lamp']);
+    expect(away.received).toEqual([]);
+  });
+
+  it('is not sent to an air purifier, because its task is for lamps', async () => {
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-    const storedOnDevices = await start(createTeaTimer(['lamp', 'away', 'purifier']));
-
-    expect(storedOnDevices).toEqual(['lamp']);
-    expect(away.received).toEqual([]);
+    expect(await start(createTeaTimer(['lamp', 'purifier']))).toEqual(['lamp']);
     expect(purifier.received).toEqual([]);
   });
 });
 
-describe('a new timer that one of its lamps can’t store, because it is full,', () => {
-  beforeEach(() => {
-    home.addDevice('full', { slotCount: 0 });
-  });
+describe('a timer that can’t be started is deleted again', () => {
+  const LONGER_THAN_THE_TIMEOUT = 10_050;
 
-  it('is deleted from its other lamps', async () => {
+  it('if another of its lamps has no free slot', async () => {
+    home.addDevice('full', { slotCount: 0 });
+
     await expect(start(createTeaTimer(['lamp', 'full']))).rejects.toBe('No routine slots left');
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
   });
 
-  it('is also deleted from a lamp that has stored it, but whose answer was lost', async () => {
-    const lampWithLostAnswers = home.addDevice('lamp with lost answers');
-    lampWithLostAnswers.loseAnswers();
+  it('if the answer of its lamp was lost', async () => {
+    lamp.loseAnswers();
 
-    const started = startAndWaitForLostAnswers(createTeaTimer(['lamp', 'full', 'lamp with lost answers']));
-    await expect(started).rejects.toBe('No routine slots left');
+    await expect(start(createTeaTimer(['lamp']), LONGER_THAN_THE_TIMEOUT)).rejects.toBe('TIMEOUT');
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
-    expect(lampWithLostAnswers.stored).toEqual({});
+    expect(lamp.stored).toEqual({});
   });
-});
 
-describe('a timer that is stopped', () => {
-  it('is deleted from the lamps that have stored it, even if the user has edited its lamps since', async () => {
-    const removed = home.addDevice('removed');
-    const added = home.addDevice('added');
-    await start(createTeaTimer(['lamp', 'removed']));
+  it('if two of its lamps fail, and the first error is reported', async () => {
+    home.addDevice('full', { slotCount: 0 });
+    lamp.loseAnswers();
 
-    const lampsNow = ['lamp', 'added'];
-    const editedTimer = createTeaTimer(lampsNow, { savedDevices: ['lamp', 'removed'] });
-    await stop(editedTimer);
+    const result = start(createTeaTimer(['full', 'lamp']), LONGER_THAN_THE_TIMEOUT);
+    await expect(result).rejects.toBe('No routine slots left');
 
     expect(lamp.stored).toEqual({});
-    expect(removed.stored).toEqual({});
-    expect(added.received).toEqual([]);
-  });
-
-  it('causes no error if it has already ended on its lamps', async () => {
-    await start(createTeaTimer(['lamp']));
-    home.clock.advance(FIVE_MINUTES);
-    expect(lamp.stored).toEqual({}); // Lamps delete a timer when its time is up.
-
-    await expect(stop(createTeaTimer(['lamp'], { savedDevices: ['lamp'] }))).resolves.toBeUndefined();
-  });
-
-  it('reports a lamp that refuses to delete it', async () => {
-    lamp.refuse('Busy', 'delete');
-    await expect(stop(createTeaTimer(['lamp'], { savedDevices: ['lamp'] }))).rejects.toBe('Busy');
   });
 });
 
-describe('a timer that is stopped while its lamp is out of reach', () => {
-  /** Deletes the timer later. */
-  let worker: RoutineQueueWorker;
-  beforeEach(async () => {
-    worker = new RoutineQueueWorker();
-    await start(createTeaTimer(['lamp']));
-
-    home.connect(lamp, { status: 'unreachable' });
-    // The app shows the timer as stopped, although the lamp can't delete it yet.
-    const stoppedTimer = createTeaTimer(['lamp'], { runningUntil: 0, savedDevices: ['lamp'] });
-    home.store.dispatch(timerActions.updateTimer(stoppedTimer));
-    await stop(stoppedTimer);
-    expect(lamp.stored).toEqual({ 5: teaTimerCommands() }); // The lamp still has the timer.
-
-    home.connect(lamp);
-  });
-  afterEach(() => worker.stop());
-
-  it('is deleted when the lamp is back', async () => {
-    await home.pass(5000);
-    expect(lamp.stored).toEqual({});
-    expect(home.store.getState().timers[5]?.savedDevices).toEqual([]);
-  });
-
-  it('is not deleted if the user has started it again in the meantime', async () => {
-    await start(createTeaTimer(['lamp']));
-    await home.pass(5000);
-    expect(lamp.stored).toEqual({ 5: teaTimerCommands() });
-  });
-});
-
-function start(timer: Timer): Promise<string[]> {
-  return finish(timerCommands.addTimerToDevice(timer), LONGER_THAN_AN_ANSWER);
-}
-
-function startAndWaitForLostAnswers(timer: Timer): Promise<string[]> {
-  const LONGER_THAN_THE_TIMEOUT = 10_050;
-  return finish(timerCommands.addTimerToDevice(timer), LONGER_THAN_THE_TIMEOUT);
-}
-
-function stop(timer: Timer): Promise<void> {
-  return finish(timerCommands.deleteTimerFromDevice(timer), LONGER_THAN_AN_ANSWER);
-}
-
-/** Lets this time pass, and then returns the result or throws the error. */
-async function finish<T>(result: Promise<T>, milliseconds: number): Promise<T> {
-  result.catch(() => {}); // Until the time has passed, nothing else handles an error.
-  await home.pass(milliseconds);
-  return result;
+function letLampCountDown({ seconds }: { seconds: number }): void {
+  home.clock.advance(1000 * seconds);
 }

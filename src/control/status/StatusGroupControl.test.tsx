@@ -1,87 +1,108 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { StatusGroupControl } from './StatusGroupControl';
 
-const VACUUM = ProductIds.ZR2;
-/** The fade times of the group, which only lights get. */
-const NO_FADE = { in: 0, out: 0 };
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
 
-interface Case {
-  productId: string;
-  reported: { first: DeviceState; second: DeviceState; outOfReach: DeviceState };
-  groupStatus: 'on' | 'off';
-  /** What a press on the group's button sends to each device within reach. */
-  sent: DeviceState;
+/** Shows whether the group is on, and switches all its devices. */
+const button = page.getByRole('switch');
+
+function showGroupButton(...devices: string[]): void {
+  home.addGroup('group', devices);
+  home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 }
 
-// Each group also has a device that has reported nothing. It doesn't count for the status, but is switched.
-describe.each<[string, Case]>([
-  // A group of lights is on if any of them is on.
-  [
-    'a group of lamps of which only one is on',
-    {
-      productId: ProductIds.E27,
-      reported: { first: { status: 'off' }, second: { status: 'on' }, outOfReach: { status: 'off' } },
-      groupStatus: 'on',
-      sent: { status: 'off', temp_fade: NO_FADE },
-    },
-  ],
-  [
-    'a group of LED shields in which the only one that is on is out of reach',
-    {
-      productId: ProductIds.VANTERI_BLACK_SHIELD,
-      reported: { first: { status: 'off' }, second: { status: 'off' }, outOfReach: { status: 'on' } },
-      groupStatus: 'off',
-      sent: { status: 'on', temp_fade: NO_FADE },
-    },
-  ],
-  // A group of appliances is off if any of them is off.
-  [
-    'a group of air purifiers of which only one is off',
-    {
-      productId: ProductIds.AIR_PUVRA,
-      reported: { first: { status: 'on' }, second: { status: 'off' }, outOfReach: { status: 'on' } },
-      groupStatus: 'off',
-      sent: { status: 'on' },
-    },
-  ],
-  [
-    'a group of vacuums in which the only one that is off is out of reach',
-    {
-      productId: VACUUM,
-      reported: { first: { cleaning: 'on' }, second: { cleaning: 'on' }, outOfReach: { cleaning: 'off' } },
-      groupStatus: 'on',
-      sent: { cleaning: 'off' },
-    },
-  ],
-])('%s', (_, { productId, reported, groupStatus, sent }) => {
-  const button = page.getByRole('switch');
-  let home: ReturnType<typeof openTestControls>;
-  beforeEach(() => {
-    home = openTestControls();
-    home.addDevice('first', reported.first, { productId });
-    home.addDevice('second', reported.second, { productId });
-    home.addDevice('out of reach', reported.outOfReach, { productId });
-    home.connect('out of reach', { status: 'offline' });
-    home.addDevice('without reports', {}, { productId });
-    home.addGroup('group', ['first', 'second', 'out of reach', 'without reports']);
-    const SOME_ARE_OUT_OF_REACH = 'connected_with_warning';
-    home.show(<StatusGroupControl entityId="group" connectionStatus={SOME_ARE_OUT_OF_REACH} />);
-  });
+describe('a group of lamps', () => {
+  const temp_fade = { in: 0, out: 0 }; // the fade times of the group, which only lights get
 
-  it(`is shown as ${groupStatus}`, async () => {
-    await expect.element(button).toHaveAttribute('aria-checked', String(groupStatus === 'on'));
-  });
+  it('is on if any lamp is on, so its button switches all lamps off', async () => {
+    home.addDevice('first', { status: 'off' });
+    home.addDevice('second', { status: 'on' });
+    showGroupButton('first', 'second');
+    await expect.element(button).toBeChecked();
 
-  it('is switched to the opposite by a press on its button', async () => {
     await button.click();
+
     expect(home.takeChanges()).toEqual([
-      { to: 'first', ...sent },
-      { to: 'second', ...sent },
-      { to: 'without reports', ...sent },
+      { to: 'first', status: 'off', temp_fade },
+      { to: 'second', status: 'off', temp_fade },
+    ]);
+  });
+
+  it('is off if the only lamp that is on is out of reach', async () => {
+    const productId = ProductIds.VANTERI_BLACK_SHIELD;
+    home.addDevice('near', { status: 'off' }, { productId });
+    home.addDevice('away', { status: 'on' }, { productId });
+    home.connect('away', { status: 'offline' });
+    showGroupButton('near', 'away');
+    await expect.element(button).not.toBeChecked();
+
+    await button.click();
+
+    expect(home.takeChanges()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
+  });
+
+  it('also switches a lamp that has reported nothing', async () => {
+    home.addDevice('lamp', { status: 'off' });
+    home.addDevice('silent', {});
+    showGroupButton('lamp', 'silent');
+    await expect.element(button).not.toBeChecked();
+
+    await button.click();
+
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', status: 'on', temp_fade },
+      { to: 'silent', status: 'on', temp_fade },
+    ]);
+  });
+});
+
+describe('a group of appliances', () => {
+  it('is off if any air purifier is off, so its button switches all purifiers on', async () => {
+    const productId = ProductIds.AIR_PUVRA;
+    home.addDevice('first', { status: 'on' }, { productId });
+    home.addDevice('second', { status: 'off' }, { productId });
+    showGroupButton('first', 'second');
+    await expect.element(button).not.toBeChecked();
+
+    await button.click();
+
+    expect(home.takeChanges()).toEqual([
+      { to: 'first', status: 'on' },
+      { to: 'second', status: 'on' },
+    ]);
+  });
+
+  it('is on if the only vacuum that is off is out of reach', async () => {
+    const productId = ProductIds.ZR2;
+    home.addDevice('near', { cleaning: 'on' }, { productId });
+    home.addDevice('away', { cleaning: 'off' }, { productId });
+    home.connect('away', { status: 'offline' });
+    showGroupButton('near', 'away');
+    await expect.element(button).toBeChecked();
+
+    await button.click();
+
+    expect(home.takeChanges()).toEqual([{ to: 'near', cleaning: 'off' }]);
+  });
+
+  it('also switches an air purifier that has reported nothing', async () => {
+    const productId = ProductIds.AIR_PUVRA;
+    home.addDevice('purifier', { status: 'on' }, { productId });
+    home.addDevice('silent', {}, { productId });
+    showGroupButton('purifier', 'silent');
+    await expect.element(button).toBeChecked();
+
+    await button.click();
+
+    expect(home.takeChanges()).toEqual([
+      { to: 'purifier', status: 'off' },
+      { to: 'silent', status: 'off' },
     ]);
   });
 });

@@ -5,7 +5,7 @@ import type { PretendHome } from '#/communication/managers/testing/PretendHome';
 import { deviceOperations } from '../deviceOperations';
 import { type GroupRoutes, writeToGroup } from '../groups/writeToGroup';
 
-interface DimmableLamp {
+export interface DimmableLamp {
   lamp: PretendDevice;
   /** Sets the brightness of the lamp, or of its group, on this phone. */
   setBrightness(value: number): void;

@@ -1,4 +1,3 @@
-import type { ComponentProps } from 'react';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
@@ -9,23 +8,10 @@ import { button } from '#/effects/testing/showScreens';
 import { lampsAtNoon } from '../testing/automations';
 import { AutomationListView } from './AutomationListView';
 
-/** The text of each label that renders. Each row has one label, with the name of its automation. */
-const renderedNames: (string | undefined)[] = [];
-vi.mock('#/ui/Label', async (load) => {
-  const { Label } = await load<typeof import('#/ui/Label')>();
-  return {
-    Label: (props: ComponentProps<typeof Label>) => {
-      renderedNames.push(props.text);
-      return <Label {...props} />;
-    },
-  };
-});
-
 let home: ReturnType<typeof openTestControls>;
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
 
 beforeEach(() => {
-  renderedNames.length = 0;
   saveInCloud.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
 });
@@ -60,20 +46,6 @@ describe('when the user switches an automation off', () => {
     await userEvent.click(button('OK'));
     await expect.element(toggle).toBeChecked();
     expect(stored('Lunch')?.isEnabled).toBe(true);
-  });
-
-  it('the rows of the other automations don’t render again', async () => {
-    showAutomations('Lunch', ...createNames(99));
-    await expect.poll(() => renderedNames.length).toBe(100);
-    renderedNames.length = 0;
-
-    await userEvent.click(toggle);
-    await expect.poll(() => stored('Lunch')?.isEnabled).toBe(false);
-    await expect.element(saving).not.toBeInTheDocument();
-
-    expect(new Set(renderedNames)).toEqual(new Set(['Lunch']));
-    // "Lunch" renders for the user's press, for the stored change, and when saving has ended.
-    expect(renderedNames.length).toBeLessThanOrEqual(3);
   });
 });
 

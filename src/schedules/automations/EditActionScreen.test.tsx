@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { navigate } from '#/core/navigation/navigation';
@@ -9,14 +9,12 @@ import { chooseDevices, chooseWhite } from '#/effects/testing/choose';
 import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { EditActionScreen } from './EditActionScreen';
 
-const screens = {
-  Form: EmptyScreen, // the screen from which the user opens an action
-  [ModalRoute.EDIT_ACTION]: EditActionScreen,
-  [ModalRoute.SELECT_DEVICES]: EmptyScreen, // `chooseDevices` replaces what the user does there
-  [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen, // `chooseWhite` does the same
-};
+// An action keeps a colour, a white or a scene only if its lamps can show it.
 
+const ON = { status: 'on', fade: { in: 0 } } as const;
 const RED = { color: { red: 255, green: 0, blue: 0 } };
+const WHITE = { temperature: 4000 };
+const COLD_WHITE = { temperature: 6500 };
 const FIREPLACE_SCENE = { sceneId: 108 };
 
 let home: ReturnType<typeof openTestControls>;
@@ -27,109 +25,95 @@ beforeEach(async () => {
   home = openTestControls();
   home.addDevice('colour lamp', {}, { productId: ProductIds.E27_RGB });
   home.addDevice('white lamp', {}, { productId: ProductIds.E27 });
-  await showScreens(home, screens);
-});
-
-// The new device can't show the colour, shade of white or scene, so the action only switches it on.
-describe('when the user replaces the colour lamp of an action', () => {
-  const lampOn = { status: 'on', fade: { in: 0 } }; // actions for lamps always have a fade, even if it takes no time
-  const purifierOn = { status: 'on' };
-
-  it.each<[string, { productId: string; old: DeviceServiceState; saved: object }]>([
-    [
-      'with a white lamp, the action loses its colour',
-      { productId: ProductIds.E27, old: RED, saved: lampOn },
-    ],
-    [
-      'with a white lamp, the action loses a scene for colour lamps',
-      { productId: ProductIds.E27, old: FIREPLACE_SCENE, saved: lampOn },
-    ],
-    [
-      'with a vintage lamp, the action loses a shade of white that is too cold',
-      { productId: ProductIds.G95, old: { temperature: 6500 }, saved: lampOn },
-    ],
-    [
-      'with an LED shield, which has only colours, the action loses its shade of white',
-      { productId: ProductIds.VANTERI_BLACK_SHIELD, old: { temperature: 4000 }, saved: lampOn },
-    ],
-    [
-      'with an air purifier, the action loses its scene for lamps',
-      { productId: ProductIds.AIR_PUVRA, old: FIREPLACE_SCENE, saved: purifierOn },
-    ],
-  ])('%s', async (_, { productId, old, saved }) => {
-    home.addDevice('replacement', {}, { productId });
-    openAction(['colour lamp'], old);
-
-    await selectOnly('replacement');
-    await userEvent.click(button('Save action'));
-
-    expect(savedState()).toEqual(saved);
+  await showScreens(home, {
+    Form: EmptyScreen,
+    [ModalRoute.EDIT_ACTION]: EditActionScreen,
+    [ModalRoute.SELECT_DEVICES]: EmptyScreen, // `selectOnly` replaces what the user does there
+    [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen, // `selectWhite` does the same
   });
 });
 
-it('an action is red again if the user selects a white lamp, and then the red lamp again', async () => {
-  openAction(['colour lamp'], RED);
+it.each([
+  ['a colour if its new lamp is white', { saved: RED, newLamp: ProductIds.E27 }],
+  ['a colourful scene if its new lamp is white', { saved: FIREPLACE_SCENE, newLamp: ProductIds.E27 }],
+  ['a cold white if its new lamp is a vintage lamp', { saved: COLD_WHITE, newLamp: ProductIds.G95 }],
+  ['a white if its new lamp is an LED shield', { saved: WHITE, newLamp: ProductIds.VANTERI_BLACK_SHIELD }],
+])('an action loses %s', async (_, { saved, newLamp }) => {
+  home.addDevice('new lamp', {}, { productId: newLamp });
+  openAction(['colour lamp'], { ...ON, ...saved });
+
+  await selectOnly('new lamp');
+
+  expect(await saveAction()).toEqual(ON);
+});
+
+it('an action loses the fade and scene of its lamp if an air purifier replaces the lamp', async () => {
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  openAction(['colour lamp'], { status: 'on', fade: { in: 0 }, ...FIREPLACE_SCENE });
+
+  await selectOnly('purifier');
+
+  expect(await saveAction()).toEqual({ status: 'on' });
+});
+
+it('the colour comes back if the user selects the colour lamp again', async () => {
+  openAction(['colour lamp'], { ...ON, ...RED });
 
   await selectOnly('white lamp');
   await selectOnly('colour lamp');
 
-  const chosenColour = button('delete Red'); // each chosen colour has a button that removes it
-  await expect.element(chosenColour).toBeVisible();
+  await expect.element(button('delete Red')).toBeVisible();
 });
 
-it('a shade of white that the user chooses for a white lamp is kept for a colour lamp', async () => {
-  openAction(['colour lamp'], RED);
+it('a white that the user has chosen for a white lamp is kept for a colour lamp', async () => {
+  openAction(['colour lamp'], { ...ON, ...RED });
 
   await selectOnly('white lamp');
-  const neutralWhite = { id: 502, kelvin: 4000 }; // one of the app's shades of white
-  await selectWhite(neutralWhite.id);
+  await selectWhite({ id: 502 }); // 4000 kelvin
   await selectOnly('colour lamp');
-  await userEvent.click(button('Save action'));
 
-  expect(savedState()).toEqual({ status: 'on', temperature: neutralWhite.kelvin, fade: { in: 0 } });
+  expect(await saveAction()).toEqual({ ...ON, ...WHITE });
 });
 
-describe('the colour of an action for colour lamps and white lamps', () => {
-  it('is kept if the user saves the action without a change', async () => {
-    const action = openAction(['colour lamp', 'white lamp'], RED);
-    await userEvent.click(button('Save action'));
-    expect(handleSubmitAction).toHaveBeenCalledExactlyOnceWith(action);
-  });
-
-  it('can be removed', async () => {
-    openAction(['colour lamp', 'white lamp'], RED);
-    await userEvent.click(button('delete Red'));
-    await expect.element(button('delete Red')).not.toBeInTheDocument();
-
-    await userEvent.click(button('Save action'));
-    expect(savedState()).toEqual({ status: 'on', fade: { in: 0 } });
-  });
+it('an action for a colour lamp and a white lamp keeps its colour', async () => {
+  const action = openAction(['colour lamp', 'white lamp'], { ...ON, ...RED });
+  await saveAction();
+  expect(handleSubmitAction).toHaveBeenCalledExactlyOnceWith(action);
 });
 
-/** Opens an action that switches lamps on with a colour, white or scene. Returns the action. */
-function openAction(deviceIds: string[], look: DeviceServiceState): AutomationAction {
+it('the colour of an action for a colour lamp and a white lamp can be removed', async () => {
+  openAction(['colour lamp', 'white lamp'], { ...ON, ...RED });
+
+  await userEvent.click(button('delete Red'));
+
+  await expect.element(button('delete Red')).not.toBeInTheDocument();
+  expect(await saveAction()).toEqual(ON);
+});
+
+function openAction(deviceIds: string[], state: DeviceServiceState): AutomationAction {
   const { devices } = home.store.getState();
   const action: AutomationAction = {
     name: 'Light',
     entityInfo: deviceIds.map((id) => ({ localDeviceId: id, productId: devices[id]!.productId })),
-    service: { deviceType: 'light', state: { status: 'on', ...look, fade: { in: 0 } } },
+    service: { deviceType: 'light', state },
   };
   navigate(ModalRoute.EDIT_ACTION, { action, handleSubmitAction });
   return action;
 }
 
 /** Selects a device in place of all that were selected before. */
-async function selectOnly(id: string) {
+async function selectOnly(deviceId: string) {
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-  chooseDevices([home.store.getState().devices[id]!]);
+  chooseDevices([home.store.getState().devices[deviceId]!]);
 }
 
-/** Opens the list of the app's shades of white, and chooses one. */
-async function selectWhite(id: number) {
+async function selectWhite({ id }: { id: number }) {
   await userEvent.click(page.getByRole('button', { name: /^White/ }));
   chooseWhite(id);
 }
 
-function savedState() {
+/** Saves the action, and returns the state that its devices get. */
+async function saveAction() {
+  await userEvent.click(button('Save action'));
   return handleSubmitAction.mock.lastCall?.[0].service?.state;
 }

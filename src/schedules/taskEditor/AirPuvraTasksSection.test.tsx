@@ -1,5 +1,5 @@
 import { type ReactNode, useReducer } from 'react';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -10,33 +10,35 @@ import { AirPuvraTasksSection } from './AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
 
+const modeSwitch = page.getByRole('switch', { name: 'Mode', exact: true });
 const button = (name: string) => page.getByRole('button', { name });
 
-it('an action of an automation can set the power, mode and scene of air purifiers', async () => {
+it('the form for purifiers in an automation has a power, a mode and a scene', async () => {
   await showForm(AutomationForm);
-  await expect.poll(listControls).toEqual(['Power', 'Mode', 'Scene']);
+  await expect.poll(listControls).toEqual(['Power switch', 'Mode switch', 'Scene']);
 });
 
-describe('the form for air purifiers in a task of a routine', () => {
-  const mode = page.getByRole('switch', { name: 'Mode', exact: true });
-
-  beforeEach(async () => {
+describe('the form for purifiers in a routine', () => {
+  it('has a power, a mode, a duration, a scene and "Off after routine"', async () => {
     await showForm(RoutineForm);
-    await expect
-      .poll(listControls)
-      .toEqual(['Power', 'Mode', 'Duration: 10 min.', 'Scene', 'Off after routine']);
+    const fields = ['Power switch', 'Mode switch', 'Duration: 10 min.', 'Scene', 'Off after routine switch'];
+    await expect.poll(listControls).toEqual(fields);
   });
 
   it('has no field for a scene while "Mode" is switched on', async () => {
-    await userEvent.click(mode);
+    await showForm(RoutineForm);
+
+    await userEvent.click(modeSwitch);
     await expect.element(button('Scene')).not.toBeInTheDocument();
 
-    await userEvent.click(mode);
+    await userEvent.click(modeSwitch);
     await expect.element(button('Scene')).toBeVisible();
   });
 
-  it('has the gust mode selected until the user chooses another mode', async () => {
-    await userEvent.click(mode);
+  it('selects the gust mode when "Mode" is switched on, until the user chooses another one', async () => {
+    await showForm(RoutineForm);
+
+    await userEvent.click(modeSwitch);
     await expect.element(button('Gust mode')).toHaveAttribute('aria-pressed', 'true');
 
     await userEvent.click(button('Pet mode'));
@@ -45,12 +47,15 @@ describe('the form for air purifiers in a task of a routine', () => {
   });
 
   it('has no fields for a mode and a duration while a scene is chosen', async () => {
-    await userEvent.click(button('Scene')); // opens the list of scenes, which is an empty screen in this test
-    const smokingScene = 201;
-    chooseScenario(smokingScene); // replaces the user's choice in the list
-    await expect
-      .poll(listControls)
-      .toEqual(['Power', 'Scene: Smoking', 'delete Smoking', 'Off after routine']);
+    await showForm(RoutineForm);
+
+    const smokingScene = 201; // one of the app's own scenes
+    await userEvent.click(button('Scene'));
+    chooseScenario(smokingScene);
+
+    const clearSceneButton = 'delete Smoking';
+    const fields = ['Power switch', 'Scene: Smoking', clearSceneButton, 'Off after routine switch'];
+    await expect.poll(listControls).toEqual(fields);
   });
 });
 

@@ -12,7 +12,7 @@ describe('in a task of a routine or timer, the fields for lamps', () => {
 
   it('are the power, the brightness and a scene', async () => {
     await showLampFields({ editor, lamps: [COLOUR_LAMP] });
-    await expect.poll(listControls).toEqual(['Power', 'Brightness slider', 'Scene']);
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness slider', 'Scene']);
   });
 
   it('show that the chosen scene was removed', async () => {
@@ -20,7 +20,7 @@ describe('in a task of a routine or timer, the fields for lamps', () => {
     await showLampFields({ editor, lamps: [COLOUR_LAMP], values: { sceneId: removedScene } });
     await expect
       .poll(listControls)
-      .toEqual(['Power', 'Brightness slider', 'Scene: not available', 'delete Scene']);
+      .toEqual(['Power switch', 'Brightness slider', 'Scene: not available', 'delete Scene']);
   });
 
   it('lose the chosen brightness and scene if lamps are switched off and on again', async () => {

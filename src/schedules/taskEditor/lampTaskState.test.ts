@@ -5,88 +5,94 @@ import { automationWith, taskWith } from '../testing/editedRecords';
 import { generateLampInitialState } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-/* When an editor opens, its fields for lamps get their first values from the saved task or automation. */
+// When an editor opens, its fields for lamps get their first values from the saved task or automation.
 
-// Two of the app's presets. Automations save the colour or the temperature itself, while the field has the preset's id.
+// The editors offer one colour and one white.
 const red = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
-const preciseWhite = { id: 502, kelvin: 4000, label: { en: 'Precise', de: 'Präzise' } };
+const white = { id: 502, kelvin: 4000, label: { en: 'White', de: 'Weiß' } };
 
-describe('in a task, the fields for lamps', () => {
-  it('start with "on" and 50 % if the task is new', () => {
-    expect(open(TaskEditLocation.EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
+function openEditor(editor: TaskEditLocation, edited: TaskEditParams) {
+  return generateLampInitialState(editor, edited, [red], [white]);
+}
+
+describe('the editor of a task', () => {
+  const openTask = (lampTask: LampTask) => openEditor(TaskEditLocation.EDIT_TASK, taskWith({ lampTask }));
+
+  it('starts with "on" and 50 % if the task is new', () => {
+    expect(openEditor(TaskEditLocation.EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
   });
 
-  it('have the saved values', () => {
+  it('has the saved values', () => {
     const saved = { power: true, brightness: 30, sceneId: 105 };
     expect(openTask(saved)).toEqual(saved);
   });
 
-  it('offer a brightness of 50 %, not 0, if the task switches lamps off', () => {
-    const off = { power: false, brightness: 0, sceneId: 0 }; // 0 means that there is no scene
-    expect(openTask(off)).toEqual({ power: false, brightness: 50 });
+  it('has 50 % and no scene if the task switches lamps off', () => {
+    const noScene = 0;
+    const off = { power: false, brightness: 0, sceneId: noScene };
+    expect(openTask(off)).toEqual({ power: false, brightness: 50, sceneId: undefined });
   });
 });
 
-describe('in a trigger of an automation, the fields for lamps', () => {
-  it('show the preset that has the saved colour', () => {
-    const saved = { status: 'on', color: { red: 255, green: 0, blue: 0 } } as const;
-    expect(openTrigger(saved)).toMatchObject({ colorId: red.id });
+describe('the editor of a trigger', () => {
+  function openTrigger(trigger: DeviceServiceState) {
+    return openEditor(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, automationWith(trigger));
+  }
+
+  it('switches the field for the brightness on if one is saved', () => {
+    const brightness = { percentage: 7 };
+    expect(openTrigger({ brightness }).brightnessActive).toBe(true);
+    expect(openTrigger({}).brightnessActive).toBe(false);
   });
 
-  it('have no colour if the saved one is invalid', () => {
-    const saved = { color: { red: -1, green: 0, blue: 0 } };
-    expect(openTrigger(saved).colorId).toBeUndefined();
+  it('also has the saved brightness if the trigger is a lamp that is off', () => {
+    const shown = openTrigger({ status: 'off', brightness: { percentage: 7 } });
+    expect(shown).toEqual({ power: false, brightness: 7, brightnessActive: true });
   });
 
-  it('show the preset that has the saved white', () => {
-    const saved = { temperature: 4000 };
-    expect(openTrigger(saved)).toMatchObject({ temperatureId: preciseWhite.id });
+  it('selects the saved colour', () => {
+    const shown = openTrigger({ color: { red: 255, green: 0, blue: 0 } });
+    expect(shown).toMatchObject({ colorId: red.id });
+  });
+
+  it('selects no colour if the saved one is invalid', () => {
+    const shown = openTrigger({ color: { red: -1, green: 0, blue: 0 } });
+    expect(shown.colorId).toBeUndefined();
+  });
+
+  it('selects the saved white', () => {
+    const shown = openTrigger({ temperature: 4000 });
+    expect(shown).toMatchObject({ temperatureId: white.id });
   });
 
   it.each([
-    ['a state without "on" or "off"', { entityInfo: [], service: { deviceType: 'light', state: {} } }],
+    ['neither "on" nor "off"', { entityInfo: [], service: { deviceType: 'light', state: {} } }],
     ['no state', { entityInfo: [], service: { deviceType: 'light', state: null } }],
     ['only a list of lamps', { entityInfo: [] }],
-  ])('start with "on" if another app has saved %s', (_, device) => {
-    expect(open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, { trigger: { device } }).power).toBe(true);
-  });
-
-  it('have the saved brightness', () => {
-    const saved = { status: 'off', brightness: { percentage: 7 } } as const;
-    // `brightnessActive` is a switch for the brightness. It is on because there is a saved one.
-    expect(openTrigger(saved)).toEqual({ power: false, brightness: 7, brightnessActive: true });
+  ])('starts with "on" if another app has saved %s', (_, device) => {
+    const shown = openEditor(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, { trigger: { device } });
+    expect(shown.power).toBe(true);
   });
 });
 
-describe('in an action of an automation, the fields for lamps', () => {
-  it('also have the times of its fades', () => {
-    const saved = { status: 'off', fade: { out: 300 } } as const;
-    expect(openAction(saved)).toMatchObject({ fadeIn: 0, fadeOut: 300 });
+describe('the editor of an action', () => {
+  function openAction(action: DeviceServiceState) {
+    return openEditor(TaskEditLocation.AUTOMATION_EDIT_ACTION, automationWith(action));
+  }
+
+  it('has the saved times in which lamps fade', () => {
+    const shown = openAction({ status: 'off', fade: { out: 300 } });
+    expect(shown).toMatchObject({ fadeIn: 0, fadeOut: 300 });
   });
 
-  // The editor doesn't show the `option` of an action, but saves it again if `optionActive` is set.
-  it('keep an option that another app has saved', () => {
+  // The editor doesn't show this option, but saves it again.
+  it('keeps an option that another app has saved', () => {
     const option = { offset: '5', status: 'on' };
-    expect(openAction({ status: 'off', option })).toMatchObject({ option, optionActive: true });
+    const shown = openAction({ status: 'off', option });
+    expect(shown).toMatchObject({ option, optionActive: true });
   });
 
-  it('have the brightness and the option switched off if none is saved', () => {
+  it('has the brightness and the option switched off if none is saved', () => {
     expect(openAction({})).toMatchObject({ brightnessActive: false, optionActive: false });
   });
 });
-
-function openTask(lampTask: LampTask) {
-  return open(TaskEditLocation.EDIT_TASK, taskWith({ lampTask }));
-}
-
-function openTrigger(saved: DeviceServiceState) {
-  return open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, automationWith(saved));
-}
-
-function openAction(saved: DeviceServiceState) {
-  return open(TaskEditLocation.AUTOMATION_EDIT_ACTION, automationWith(saved));
-}
-
-function open(editor: TaskEditLocation, edited: TaskEditParams) {
-  return generateLampInitialState(editor, edited, [red], [preciseWhite]);
-}

@@ -1,109 +1,106 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import type { VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
-import { CleaningModes, SuctionPowerLevels } from '#/devices/vacuum';
 import { automationWith, taskWith } from '../testing/editedRecords';
 import { lampActions } from './lampTaskState';
-import { TaskEditLocation } from './taskEdit';
+import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 import { generateVacuumInitialState, vacuumActions, vacuumCleanerReducer } from './vacuumTaskState';
 
-/** A new task starts the vacuum, but doesn't change its mode or suction power. */
-const fieldsOfNewTask = {
-  vacuumCleanerStart: true,
-  vacuumCleanerDockStatus: false,
-  vacuumCleanerBeeping: false, // The form keeps this field, because older tasks can contain it.
-};
+// Numbers of the vacuum's protocol.
+const SMART_MODE = 3;
+const SPIRAL_MODE = 6;
+const RETURN_TO_DOCK = 9;
+const STRONG_SUCTION = 1;
+const NORMAL_SUCTION = 3;
 
-const dockIsSelected = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
+/** Opens an editor, and returns the values of its fields under shorter names. */
+function openForm(editor: TaskEditLocation, edited: TaskEditParams) {
+  const form = generateVacuumInitialState(editor, edited);
+  return {
+    start: form.vacuumCleanerStart,
+    dock: form.vacuumCleanerDockStatus,
+    mode: form.vacuumCleanerMode,
+    suctionPower: form.vacuumCleanerSuctionPower,
+  };
+}
 
-describe('the form of a task for a vacuum', () => {
-  it('is set to start the vacuum without changing its mode if the task is new', () => {
-    expect(openNewTask()).toEqual(fieldsOfNewTask);
+describe('the form of a task', () => {
+  it('is set to "start" if the task is new', () => {
+    expect(openForm(TaskEditLocation.EDIT_TASK, {})).toEqual({ start: true, dock: false });
   });
 
   it('has the saved mode and suction power', () => {
-    const saved = { start: true, mode: CleaningModes.SPIRAL, suctionPower: SuctionPowerLevels.STRONG };
-    expect(openTask(saved)).toEqual({
-      ...fieldsOfNewTask,
-      vacuumCleanerMode: CleaningModes.SPIRAL,
-      vacuumCleanerSuctionPower: SuctionPowerLevels.STRONG,
-    });
+    const saved = { start: true, mode: SPIRAL_MODE, suctionPower: STRONG_SUCTION };
+    expect(openTask(saved)).toEqual({ ...saved, dock: false });
   });
 
   it('is set to "dock" if the task sends the vacuum to its dock', () => {
-    expect(openTask({ dock: true })).toEqual({ ...fieldsOfNewTask, ...dockIsSelected });
+    expect(openTask({ dock: true })).toEqual({ start: false, dock: true });
   });
-
-  function openNewTask() {
-    return generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
-  }
 
   function openTask(vacuumCleanerTask: VacuumCleanerTask) {
-    return generateVacuumInitialState(TaskEditLocation.EDIT_TASK, taskWith({ vacuumCleanerTask }));
+    return openForm(TaskEditLocation.EDIT_TASK, taskWith({ vacuumCleanerTask }));
   }
 });
 
-describe('the form of an automation for a vacuum', () => {
-  const RETURN_TO_DOCK = 9; // automations store this as a mode, while tasks have a field for it
+it('a new task doesn’t make the vacuum beep', () => {
+  const form = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
+  expect(form.vacuumCleanerBeeping).toBe(false);
+});
 
+describe('the form of an automation', () => {
   it('has the mode and suction power of a saved condition', () => {
-    const saved = {
+    const form = openAutomation(TaskEditLocation.AUTOMATION_EDIT_CONDITION, {
       cleaning: 'on',
-      working_mode: CleaningModes.RANDOM,
-      suction_power: SuctionPowerLevels.MAX,
-    } as const;
-    expect(openIn(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved)).toEqual({
-      vacuumCleanerStart: true,
-      vacuumCleanerDockStatus: false,
-      vacuumCleanerMode: CleaningModes.RANDOM,
-      vacuumCleanerSuctionPower: SuctionPowerLevels.MAX,
+      working_mode: SPIRAL_MODE,
+      suction_power: STRONG_SUCTION,
+    });
+    expect(form).toEqual({
+      start: true,
+      dock: false,
+      mode: SPIRAL_MODE,
+      suctionPower: STRONG_SUCTION,
     });
   });
 
-  it('is set to "dock" if an action sends the vacuum to its dock', () => {
-    const saved = { working_mode: RETURN_TO_DOCK };
-    expect(openIn(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved)).toEqual({
-      ...dockIsSelected,
-      vacuumCleanerMode: RETURN_TO_DOCK,
-    });
+  it('is set to "dock" if an action has the mode "return to dock"', () => {
+    const form = openAutomation(TaskEditLocation.AUTOMATION_EDIT_ACTION, { working_mode: RETURN_TO_DOCK });
+    expect(form).toEqual({ start: false, dock: true, mode: RETURN_TO_DOCK });
   });
 
-  it('is set to "dock" if the vacuum’s return to its dock is a trigger', () => {
-    // Such triggers also have `cleaning: 'on'`, which doesn't mean "start" here.
-    const saved = { working_mode: RETURN_TO_DOCK, cleaning: 'on' } as const;
-    expect(openIn(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved)).toEqual({
-      ...dockIsSelected,
-      vacuumCleanerMode: RETURN_TO_DOCK,
+  it('is set to "dock", but not to "start", if a trigger has the mode "return to dock"', () => {
+    const form = openAutomation(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, {
+      working_mode: RETURN_TO_DOCK,
+      cleaning: 'on', // triggers also contain this for a vacuum that returns to its dock
     });
+    expect(form).toEqual({ start: false, dock: true, mode: RETURN_TO_DOCK });
   });
 
-  function openIn(editor: TaskEditLocation, saved: DeviceServiceState) {
-    return generateVacuumInitialState(editor, automationWith(saved));
+  function openAutomation(editor: TaskEditLocation, saved: DeviceServiceState) {
+    return openForm(editor, automationWith(saved));
   }
 });
 
-it('the form of a new voice shortcut has only a mode and a suction power selected', () => {
-  const newShortcut = {};
-  expect(generateVacuumInitialState(TaskEditLocation.SIRI, newShortcut)).toEqual({
-    vacuumCleanerStart: false,
-    vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: CleaningModes.SMART,
-    vacuumCleanerSuctionPower: SuctionPowerLevels.NORMAL,
+it('a new voice shortcut has a mode and a suction power, but neither "start" nor "dock"', () => {
+  expect(openForm(TaskEditLocation.SIRI, {})).toEqual({
+    start: false,
+    dock: false,
+    mode: SMART_MODE,
+    suctionPower: NORMAL_SUCTION,
   });
 });
 
 describe('a choice in the form', () => {
+  const form = { vacuumCleanerStart: true, vacuumCleanerDockStatus: false };
+
   it('changes one field and keeps the others', () => {
-    const chooseSmartMode = vacuumActions.setMode(CleaningModes.SMART);
-    expect(vacuumCleanerReducer(fieldsOfNewTask, chooseSmartMode)).toEqual({
-      ...fieldsOfNewTask,
-      vacuumCleanerMode: CleaningModes.SMART,
-    });
+    const changed = vacuumCleanerReducer(form, vacuumActions.setMode(SMART_MODE));
+    expect(changed).toEqual({ ...form, vacuumCleanerMode: SMART_MODE });
   });
 
-  it('changes none of the vacuum’s fields if it is for lamps', () => {
-    const percent = 50;
-    const chooseBrightness = lampActions.setBrightness(percent);
-    expect(vacuumCleanerReducer(fieldsOfNewTask, chooseBrightness)).toBe(fieldsOfNewTask);
+  it('changes nothing if it is for lamps', () => {
+    const brightness = 50;
+    const changed = vacuumCleanerReducer(form, lampActions.setBrightness(brightness));
+    expect(changed).toBe(form);
   });
 });

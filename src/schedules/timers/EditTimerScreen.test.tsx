@@ -10,11 +10,10 @@ import { sleep } from '#/core/time';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { EditTimerScreen } from './EditTimerScreen';
-import { MS_PER_DEVICE } from './TimerItem';
-
-const screens = { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen };
 
 const tea: Timer = { id: 1, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
+const inAnHour = Date.now() + 3_600_000;
+const running = { runningUntil: inAnHour, savedDevices: ['lamp'] };
 const eggs: Timer = { ...tea, id: 2, name: 'Eggs' };
 
 let home: ReturnType<typeof openTestControls>;
@@ -23,72 +22,66 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   home = openTestControls();
   home.addDevice('lamp', {}, { onboardingComplete: true });
-  await showScreens(home, screens);
+  await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
 });
 
-it('a timer that was started after its form was opened still runs after the form is saved', async () => {
-  storeTimer(tea);
-  openForm(tea);
-  await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
+function store(timer: Timer) {
+  home.store.dispatch(timerActions.updateTimer(timer));
+}
 
-  const runningTea = startTimer(tea);
-  await userEvent.click(button('Save timer'));
-
-  await expect.poll(() => findStored(tea)).toEqual({ ...runningTea, name: 'Coffee' });
-});
-
-// The app removes a running timer only after its lamp has stopped it, and then closes the timer's form. If the user has
-// opened the form of another timer by then, that form must stay open.
-describe('if the user opens another timer while a running one is being removed', () => {
-  let letLampRespond: () => void;
-
-  beforeEach(async () => {
-    const response = createDeferred();
-    letLampRespond = () => response.resolve();
-    vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(response.promise);
-    startTimer(tea);
-    storeTimer(eggs);
-
-    openForm(tea);
-    await userEvent.click(button('Remove'));
-    await userEvent.click(button('Yes'));
-    navigationRef.goBack(); // The user doesn't wait until the form closes.
-    await expect.element(button('Save timer')).not.toBeInTheDocument();
-    openForm(eggs);
-  });
-
-  it('the running timer is removed once its lamp has responded', async () => {
-    expect(findStored(tea)).toBeDefined();
-    letLampRespond();
-    await expect.poll(() => findStored(tea)).toBeUndefined();
-  });
-
-  it('the form of the other timer stays open', async () => {
-    letLampRespond();
-    await expect.poll(() => findStored(tea)).toBeUndefined();
-
-    // A form shows the removal for a moment for each of the timer's devices before it closes. Here, there is one device.
-    const delayBeforeClosing = MS_PER_DEVICE;
-    await sleep(2 * delayBeforeClosing);
-    expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
-  });
-});
+function storedTea() {
+  return home.store.getState().timers[tea.id];
+}
 
 function openForm({ id }: Timer) {
   navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });
 }
 
-function storeTimer(timer: Timer) {
-  home.store.dispatch(timerActions.updateTimer(timer));
-}
+it('a timer that starts while its form is open still runs after saving', async () => {
+  store(tea);
+  openForm(tea);
+  await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
 
-/** Stores that a timer runs on the lamp for another minute, and returns the timer. */
-function startTimer(timer: Timer): Timer {
-  const running = { ...timer, runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
-  storeTimer(running);
-  return running;
-}
+  store({ ...tea, ...running });
+  await userEvent.click(button('Save timer'));
 
-function findStored({ id }: Timer) {
-  return home.store.getState().timers[id];
-}
+  await expect.poll(storedTea).toEqual({ ...tea, ...running, name: 'Coffee' });
+});
+
+describe('when the user has removed a timer, but its lamp hasn’t confirmed that yet,', () => {
+  let letLampConfirm: () => void;
+
+  beforeEach(async () => {
+    const confirmation = createDeferred();
+    letLampConfirm = confirmation.resolve;
+    vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(confirmation.promise);
+    store({ ...tea, ...running });
+    openForm(tea);
+    await userEvent.click(button('Remove'));
+    await userEvent.click(button('Yes'));
+  });
+
+  it('the timer is kept until the lamp does', async () => {
+    expect(storedTea()).toBeDefined();
+    letLampConfirm();
+    await expect.poll(storedTea).toBeUndefined();
+  });
+
+  it('the user can open another timer, whose form then stays open', async () => {
+    await leaveForm();
+    store(eggs);
+    openForm(eggs);
+
+    letLampConfirm();
+    await expect.poll(storedTea).toBeUndefined();
+
+    const LONG_ENOUGH_TO_CLOSE = 1000;
+    await sleep(LONG_ENOUGH_TO_CLOSE);
+    expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
+  });
+
+  async function leaveForm() {
+    navigationRef.goBack();
+    await expect.element(button('Save timer')).not.toBeInTheDocument();
+  }
+});

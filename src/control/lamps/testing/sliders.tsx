@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { untilMeasured } from '#/ui/testing/untilMeasured';
 import type { SlidingProps } from '#/ui/useSlider';
 
 export const slider = page.getByRole('slider');
@@ -11,8 +12,7 @@ export const slider = page.getByRole('slider');
 export async function showSlider(element: ReactNode): Promise<void> {
   renderInKit(<View style={{ width: 300 }}>{element}</View>);
   await expect.element(slider).toBeVisible();
-  // The slider's own observers were registered earlier, so they run first.
-  await new Promise((resolve) => new ResizeObserver(() => setTimeout(resolve)).observe(slider.element()));
+  await untilMeasured(slider.element());
 }
 
 interface ControlledSliderProps {
