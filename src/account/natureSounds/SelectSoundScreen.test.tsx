@@ -1,23 +1,20 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appActions, getConfig } from '#/core/appSlice';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { button, EmptyScreen, openScreen } from '#/effects/testing/showScreens';
+import { untilIdle } from '#/core/testing/untilIdle';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { pressBackKey } from '#/platform/backKey';
 import { soundPlayer } from '#/platform/soundPlayer';
-import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { SelectSoundScreen } from './SelectSoundScreen';
 
 const downloadMissingSound = vi.hoisted(() => vi.fn(async () => {}));
 vi.mock('#/core/appConfig/downloadMissingSound', () => ({ downloadMissingSound }));
-
-// The screen lets the user select the sound of a scene. A tap on a sound also plays a preview of it.
-const screens = { [Route.TAB]: EmptyScreen, [ModalRoute.SELECT_SOUNDS]: SelectSoundScreen };
 
 /** The phone has no files in this test, so the player loads all sounds from this address. */
 const soundURL = new URL(
@@ -25,23 +22,23 @@ const soundURL = new URL(
   import.meta.url,
 ).href;
 const sounds = natureSounds.map((sound) => ({ ...sound, soundURL }));
-const fire = sounds.find(({ title }) => title.en === 'Fire Crackling')!;
 const winter = sounds.find(({ title }) => title.en === 'Winter')!;
 
-/** Receives the sound that the user has selected. */
-const onSelect = vi.fn();
-
 beforeEach(async () => {
-  dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
-  soundPlayer.reset();
   vi.clearAllMocks();
-  renderInKit(<TestScreens screens={screens} />);
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  soundPlayer.reset();
+  const home = openTestControls();
+  home.store.dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
+  await showScreens(home, { [Route.TAB]: EmptyScreen, [ModalRoute.SELECT_SOUNDS]: SelectSoundScreen });
 });
 
-describe('a preview', () => {
+const onSave = vi.fn();
+const openSounds = (selectedSound?: typeof winter) =>
+  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSave, selectedSound });
+
+describe('a tap on a sound plays a preview, which', () => {
   beforeEach(async () => {
-    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
+    openSounds();
     await button('Fire Crackling').click();
     await expect.poll(getPlayingSound).toBe('Fire Crackling');
   });
@@ -54,54 +51,52 @@ describe('a preview', () => {
     await expect.poll(getPlayingSound).toBe('Fire Crackling');
   });
 
-  it('ends when the user leaves the screen without saving the sound', async () => {
+  it('ends when the user leaves the screen without saving', async () => {
     pressBackKey();
 
     await expect.poll(openScreen).toBe(Route.TAB);
     await expect.poll(getPlayingSound).toBeNull();
-    expect(onSelect).not.toHaveBeenCalled();
+    expect(onSave).not.toHaveBeenCalled();
+  });
+
+  it('can be replaced by the sound of a scene, which continues when the screen closes', async () => {
+    await natureSoundPlayer.startPlayback(winter); // as a scene does
+
+    await button('close').click();
+
+    await expect.poll(openScreen).toBe(Route.TAB);
+    expect(getPlayingSound()).toBe('Winter');
   });
 });
 
-it('closing the screen doesn’t stop the sound of a scene', async () => {
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
-  await button('Winter').click();
-  await startSceneWithSound(fire);
-
-  await button('close').click();
-
-  await expect.poll(openScreen).toBe(Route.TAB);
-  expect(getPlayingSound()).toBe('Fire Crackling');
-});
-
 it('another tap on the selected sound deselects it', async () => {
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect, selectedSound: winter });
+  openSounds(winter);
 
   await button('Winter').click();
   await button('Save').click();
 
   await expect.poll(openScreen).toBe(Route.TAB);
-  expect(onSelect).toHaveBeenCalledExactlyOnceWith(undefined);
+  expect(onSave).toHaveBeenCalledExactlyOnceWith(undefined);
 });
 
-describe('a sound that is still being downloaded after the user has saved it', () => {
+describe('a saved sound that is still being downloaded', () => {
   let download: ReturnType<typeof createDeferred<void>>;
   beforeEach(async () => {
     download = createDeferred();
     downloadMissingSound.mockReturnValueOnce(download.promise);
-    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
+    openSounds();
     await button('Winter').click();
     await expect.poll(getPlayingSound).toBe('Winter');
     await button('Save').click();
   });
 
   it('is already selected, but no longer plays', () => {
-    expect(onSelect).toHaveBeenCalledExactlyOnceWith(winter);
+    expect(onSave).toHaveBeenCalledExactlyOnceWith(winter);
     expect(getPlayingSound()).toBeNull();
   });
 
   it('keeps the screen open until the download ends', async () => {
-    await waitForPossibleClose();
+    await untilIdle();
     expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
 
     download.resolve();
@@ -111,20 +106,14 @@ describe('a sound that is still being downloaded after the user has saved it', (
 
   it('doesn’t close the screen if the user has closed and reopened it since', async () => {
     await button('close').click();
-    navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSelect });
+    openSounds();
 
     download.resolve();
 
-    await waitForPossibleClose();
+    await untilIdle();
     expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
   });
 });
-
-/** Starts the sound as a scene does, which isn't a preview. */
-const startSceneWithSound = (sound: typeof fire) => natureSoundPlayer.startPlayback(sound);
-
-/** Gives the app time to close the screen by mistake. */
-const waitForPossibleClose = () => new Promise((resolve) => setTimeout(resolve));
 
 /** Returns the title of the sound that is playing. */
 function getPlayingSound() {

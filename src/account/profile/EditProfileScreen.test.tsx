@@ -5,7 +5,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { button, openScreen } from '#/effects/testing/showScreens';
 import { GENERAL_ERROR, REFUSED } from '../testing/failures';
 import { EditProfileScreen } from './EditProfileScreen';
-import { expectAndCloseAlert, field, openFormOverProfile } from './testing/profileForms';
+import { expectAndCloseAlert, field, openFormFromProfile } from './testing/profileForms';
 
 const api = vi.hoisted(() => ({ profileEdit: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 
 describe('a new name', () => {
-  beforeEach(() => openFormOverProfile(EditProfileScreen));
+  beforeEach(() => openFormFromProfile(EditProfileScreen));
 
   it('can’t be empty', async () => {
     await userEvent.fill(field('Name'), '  ');

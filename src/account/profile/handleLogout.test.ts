@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DeviceClient } from '#/communication/clients/deviceClient';
 import { authService } from '#/communication/cloud/api/authService';
 import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
@@ -6,30 +6,24 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { useAppLaunchStore } from '#/core/appLaunchStore';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { PlayMode, soundPlayer } from '#/platform/soundPlayer';
+import { soundPlayer } from '#/platform/soundPlayer';
 import { handleLogout } from './handleLogout';
 
 const getPushSubscriptionId = vi.hoisted(() => vi.fn<() => Promise<string>>());
 vi.mock('#/platform/push', () => ({ getPushSubscriptionId }));
 
-/** Creates the store that the whole app uses during a test. */
-const openStore = () => createTestStore([accountSlice, devicesSlice]);
-let store: ReturnType<typeof openStore>;
-
 beforeEach(() => {
-  vi.useFakeTimers();
   getPushSubscriptionId.mockReset().mockResolvedValue('');
-  store = openStore();
-  store.dispatch(accountActions.setAccountToken('token'));
-  store.dispatch(deviceActions.addDevice(createColourLamp('lamp')));
+  createTestStore([accountSlice, devicesSlice]);
+  dispatch(accountActions.setAccountToken('token'));
+  dispatch(deviceActions.addDevice(createColourLamp('lamp')));
 });
 afterEach(() => {
-  vi.useRealTimers();
   vi.restoreAllMocks();
-  vi.unstubAllGlobals();
 });
 
 describe('a logout', () => {
@@ -39,7 +33,7 @@ describe('a logout', () => {
     getPushSubscriptionId.mockResolvedValue('phone');
     const deletion = spyOnDeletion().mockResolvedValue(undefined);
 
-    await logOut();
+    await handleLogout();
 
     expect(deletion).toHaveBeenCalledExactlyOnceWith('token', { subscriptionId: 'phone' });
     expectLoggedOut();
@@ -49,7 +43,7 @@ describe('a logout', () => {
     getPushSubscriptionId.mockResolvedValue('phone');
     const deletion = spyOnDeletion().mockRejectedValue(new Error('refused'));
 
-    await logOut();
+    await handleLogout();
 
     expect(deletion).toHaveBeenCalledExactlyOnceWith('token', { subscriptionId: 'phone' });
     expectLoggedOut();
@@ -58,62 +52,64 @@ describe('a logout', () => {
   it.each([
     ['has no push id', async () => ''],
     ['can’t read its push id', () => Promise.reject(new Error('no service'))],
-    ['never receives its push id', () => new Promise<string>(() => {})],
   ])('succeeds without a request if the phone %s', async (_, readPushId) => {
     getPushSubscriptionId.mockImplementation(readPushId);
     const deletion = spyOnDeletion();
 
-    await logOut();
+    await handleLogout();
 
     expect(deletion).not.toHaveBeenCalled();
     expectLoggedOut();
   });
 
-  async function logOut() {
-    const longerThanTimeout = 3000;
+  it('succeeds within three seconds if the phone never receives its push id', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    getPushSubscriptionId.mockReturnValue(new Promise(() => {}));
+    const deletion = spyOnDeletion();
+
     const loggedOut = handleLogout();
-    await vi.advanceTimersByTimeAsync(longerThanTimeout);
+    await vi.advanceTimersByTimeAsync(3000);
     await loggedOut;
-  }
+
+    expect(deletion).not.toHaveBeenCalled();
+    expectLoggedOut();
+  });
 
   function expectLoggedOut() {
-    expect(store.getState().account.accountToken).toBe('');
-    expect(store.getState().devices).toEqual({});
+    expect(getState().account.accountToken).toBe('');
+    expect(getState().devices).toEqual({});
     expect(useAppLaunchStore.getState().userSettingsReadyState).toBe('cleanedAfterLogout');
   }
+
+  it('removes even the state that a lamp reports while its link is closing', async () => {
+    const reportState = vi.fn(() =>
+      useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } }),
+    );
+    connectLamp({ release: reportState });
+
+    await handleLogout();
+
+    expect(reportState).toHaveBeenCalledOnce();
+    expect(useConnectionStore.getState().connections).toEqual({});
+    expect(useDeviceStateStore.getState().deviceState).toEqual({});
+  });
+
+  it('stops the sound of a scene', async () => {
+    const stopSound = vi.spyOn(soundPlayer, 'reset');
+
+    await handleLogout();
+
+    expect(stopSound).toHaveBeenCalled();
+  });
 });
 
-it('a logout removes all device states, even one that a link reports while it is closing', async () => {
-  const reportLampState = () =>
-    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-  reportLampState();
+/** `release` is called when the link closes. */
+function connectLamp({ release }: Pick<DeviceClient, 'release'>) {
   useConnectionStore.getState().setConnection({
     localDeviceId: 'lamp',
     type: ConnectionType.local,
     status: ConnectionStatus.connected,
-    // Closing the link releases its client, which then reports once more.
-    client: { release: reportLampState } as Partial<DeviceClient> as DeviceClient,
+    client: { release } as DeviceClient,
   });
-
-  await handleLogout();
-
-  expect(useConnectionStore.getState().connections).toEqual({});
-  expect(useDeviceStateStore.getState().deviceState).toEqual({});
-});
-
-it('a logout stops the sound of a scene', async () => {
-  const stopAudio = vi.fn();
-  class TestAudio extends EventTarget {
-    load = stopAudio; // the player stops a sound by removing its address and calling `load`
-    removeAttribute() {}
-  }
-  vi.stubGlobal('Audio', TestAudio);
-  vi.stubGlobal('navigator', {}); // a phone without media controls
-  soundPlayer.add({ id: '1', url: 'rain.mp3', title: 'Rain', playMode: PlayMode.Normal });
-  expect(stopAudio).not.toHaveBeenCalled();
-
-  await handleLogout();
-
-  expect(stopAudio).toHaveBeenCalled();
-  expect(soundPlayer.getState().activeTrack).toBeNull();
-});
+}

@@ -6,7 +6,7 @@ import { button, openScreen } from '#/effects/testing/showScreens';
 import { GENERAL_ERROR } from '../testing/failures';
 import { ChangePasswordScreen } from './ChangePasswordScreen';
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';
-import { expectAndCloseAlert, field, openFormOverProfile } from './testing/profileForms';
+import { expectAndCloseAlert, field, openFormFromProfile } from './testing/profileForms';
 
 const api = vi.hoisted(() => ({ profileChangePassword: vi.fn(), profileRequestPasswordReset: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 
 describe('a new password', () => {
-  beforeEach(() => openFormOverProfile(ChangePasswordScreen));
+  beforeEach(() => openFormFromProfile(ChangePasswordScreen));
 
   it('is validated before it is sent', async () => {
     await fillIn({ old: '   ', next: 'seven 7', repeated: 'other' });
@@ -69,7 +69,7 @@ describe('a new password', () => {
 });
 
 describe('the e-mail for a forgotten password', () => {
-  beforeEach(() => openFormOverProfile(ForgotPasswordScreen));
+  beforeEach(() => openFormFromProfile(ForgotPasswordScreen));
 
   it('goes to the user’s own address, without blanks', async () => {
     // Some accounts have been created with blanks around the address.

@@ -2,59 +2,48 @@ import { describe, expect, it } from 'vitest';
 import type { AppTheme } from '#/core/themes/themes';
 import { getSelectableSkins } from './getSelectableSkins';
 
+const createSkin = (id: string, isAvailable = true) => ({ id, isAvailable }) as AppTheme;
+
 const light = createSkin('light');
 const dark = createSkin('dark');
-const unavailable = createSkin('unavailable', { isAvailable: false });
-const partnerSkin = createSkin('4'); // the app recognises the partner's skin by this id
-const skins = [light, dark, unavailable, partnerSkin];
+const partnerSkin = createSkin('4'); // the app knows it by this id
+const skins = [light, dark, createSkin('unavailable', false), partnerSkin];
 
-// The ids of the app's own products begin with "@tovra".
 const ownLamp = { productId: '@tovra/lamp' };
 const partnerShield = { productId: '@pmr/shield' };
 
-const ordinaryUser = { isPartnerUser: false, themeId: 'light', devices: [] };
+describe('an ordinary user can select the ordinary skins', () => {
+  const user = { isPartnerUser: false, themeId: 'light' };
 
-// The app also controls devices of a partner, whose customers have a skin of their own. Customers of the partner only get
-// the ordinary skins if they also have one of the app's own products. Users of the partner's skin count as customers, too.
-describe('the settings offer', () => {
-  it.each([
-    ['the ordinary skins to a user without devices', {}, [light, dark]],
-    ['the ordinary skins to a user with a lamp', { devices: [ownLamp] }, [light, dark]],
-    [
-      'only the partner’s skin to a customer of the partner',
-      { isPartnerUser: true, devices: [partnerShield] },
-      [partnerSkin],
-    ],
-    [
-      'all skins to a customer of the partner who also has a lamp',
-      { isPartnerUser: true, devices: [partnerShield, ownLamp] },
-      [light, dark, partnerSkin],
-    ],
-    ['only the partner’s skin to a user who already uses it', { themeId: partnerSkin.id }, [partnerSkin]],
-    [
-      'all skins to a user who already uses the partner’s skin and has a lamp',
-      { themeId: partnerSkin.id, devices: [ownLamp] },
-      [light, dark, partnerSkin],
-    ],
-  ])('%s', (_, user, offered) => {
-    expect(getSelectableSkins(skins, { ...ordinaryUser, ...user })).toEqual(offered);
+  it('without devices', () => {
+    expect(getSelectableSkins(skins, { ...user, devices: [] })).toEqual([light, dark]);
+  });
+
+  it('with a lamp', () => {
+    expect(getSelectableSkins(skins, { ...user, devices: [ownLamp] })).toEqual([light, dark]);
   });
 });
 
-describe('a customer of the partner', () => {
-  const customer = { isPartnerUser: true, themeId: partnerSkin.id, devices: [] };
-
-  it('gets the partner’s skin even while it is unavailable', () => {
-    const unavailablePartnerSkin = { ...partnerSkin, isAvailable: false };
-
-    expect(getSelectableSkins([light, unavailablePartnerSkin], customer)).toEqual([unavailablePartnerSkin]);
+// A partner sells its own devices for this app, and has its own skin.
+describe.each([
+  ['a customer of the partner', { isPartnerUser: true, themeId: 'light' }],
+  ['a user of the partner’s skin', { isPartnerUser: false, themeId: partnerSkin.id }],
+])('%s can select', (_, user) => {
+  it('only the partner’s skin', () => {
+    expect(getSelectableSkins(skins, { ...user, devices: [partnerShield] })).toEqual([partnerSkin]);
   });
 
-  it('gets the ordinary skins if the list of skins lacks the partner’s', () => {
-    expect(getSelectableSkins([light], customer)).toEqual([light]);
+  it('all skins if they also have a lamp of this app’s maker', () => {
+    const devices = [partnerShield, ownLamp];
+    expect(getSelectableSkins(skins, { ...user, devices })).toEqual([light, dark, partnerSkin]);
+  });
+
+  it('the partner’s skin even while it is unavailable', () => {
+    const unavailable = createSkin(partnerSkin.id, false);
+    expect(getSelectableSkins([light, unavailable], { ...user, devices: [] })).toEqual([unavailable]);
+  });
+
+  it('the ordinary skins if there is no partner’s skin', () => {
+    expect(getSelectableSkins([light], { ...user, devices: [] })).toEqual([light]);
   });
 });
-
-function createSkin(id: string, { isAvailable = true } = {}) {
-  return { id, isAvailable } as AppTheme;
-}

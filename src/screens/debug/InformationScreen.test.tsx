@@ -19,12 +19,11 @@ describe('the technical information about a lamp', () => {
     const lamp = createWhiteLamp('lamp', {
       name: 'Kitchen',
       cloudDeviceId: 'id in the cloud',
-      ssid: 'Home',
+      ssid: 'network of the lamp',
       hardwareRevision: '2',
       firmwareVersion: 'V1.1.1.104',
     });
-    home.addDevice('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } }, lamp);
-    home.connect('lamp', { type: 'local', ipAddress: '192.168.1.20' });
+    home.addDevice('lamp', {}, lamp);
     home.show(
       <NavigationContainer>
         <Stack.Navigator>
@@ -49,8 +48,10 @@ describe('the technical information about a lamp', () => {
   });
 
   it('contains the Wi-Fi only while the lamp is connected locally', async () => {
+    home.connect('lamp', { type: 'local', ipAddress: '192.168.1.20' });
+    home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } });
     const wifi = {
-      network: 'Home',
+      network: 'network of the lamp',
       address: '192.168.1.20',
       signal: '-65 dBm | Ok',
       security: 'WPA2',

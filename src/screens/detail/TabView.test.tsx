@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { drawPage, redraw } from '#/platform/testing/drawPage';
+import { KitProviders } from '#/ui/kitPage/KitProviders';
 import { DetailContext } from './DetailContext';
 import { TabView, type TabViewProps } from './TabView';
 
@@ -10,13 +11,14 @@ describe('the tabs of a lamp', () => {
   const colors = { title: 'colors', content: <Text>The colours of the lamp</Text> };
   const whites = { title: 'whites', content: <Text>The whites of the lamp</Text> };
   const effects = { title: 'effects', content: <Text>The effects of the lamp</Text> };
+  const allTabs = [colors, whites, effects];
 
   const tab = (name: string) => page.getByRole('tab', { name });
   const addButton = page.getByRole('button', { name: 'Add' });
 
   it('open the initial tab, and then those that the user selects', async () => {
     const onActive = vi.fn();
-    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 1, onActive });
+    drawPage(<DetailScreen tabs={allTabs} initialTabIndex={1} onActive={onActive} />);
     await expect.element(page.getByText('The whites of the lamp')).toBeVisible();
     expect(onActive).toHaveBeenLastCalledWith(1);
 
@@ -30,10 +32,10 @@ describe('the tabs of a lamp', () => {
 
   it('select another tab when the initial tab changes', async () => {
     const onActive = vi.fn();
-    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 1, onActive });
+    drawPage(<DetailScreen tabs={allTabs} initialTabIndex={1} onActive={onActive} />);
     await expect.element(tab('whites')).toHaveAttribute('aria-selected', 'true');
 
-    changeProps({ initialTabIndex: 2 });
+    redraw(<DetailScreen tabs={allTabs} initialTabIndex={2} onActive={onActive} />);
 
     await expect.element(tab('effects')).toHaveAttribute('aria-selected', 'true');
     expect(onActive.mock.calls).toEqual([[1], [2]]);
@@ -41,10 +43,10 @@ describe('the tabs of a lamp', () => {
 
   it('show the first tab if the selected tab is removed', async () => {
     const onActive = vi.fn();
-    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 2, onActive });
+    drawPage(<DetailScreen tabs={allTabs} initialTabIndex={2} onActive={onActive} />);
     await expect.element(page.getByText('The effects of the lamp')).toBeVisible();
 
-    changeProps({ tabs: [colors, whites] });
+    redraw(<DetailScreen tabs={[colors, whites]} initialTabIndex={2} onActive={onActive} />);
 
     await expect.element(page.getByText('The colours of the lamp')).toBeVisible();
     expect(onActive.mock.calls).toEqual([[2]]); // no call for the first tab, which nobody has selected
@@ -52,7 +54,7 @@ describe('the tabs of a lamp', () => {
 
   it('have a button to add an effect only on the last tab', async () => {
     const navigateToAddEffect = vi.fn();
-    showTabs({ tabs: [colors, whites, effects], navigateToAddEffect });
+    drawPage(<DetailScreen tabs={allTabs} navigateToAddEffect={navigateToAddEffect} />);
 
     await userEvent.click(tab('effects'));
     await userEvent.click(addButton);
@@ -63,31 +65,25 @@ describe('the tabs of a lamp', () => {
   });
 
   it('have no button to add an effect if the app has no editor for effects', async () => {
-    showTabs({ tabs: [colors, whites, effects], initialTabIndex: 2, navigateToAddEffect: () => {} });
+    drawPage(<DetailScreen tabs={allTabs} initialTabIndex={2} navigateToAddEffect={() => {}} />);
     await expect.element(addButton).toBeVisible();
 
-    const noEditor = { navigateToAddEffect: undefined };
-    changeProps(noEditor);
+    redraw(<DetailScreen tabs={allTabs} initialTabIndex={2} />);
 
     await expect.element(addButton).not.toBeInTheDocument();
   });
 });
 
-/** Changes some props of the tabs on the screen. */
-let changeProps: (change: Partial<TabViewProps>) => void;
-
 /** Shows the tabs, and below them the button that they add to the bottom of the screen. */
-const showTabs = (props: TabViewProps) => renderInKit(<DetailScreen initialProps={props} />);
-
-function DetailScreen({ initialProps }: { initialProps: TabViewProps }) {
-  const [props, setProps] = useState(initialProps);
-  changeProps = (change) => setProps((last) => ({ ...last, ...change }));
+function DetailScreen(props: TabViewProps) {
   const [bottomElement, setBottomElement] = useState<React.ReactNode>();
   const [context] = useState({ setBottomElement });
   return (
-    <DetailContext value={context}>
-      <TabView {...props} />
-      {bottomElement}
-    </DetailContext>
+    <KitProviders>
+      <DetailContext value={context}>
+        <TabView {...props} />
+        {bottomElement}
+      </DetailContext>
+    </KitProviders>
   );
 }

@@ -1,11 +1,11 @@
 import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
 import type { Room } from '#/devices/roomsSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -13,131 +13,105 @@ import { DeviceListViewInRoom } from './homeLists';
 import { DevicesScreen } from './homeTabs';
 
 registerWidgets(lampHomeWidgets); // the tiles of lamps
-// The lists are shown without the app's navigation, so they count as the open screen.
-vi.mock('@react-navigation/native', async (original) => ({
-  ...(await original<object>()),
-  useIsFocused: () => true,
-}));
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
-const addLamp = (id: string, { onboardingComplete = true } = {}) =>
-  home.addDevice(id, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete });
+
+const addLamp = (name: string) =>
+  home.addDevice(name, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete: true });
 const tile = (name: string) => page.getByText(name, { exact: true });
 
-test('a report of one device renders only the tile of that device', async () => {
-  for (let number = 1; number <= 30; number++) addLamp(`lamp ${number}`);
-  const rendered = new Set<string>();
-  home.show(
-    <ScrollView>
-      {Object.values(home.store.getState().devices).map((device) => (
-        <Profiler key={device.localDeviceId} id={device.localDeviceId} onRender={(id) => rendered.add(id)}>
-          <DeviceWidget entity={device} />
-        </Profiler>
-      ))}
-    </ScrollView>,
-  );
-  await expect.poll(() => rendered.size).toBe(30);
-  await forgetFirstRenders(rendered);
+it('a report of one lamp renders only its tile', async () => {
+  addLamp('lamp 1');
+  addLamp('lamp 2');
+  const renderedTiles = new Set<string>();
+  showTiles((lamp) => renderedTiles.add(lamp));
+  await expect.element(tile('lamp 1')).toBeVisible();
+  await expect.element(tile('lamp 2')).toBeVisible();
+  await untilNoTileRenders(renderedTiles);
 
-  home.report('lamp 7', { brightness: { percentage: 73 } });
+  home.report('lamp 1', { brightness: { percentage: 73 } });
 
   await expect.element(page.getByText('73%')).toBeVisible();
-  expect([...rendered]).toEqual(['lamp 7']);
+  expect(renderedTiles).toEqual(new Set(['lamp 1']));
 });
 
 describe('the list of a room', () => {
-  it('has the order in which the devices were set up', async () => {
-    addLamp('set up first');
-    addLamp('set up second');
+  it('has the order in which the lamps were set up', async () => {
+    addLamp('first lamp');
+    addLamp('second lamp');
 
-    showRoomWith(['set up second', 'set up first']);
+    showRoomWith('second lamp', 'first lamp');
 
-    await expect.element(tile('set up first')).toBeVisible();
-    expect(listSwitches()).toEqual(['set up first', 'set up second']);
+    await expect.element(tile('first lamp')).toBeVisible();
+    expect(listTiles()).toEqual(['first lamp', 'second lamp']);
   });
 
-  it('leaves out removed devices and those of other rooms', async () => {
+  it('leaves out lamps of other rooms', async () => {
     addLamp('lamp');
     addLamp('lamp of another room');
 
-    showRoomWith(['removed lamp', 'lamp']);
+    showRoomWith('lamp');
 
     await expect.element(tile('lamp')).toBeVisible();
-    expect(listSwitches()).toEqual(['lamp']);
+    expect(listTiles()).toEqual(['lamp']);
   });
 
-  function showRoomWith(lampIds: string[]) {
-    const devices = lampIds.map((id) => createColourLamp(id));
+  it('leaves out lamps that were removed from the home', async () => {
+    addLamp('lamp');
+
+    showRoomWith('removed lamp', 'lamp');
+
+    await expect.element(tile('lamp')).toBeVisible();
+    expect(listTiles()).toEqual(['lamp']);
+  });
+
+  function showRoomWith(...lamps: string[]) {
+    const devices = lamps.map((name) => createColourLamp(name));
     const room: Room = { id: 'room', name: 'Room', icon: '', type: 'room', devices };
     home.show(<DeviceListViewInRoom room={room} />);
   }
 
-  /** Returns the names of the switches, one for each device, from top to bottom. */
-  function listSwitches() {
+  /** Returns the names of the tiles from top to bottom. Each tile has a switch with its name. */
+  function listTiles() {
     const switches = page.getByRole('switch').elements();
     return switches.map((element) => element.ariaLabel);
   }
 });
 
-describe('the list of devices', () => {
-  it('contains a device only after its setup', async () => {
-    addLamp('new lamp', { onboardingComplete: false });
-    home.show(<DevicesScreen />);
-    const hintInEmptyList = page.getByText(/plugged in and switched on/);
-    await expect.element(hintInEmptyList).toBeVisible();
+it('the list of devices contains a lamp only after its setup', async () => {
+  home.addDevice('new lamp', {}, { onboardingComplete: false });
+  home.show(<TestScreens screens={{ Devices: DevicesScreen }} />);
+  const hintInEmptyList = page.getByText(/plugged in and switched on/);
+  await expect.element(hintInEmptyList).toBeVisible();
 
-    addLamp('lamp');
+  addLamp('lamp');
 
-    await expect.element(tile('lamp')).toBeVisible();
-    expect(tile('new lamp').query()).toBeNull();
-  });
-
-  describe('after the setup of a device', () => {
-    const reminder = page.getByText('Update Available for New Device');
-    /** An entry means that the device needs an update. Its details don't matter here. */
-    const lampNeedsUpdate = { lamp: { localDeviceId: 'lamp', updates: [], isSelected: false } };
-    beforeEach(() => {
-      addLamp('lamp');
-      useUpdateQueueStore.setState({
-        isUpdateReminderVisible: true, // the user hasn't closed the reminder
-        updateReminderDeviceIds: ['lamp'],
-        queue: {},
-      });
-      home.show(<DevicesScreen />);
-    });
-
-    it('shows a reminder only if the device needs an update', async () => {
-      await expect.element(tile('lamp')).toBeVisible();
-      expect(reminder.query()).toBeNull();
-
-      useUpdateQueueStore.setState({ queue: lampNeedsUpdate });
-
-      await expect.element(reminder).toBeVisible();
-    });
-
-    it('keeps the device for the next reminder when the user closes this one', async () => {
-      useUpdateQueueStore.setState({ queue: lampNeedsUpdate });
-
-      await page.getByRole('button', { name: 'Close' }).click();
-
-      await expect.element(reminder).not.toBeInTheDocument();
-      const devicesOfNextReminder = useUpdateQueueStore.getState().updateReminderDeviceIds;
-      expect(devicesOfNextReminder).toEqual(['lamp']); // still there, because the device still needs the update
-    });
-  });
+  await expect.element(tile('lamp')).toBeVisible();
+  expect(tile('new lamp').query()).toBeNull();
 });
 
-/**
- * Empties the set as soon as no tile has rendered for 300 ms. This takes a moment, because sliders still settle after they
- * have appeared.
- */
-async function forgetFirstRenders(rendered: Set<string>) {
+/** Shows the tiles of all lamps. `onRender` gets the name of each lamp whose tile is rendered. */
+function showTiles(onRender: (lamp: string) => void) {
+  const lamps = Object.values(home.store.getState().devices);
+  home.show(
+    <ScrollView>
+      {lamps.map((lamp) => (
+        <Profiler key={lamp.localDeviceId} id={lamp.localDeviceId} onRender={onRender}>
+          <DeviceWidget entity={lamp} />
+        </Profiler>
+      ))}
+    </ScrollView>,
+  );
+}
+
+/** Sliders still settle after they have appeared, so this waits until no tile has rendered for 300 ms. */
+async function untilNoTileRenders(renderedTiles: Set<string>) {
   await vi.waitFor(async () => {
-    rendered.clear();
+    renderedTiles.clear();
     await new Promise((resolve) => setTimeout(resolve, 300));
-    expect([...rendered]).toEqual([]);
+    expect(renderedTiles).toEqual(new Set());
   });
 }

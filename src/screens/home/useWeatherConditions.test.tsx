@@ -16,7 +16,6 @@ vi.mock('#/platform/location', () => ({
   PositionError: class extends Error {},
 }));
 
-// An update resolves to whether everything could be updated.
 describe('an update of the weather', () => {
   const forecast = {
     data: {
@@ -29,6 +28,7 @@ describe('an update of the weather', () => {
 
   let store: ReturnType<typeof createStore>;
   const createStore = () => createTestStore([appSlice]);
+  let updateWeather: () => Promise<boolean>;
   const shownWeather = () => getWeatherConditions(store.getState());
 
   beforeEach(() => {
@@ -37,11 +37,13 @@ describe('an update of the weather', () => {
     phone.locationPermission = 'granted';
     api.getWeatherCondition.mockResolvedValue(forecast);
     api.getAirQuality.mockResolvedValue({ aqi: 40 });
+    updateWeather = renderHook(useWeatherConditions).getCurrentWeatherCondition;
   });
 
   it('shows the weather of the next six hours, and the air quality', async () => {
-    expect(await updateWeather()).toBe(true);
+    const isUpToDate = await updateWeather();
 
+    expect(isUpToDate).toBe(true);
     expect(shownWeather()).toEqual({
       airTemperature: 7.4,
       maxTemp: 9,
@@ -62,8 +64,9 @@ describe('an update of the weather', () => {
     store.dispatch(appActions.setWeatherConditions({ airTemperature: 20, airQuality: { aqi: 10 } }));
     api.getAirQuality.mockRejectedValue(serviceIsDown);
 
-    expect(await updateWeather()).toBe(false);
+    const isUpToDate = await updateWeather();
 
+    expect(isUpToDate).toBe(false);
     expect(shownWeather()).toMatchObject({ airTemperature: 7.4, airQuality: { aqi: 10 } });
   });
 
@@ -71,8 +74,9 @@ describe('an update of the weather', () => {
     store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
     api.getWeatherCondition.mockRejectedValue(serviceIsDown);
 
-    expect(await updateWeather()).toBe(false);
+    const isUpToDate = await updateWeather();
 
+    expect(isUpToDate).toBe(false);
     expect(api.getWeatherCondition).toHaveBeenCalledOnce();
     expect(shownWeather()).toEqual({ airTemperature: 20 });
   });
@@ -81,21 +85,22 @@ describe('an update of the weather', () => {
     store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
     phone.locationPermission = 'denied';
 
-    expect(await updateWeather()).toBe(false);
+    const isUpToDate = await updateWeather();
 
+    expect(isUpToDate).toBe(false);
     expect(api.getWeatherCondition).not.toHaveBeenCalled();
     expect(shownWeather()).toEqual({ airTemperature: 20 });
   });
 });
 
-type UpdateWeather = () => Promise<boolean>;
-
-async function updateWeather(): Promise<boolean> {
-  const update = await new Promise<UpdateWeather>((resolve) => renderInKit(<HookHost onRender={resolve} />));
-  return update();
+/** Returns what the hook returns in a component. */
+function renderHook<Result>(useHook: () => Result): Result {
+  let result!: Result;
+  renderInKit(<Component onRender={() => (result = useHook())} />);
+  return result;
 }
 
-function HookHost({ onRender }: { onRender(updateWeather: UpdateWeather): void }) {
-  onRender(useWeatherConditions().getCurrentWeatherCondition);
+function Component({ onRender }: { onRender(): void }) {
+  onRender();
   return null;
 }

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
+import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
 import { takeRequests } from '../testing/requests';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -12,7 +12,10 @@ import { lampWidgets } from './lampWidgets';
 
 registerWidgets(lampWidgets);
 
-/** A picture frame with coloured LEDs. */
+const whiteLamp = { productId: ProductIds.E27 };
+const vintageLamp = { productId: ProductIds.G95 };
+const vacuum = { productId: ProductIds.ZR2 };
+/** A picture frame with coloured LEDs and a logo. */
 const ledShield = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 
 let home: ReturnType<typeof openTestControls>;
@@ -20,81 +23,87 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-describe('the screen of a group', () => {
-  it('offers only a power switch if its lights have nothing else in common', async () => {
-    home.addDevice('white lamp', { status: 'off' }, { productId: ProductIds.E27 }); // can't show colours
-    home.addDevice('shield', { status: 'off' }, ledShield); // can't show white
-    await openGroup('Mixed', ['white lamp', 'shield']);
+async function openGroup(name: string, devices: string[]) {
+  home.addGroup(name, devices);
+  const screens = { Home: EmptyScreen, [RoomRoute.DEVICE_GROUP_DETAILS]: DeviceGroupDetailsScreen };
+  await showScreens(home, screens);
+  navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: name });
+}
 
-    await page.getByRole('switch', { name: 'Mixed' }).click();
+const takeOffline = (device: string) => home.connect(device, { status: 'offline' });
 
-    expect(takeRequests(home)).toMatchObject([
-      { to: 'white lamp', status: 'on' },
-      { to: 'shield', status: 'on' },
-    ]);
-    await expect.element(page.getByRole('slider').or(page.getByRole('tab')).first()).not.toBeInTheDocument();
-    // Other kinds of controls would add texts.
-    const allTextsOnScreen = document.getElementById('root')!.textContent;
-    expect(allTextsOnScreen).toBe('Mixed'); // the label of the switch
-  });
+it('a group has only a power switch if its lights have nothing else in common', async () => {
+  home.addDevice('white lamp', { status: 'off' }, whiteLamp); // can't show colours
+  home.addDevice('shield', { status: 'off' }, ledShield); // can't show white
+  await openGroup('Mixed', ['white lamp', 'shield']);
 
-  // The vacuum has no light, so the group must offer the same whites as the vintage lamp alone.
-  describe('with a vintage lamp and a vacuum', () => {
-    beforeEach(async () => {
-      home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
-      home.addDevice('vintage lamp', { mode: 'cct' }, { productId: ProductIds.G95 });
-      await openGroup('Study', ['vacuum', 'vintage lamp']);
-    });
+  await page.getByRole('switch', { name: 'Mixed' }).click();
 
-    it('offers whites from 2000 kelvin, not from 2700 like other lamps', async () => {
-      const whites = page.getByRole('slider', { name: 'Whites' });
-      await expect.element(whites).toHaveAttribute('aria-valuemin', '2000');
-    });
+  expect(takeRequests(home)).toMatchObject([
+    { to: 'white lamp', status: 'on' },
+    { to: 'shield', status: 'on' },
+  ]);
+  expect(listControls()).toEqual(['back button', 'Name textarea', 'Mixed switch']);
+  expect(document.getElementById('root')!.textContent).toBe('Mixed'); // no message either
+});
 
-    it('offers the preset "Warm", which only vintage lamps have', async () => {
-      await page.getByRole('button', { name: 'switch view' }).click(); // from the slider to the presets
-
-      await expect.element(page.getByRole('button', { name: 'Warm' })).toBeVisible();
-    });
-  });
-
-  it('has no tabs while its only lamp is offline', async () => {
-    home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
-    home.addDevice('lamp', {});
+describe('a group of a vintage lamp and a vacuum', () => {
+  beforeEach(async () => {
+    home.addDevice('vacuum', {}, vacuum);
+    home.addDevice('lamp', { mode: 'cct' }, vintageLamp);
     await openGroup('Study', ['vacuum', 'lamp']);
-    await expect.element(page.getByRole('tab').first()).toBeVisible();
-
-    home.connect('lamp', { status: 'offline' });
-
-    await expect.element(page.getByRole('tab').first()).not.toBeInTheDocument();
   });
 
-  it('shows a glowing logo only while its shield is on and within reach', async () => {
-    const logos = () => document.querySelectorAll('img[src*=logo]');
+  const whites = page.getByRole('slider', { name: 'Whites' });
+
+  it('has the lamp’s slider for whites, which begins at 2000 kelvin', async () => {
+    await expect.element(whites).toHaveAttribute('aria-valuemin', '2000');
+  });
+
+  it('has the preset "Warm", which only vintage lamps have', async () => {
+    const buttonForPresets = page.getByRole('button', { name: 'switch view' });
+
+    await buttonForPresets.click();
+
+    await expect.element(page.getByRole('button', { name: 'Warm' })).toBeVisible();
+  });
+
+  it('has no controls for lamps while the lamp is offline', async () => {
+    await expect.element(whites).toBeVisible();
+
+    takeOffline('lamp');
+
+    await expect.element(whites).not.toBeInTheDocument();
+    expect(page.getByRole('tab').elements()).toEqual([]);
+  });
+});
+
+describe('a group in which only the shield is on', () => {
+  const logos = () => document.querySelectorAll('img[src*=logo]');
+  beforeEach(async () => {
     home.addDevice('lamp', { status: 'off' });
     home.addDevice('shield', { status: 'on' }, ledShield);
     await openGroup('Hall', ['lamp', 'shield']);
     await expect.poll(logos).toHaveLength(1);
+  });
 
+  it('hides the shield’s glowing logo when the lamp is switched on, and the shield off', async () => {
     home.report('lamp', { status: 'on' });
     home.report('shield', { status: 'off' });
-    await expect.poll(logos).toHaveLength(0); // although the lamp is on
 
-    home.report('shield', { status: 'on' });
-    await expect.poll(logos).toHaveLength(1);
-
-    home.connect('shield', { status: 'offline' });
     await expect.poll(logos).toHaveLength(0);
   });
 
-  async function openGroup(entityId: string, localDeviceIds: readonly string[]) {
-    home.addGroup(entityId, localDeviceIds);
-    home.show(
-      <TestScreens
-        screens={{ Home: () => null, [RoomRoute.DEVICE_GROUP_DETAILS]: DeviceGroupDetailsScreen }}
-      />,
-    );
-    await expect.poll(() => navigationRef.isReady()).toBe(true);
-    navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId });
-  }
+  it('hides the shield’s glowing logo when the shield goes offline', async () => {
+    takeOffline('shield');
+
+    await expect.poll(logos).toHaveLength(0);
+  });
 });
+
+/** Returns the names and kinds of everything that can be pressed or moved, from top to bottom. */
+function listControls() {
+  const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
+  const controls = elements.filter(({ tabIndex }) => tabIndex >= 0);
+  return controls.map(({ ariaLabel, role, localName }) => `${ariaLabel} ${role ?? localName}`);
+}

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -14,56 +14,55 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-test('the picture of a shield’s glow doesn’t cover the buttons for colours on a small phone', async () => {
+it('the picture to the right of a shield’s colours doesn’t cover them on a small phone', async () => {
   await setScreenSize({ width: 320, height: window.innerHeight });
   const glowingRed = { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 };
   home.addDevice('shield', glowingRed, { productId: ProductIds.VANTERI_BLACK_SHIELD });
   home.show(<LedShieldDualColorWidget entity={home.store.getState().devices.shield!} />);
-  await expect.poll(() => document.querySelectorAll('img').length).toBeGreaterThan(0);
+  await expect.poll(() => document.querySelector('img')).not.toBeNull();
 
-  const NAMED_AFTER_HUE = /°/; // such as "120°"
-  const colorButtons = page.getByRole('button', { name: NAMED_AFTER_HUE }).elements();
+  const colorButtons = page.getByRole('button', { name: /°/ }).elements(); // such as "Green, 120°, 100 %"
   expect(colorButtons.length).toBeGreaterThan(4);
-  // The glow is on the right, so it would cover the right half of a button first.
-  const inRightHalf = { x: 0.75 };
-  for (const button of colorButtons) expectPressable(button, inRightHalf);
+  const middleOfRightHalf = { x: 0.75, y: 0.5 };
+  for (const button of colorButtons) {
+    const elementOnTop = elementAt(button, middleOfRightHalf);
+    expect(button.contains(elementOnTop)).toBe(true);
+  }
 });
 
-test.each([
-  ['lamp', { Widget: LampDualColorWidget, productId: ProductIds.E27_RGB }],
-  ['shield', { Widget: LedShieldDualColorWidget, productId: ProductIds.VANTERI_BLACK_SHIELD }],
-])(
-  'the add button of a %s doesn’t overlap the brightness on a phone in landscape',
-  async (id, { Widget, productId }) => {
+describe('on a phone in landscape, the add button is above the brightness', () => {
+  // The button is on the tab for scenes, which opens first while a scene is playing.
+  const playingScene = { status: 'on', mode: 'cmd', active_scene: '103' };
+  beforeEach(async () => {
     await setScreenSize({ width: 844, height: 470 });
-    showControlsWithAddButton(id, { Widget, productId });
+    registerScreens({ [ModalRoute.ADD_EFFECT]: true });
+  });
 
+  it('for a lamp', async () => {
+    home.addDevice('lamp', playingScene, { productId: ProductIds.E27_RGB });
+    home.show(<LampDualColorWidget entity={home.store.getState().devices.lamp!} />);
+
+    await expectAddButtonAboveBrightness();
+  });
+
+  it('for a shield', async () => {
+    home.addDevice('shield', playingScene, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+    home.show(<LedShieldDualColorWidget entity={home.store.getState().devices.shield!} />);
+
+    await expectAddButtonAboveBrightness();
+  });
+
+  /** Also expects that nothing else covers the two. */
+  async function expectAddButtonAboveBrightness() {
     const addButton = page.getByRole('button', { name: 'Add' });
     const brightness = page.getByRole('slider');
     for (const control of [addButton, brightness]) {
       await expect.element(control).toBeVisible();
-      expectPressable(control.element());
+      const elementOnTop = elementAt(control.element());
+      expect(control.element().contains(elementOnTop)).toBe(true);
     }
     const { bottom } = addButton.element().getBoundingClientRect();
     const { top } = brightness.element().getBoundingClientRect();
     expect(bottom).toBeLessThanOrEqual(top);
-  },
-);
-
-function showControlsWithAddButton(
-  id: string,
-  { Widget, productId }: { Widget: typeof LampDualColorWidget; productId: string },
-) {
-  registerScreens({ [ModalRoute.ADD_EFFECT]: true }); // without this screen, there is no add button
-  // The controls of a lamp that plays a scene open on the tab for scenes, which has the add button.
-  const playingScene = { status: 'on', mode: 'cmd', active_scene: '103' };
-  home.addDevice(id, playingScene, { productId });
-  home.show(<Widget entity={home.store.getState().devices[id]!} />);
-}
-
-/**
- * Expects that nothing covers the control at this place, by default its middle. `x` is a share of the control's width.
- */
-function expectPressable(control: Element, place?: { x: number }) {
-  expect(control.contains(elementAt(control, place))).toBe(true);
-}
+  }
+});

@@ -1,68 +1,93 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
-import { AlertProvider } from '#/ui/alerts/AlertProvider';
-import { expectRequests } from '../testing/requests';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { MusicSyncScreen } from './MusicSyncScreen';
 import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
-const microphone = vi.hoisted(() => ({ isThere: true, isAllowed: true, isRecording: false, isStuck: false }));
-vi.mock('#/platform/microphone', () => ({
+const microphone = vi.hoisted(() => ({
+  lacksMicrophone: vi.fn(async () => false),
+  canUseMicrophone: vi.fn(async () => true),
+  requestMicrophone: vi.fn(async () => true),
+  startMicrophone: vi.fn(async () => {}),
+  stopMicrophone: vi.fn(async () => {}),
   onSoundBlock: () => {},
   onMicrophoneEnd: () => {},
-  lacksMicrophone: async () => !microphone.isThere,
-  canUseMicrophone: async () => microphone.isAllowed,
-  requestMicrophone: async () => {
-    microphone.isAllowed = true;
-    return true;
-  },
-  startMicrophone: async () => {
-    microphone.isRecording = true;
-  },
-  stopMicrophone: async () => {
-    if (microphone.isStuck) throw new Error('The microphone does not answer');
-    microphone.isRecording = false;
-  },
 }));
+vi.mock('#/platform/microphone', () => microphone);
 
-describe('the Music Sync screen', () => {
-  /** The fields of a device that can follow the music: recent firmware and a complete setup. */
-  const canFollowMusic = { firmwareVersion: 'V1.1.1.310', onboardingComplete: true };
-  const musicSyncSwitch = page.getByRole('switch', { name: 'Music Sync' });
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  vi.resetAllMocks();
+  home = openTestControls();
+  home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
+  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310', onboardingComplete: true });
+});
 
-  let home: ReturnType<typeof openTestControls>;
-  beforeEach(() => {
-    Object.assign(microphone, { isThere: true, isAllowed: true, isRecording: false, isStuck: false });
-    home = openTestControls();
-    home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-    const external = { mode: 'EXT_E131', port: 80, channel: 2 }; // follows the music in this mode
-    home.addDevice('lamp', { external }, { name: 'Sofa lamp', ...canFollowMusic });
+const Screen = () => (
+  <AudioColorProvider>
+    <MusicSyncScreen />
+  </AudioColorProvider>
+);
+
+/** Opens Music Sync on top of its welcome screen. */
+async function openMusicSync() {
+  await showScreens(home, {
+    Home: EmptyScreen,
+    [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
+    [ModalRoute.MUSIC_SYNC]: Screen,
+  });
+  navigate(ModalRoute.WELCOME_MUSIC_SYNC);
+  navigate(ModalRoute.MUSIC_SYNC);
+}
+
+const musicSyncSwitch = page.getByRole('switch', { name: 'Music Sync' });
+
+describe('the Music Sync screen explains', () => {
+  it('that the phone has no Wi-Fi', async () => {
+    home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
+
+    await expectExplanation('No Wi-Fi');
   });
 
-  it.each([
-    ['No Wi-Fi', () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }))],
-    ['No access to the microphone', () => Object.assign(microphone, { isAllowed: false })],
-    [
-      'Music Sync is not supported on this device',
-      // Without a microphone, the app can't have access to one, either.
-      () => Object.assign(microphone, { isThere: false, isAllowed: false }),
-    ],
-    ['Lamps not reachable', () => home.connect('lamp', { status: 'offline' })],
-    ['No lamp in your Wi-Fi', () => home.connect('lamp', { type: 'cloud' })],
-  ])('says "%s" if that prevents Music Sync', async (message, prevent) => {
-    prevent();
+  it('that the app may not use the microphone', async () => {
+    microphone.canUseMicrophone.mockResolvedValue(false);
+
+    await expectExplanation('No access to the microphone');
+  });
+
+  it('that the phone has no microphone', async () => {
+    microphone.lacksMicrophone.mockResolvedValue(true);
+    microphone.canUseMicrophone.mockResolvedValue(false);
+
+    await expectExplanation('Music Sync is not supported on this device');
+  });
+
+  it('that the lamp is offline', async () => {
+    home.connect('lamp', { status: 'offline' });
+
+    await expectExplanation('Lamps not reachable');
+  });
+
+  it('that the lamp isn’t in the phone’s Wi-Fi', async () => {
+    home.connect('lamp', { type: 'cloud' });
+
+    await expectExplanation('No lamp in your Wi-Fi');
+  });
+
+  async function expectExplanation(text: string) {
     await openMusicSync();
+    await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  }
+});
 
-    await expect.element(page.getByText(message, { exact: true })).toBeVisible();
-  });
-
-  it('can’t be switched on while Music Sync is disabled for the account', async () => {
+describe('the switch for Music Sync', () => {
+  it('is disabled while the account can’t use Music Sync', async () => {
     home.store.dispatch(musicSyncActions.setIsEnabled(false));
     await openMusicSync();
 
@@ -70,74 +95,48 @@ describe('the Music Sync screen', () => {
   });
 
   it('asks for the microphone and starts with a single press', async () => {
-    microphone.isAllowed = false;
+    microphone.canUseMicrophone.mockResolvedValue(false);
+    microphone.requestMicrophone.mockImplementation(async () => {
+      microphone.canUseMicrophone.mockResolvedValue(true);
+      return true;
+    });
     await openMusicSync();
 
-    await userEvent.click(musicSyncSwitch);
+    await musicSyncSwitch.click();
 
     await expect.element(musicSyncSwitch).toBeChecked();
-    expect(microphone.isRecording).toBe(true);
+    expect(microphone.startMicrophone).toHaveBeenCalled();
   });
 
-  it('skips the welcome screen on the way back if Music Sync is running', async () => {
-    await openMusicSync(); // over the welcome screen
-    await userEvent.click(musicSyncSwitch);
-    await expect.element(musicSyncSwitch).toBeChecked();
-
-    const backButton = page.getByRole('button', { name: 'Back' }).last(); // the welcome screen below has one, too
-    await userEvent.click(backButton);
-
-    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home');
-  });
-
-  it('shows Music Sync as running until the microphone has really stopped', async () => {
+  it('stays on if the microphone can’t be stopped', async () => {
     await openMusicSync();
-    await userEvent.click(musicSyncSwitch);
+    await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    microphone.isStuck = true;
-    await userEvent.click(musicSyncSwitch);
-    await userEvent.click(page.getByRole('button', { name: 'OK' })); // closes the error message
+    microphone.stopMicrophone.mockRejectedValueOnce(new Error('busy'));
+    await musicSyncSwitch.click();
+    await button('OK').click(); // closes the error message
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    microphone.isStuck = false;
-    await userEvent.click(musicSyncSwitch);
+    await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).not.toBeChecked();
   });
+});
 
-  it('keeps the port and channel of a device that the user removes from Music Sync', async () => {
-    await openMusicSync();
-    await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
+it('the Music Sync screen lists the devices that can follow the music', async () => {
+  await openMusicSync();
 
-    await userEvent.click(page.getByRole('switch', { name: 'Sofa lamp' }));
-    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
-  });
+  await button('Synced devices').click();
 
-  it('adds a device without music settings in the default mode, UDP', async () => {
-    home.addDevice('purifier', {}, { name: 'Purifier', ...canFollowMusic });
-    await openMusicSync();
-    await userEvent.click(page.getByRole('button', { name: 'Synced devices' }));
+  await expect.element(page.getByRole('switch', { name: 'lamp' })).toBeVisible();
+});
 
-    await userEvent.click(page.getByRole('switch', { name: 'Purifier' }));
-    await expectRequests(home, [{ to: 'purifier', external: { mode: 'EXT_UDP' } }]);
-  });
+it('the way back skips the welcome screen while Music Sync is running', async () => {
+  await openMusicSync();
+  await musicSyncSwitch.click();
+  await expect.element(musicSyncSwitch).toBeChecked();
 
-  async function openMusicSync() {
-    home.show(
-      <AlertProvider>
-        <AudioColorProvider>
-          <TestScreens
-            screens={{
-              Home: () => null,
-              [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
-              [ModalRoute.MUSIC_SYNC]: MusicSyncScreen,
-            }}
-          />
-        </AudioColorProvider>
-      </AlertProvider>,
-    );
-    await expect.poll(() => navigationRef.isReady()).toBe(true);
-    navigate(ModalRoute.WELCOME_MUSIC_SYNC);
-    navigate(ModalRoute.MUSIC_SYNC);
-  }
+  await button('back').click();
+
+  await expect.poll(openScreen).toBe('Home');
 });

@@ -5,6 +5,7 @@ import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
 import { navigationRef } from '#/core/navigation/navigation';
 import { Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { openStep } from './testing/openStep';
 
@@ -15,75 +16,87 @@ const { changeSkin, syncNewDevice } = vi.hoisted(() => ({
 vi.mock('./syncNewDevice', () => ({ syncNewDevice }));
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 
-const NEW_DEVICE = 'new'; // the id that `openStep` gives to the device
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 const finishButton = page.getByRole('button', { name: 'Finish setup' });
 const openRoute = () => navigationRef.getCurrentRoute()?.name;
+const ordinaryLamp = ProductIds.E27_RGB;
 
 beforeEach(() => vi.clearAllMocks());
 
 describe('the end of a setup', () => {
-  it('syncs the new device once, however often the button is pressed', async () => {
-    let finishSync = () => {};
-    syncNewDevice.mockReturnValueOnce(new Promise((resolve) => (finishSync = resolve)));
-    await openStep('FINISHED', { productId: ProductIds.E27_RGB });
+  it('syncs the new device only once after a double click', async () => {
+    await openStep('FINISHED', { productId: ordinaryLamp });
     const button = finishButton.element() as HTMLElement;
 
     button.click();
     button.click();
-    await expect.element(finishButton).toHaveAttribute('aria-busy', 'true');
-    button.click();
-    finishSync();
 
     await expect.poll(openRoute).toBe(Route.TAB);
-    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith(NEW_DEVICE);
+    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
   });
 
-  it('leaves the skin as it is for an ordinary device', async () => {
-    const { home } = await openStep('FINISHED', { productId: ProductIds.E27_RGB });
+  it('ignores clicks during a slow sync', async () => {
+    const slowSync = createDeferred<void>();
+    syncNewDevice.mockReturnValueOnce(slowSync.promise);
+    await openStep('FINISHED', { productId: ordinaryLamp });
+    const button = finishButton.element() as HTMLElement;
+    button.click();
+    await expect.element(finishButton).toHaveAttribute('aria-busy', 'true');
 
-    await finishButton.click();
+    button.click();
+    slowSync.resolve();
 
     await expect.poll(openRoute).toBe(Route.TAB);
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(false);
+    expect(syncNewDevice).toHaveBeenCalledOnce();
   });
 });
 
-// Vanteri has its own skin for the app. A user who sets up a device of Vanteri becomes a "skin user", who can choose that skin
-// in the settings.
-describe('the end of a setup for a device of the partner Vanteri', () => {
-  const productId = '@pmr.vanteri.black.ledshield.rgb';
+// The partner Vanteri has its own skin for the app. Users who have set up a device of Vanteri can select it.
+describe('the skin after the setup', () => {
+  const vanteriShield = '@pmr.vanteri.black.ledshield.rgb';
 
-  it('applies Vanteri’s skin if the user has no other devices', async () => {
-    const { home } = await openStep('FINISHED', { productId, themeId: TOVRA_LIGHT });
+  it('stays the same for an ordinary lamp', async () => {
+    const { home } = await openStep('FINISHED', { productId: ordinaryLamp });
 
     await finishButton.click();
 
     await expect.poll(openRoute).toBe(Route.TAB);
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(true);
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectVanteriSkin(home)).toBe(false);
+  });
+
+  it('becomes Vanteri’s if the user has only a device of Vanteri', async () => {
+    const { home } = await openStep('FINISHED', { productId: vanteriShield, themeId: TOVRA_LIGHT });
+
+    await finishButton.click();
+
+    await expect.poll(openRoute).toBe(Route.TAB);
     expect(changeSkin).toHaveBeenCalledExactlyOnceWith(VANTERI);
+    expect(canSelectVanteriSkin(home)).toBe(true);
   });
 
-  it('leaves the skin as it is if the user has other devices', async () => {
+  it('stays the same if the user also has an ordinary lamp', async () => {
     const home = openTestControls();
-    home.addDevice('lamp', {}, { productId: ProductIds.E27_RGB, onboardingComplete: true });
-    await openStep('FINISHED', { productId, home, themeId: TOVRA_LIGHT });
+    home.addDevice('lamp', {}, { productId: ordinaryLamp, onboardingComplete: true });
+    await openStep('FINISHED', { productId: vanteriShield, themeId: TOVRA_LIGHT, home });
 
     await finishButton.click();
 
     await expect.poll(openRoute).toBe(Route.TAB);
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(true);
     expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectVanteriSkin(home)).toBe(true);
   });
 
-  it('doesn’t apply the skin again if it is active', async () => {
-    const { home } = await openStep('FINISHED', { productId, themeId: VANTERI });
+  it('isn’t applied again if it is already Vanteri’s', async () => {
+    const { home } = await openStep('FINISHED', { productId: vanteriShield, themeId: VANTERI });
 
     await finishButton.click();
 
     await expect.poll(openRoute).toBe(Route.TAB);
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(true);
     expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectVanteriSkin(home)).toBe(true);
   });
+
+  const canSelectVanteriSkin = (home: ReturnType<typeof openTestControls>) =>
+    getIsVanteriBlackSkinUser(home.store.getState());
 });

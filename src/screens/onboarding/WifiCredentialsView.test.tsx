@@ -6,7 +6,6 @@ import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
 
 const productId = ProductIds.E27_RGB;
-const nameField = page.getByPlaceholder('Wi-Fi name');
 const password = page.getByPlaceholder('Wi-Fi password');
 
 describe('the Wi-Fi form, for a lamp that lists its networks', () => {
@@ -15,29 +14,32 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
     { ssid: 'Guests', rssi: -40 },
   ];
   const context = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', networks };
-  /** The label of the chosen network. A click on it opens the list of networks. */
-  const chosenNetwork = page.getByText('Wi-Fi name');
+
+  const chosenNetwork = page.getByRole('button', { name: 'Wi-Fi name Home' }); // opens the list of networks
+  const rememberRow = page.getByRole('button', { name: 'Remember Wi-Fi', exact: true });
+  const rememberSwitch = page.getByRole('switch', { name: 'Remember Wi-Fi' });
+  const connectButton = page.getByRole('button', { name: 'Connect device', exact: true });
+
+  async function chooseGuests() {
+    await chosenNetwork.click();
+    await page.getByText('Guests').click();
+  }
 
   it('clears the password if another network is chosen', async () => {
     await openStep('WIFI_PROMPT', { productId, context });
     await expect.element(password).toHaveValue('warm-welcome');
 
-    await chosenNetwork.click();
-    await page.getByText('Guests').click();
+    await chooseGuests();
 
     await expect.element(password).toHaveValue('');
   });
 
-  it('stores the password only if the user wants to', async () => {
-    const home = openTestControls();
-    home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Home', password: 'warm-welcome' }));
-    const { events } = await openStep('WIFI_PROMPT', { productId, context, home });
-    await chosenNetwork.click();
-    await page.getByText('Guests').click();
-    await userEvent.fill(password, 'for guests');
+  it('submits the chosen network with its password', async () => {
+    const { events } = await openStep('WIFI_PROMPT', { productId, context });
 
-    await page.getByRole('button', { name: 'Remember Wi-Fi', exact: true }).click(); // unticks it
-    await page.getByRole('button', { name: 'Connect device', exact: true }).click();
+    await chooseGuests();
+    await password.fill('for guests');
+    await connectButton.click();
 
     await expect
       .poll(() => events.slice(-3))
@@ -46,22 +48,47 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },
       ]);
-    expect(home.store.getState().wifi).toMatchObject({ ssid: 'Guests', password: '' });
   });
 
-  it('does not let the keyboard correct the name of the network', async () => {
-    await openStep('WIFI_PROMPT', { productId, context });
-    await chosenNetwork.click(); // opens the list of networks, which has a field for others
+  it('stores the password if the user ticks "Remember Wi-Fi"', async () => {
+    const { home } = await openStep('WIFI_PROMPT', { productId, context });
+    await expect.element(rememberSwitch).not.toBeChecked();
 
-    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
+    await rememberRow.click();
+    await connectButton.click();
+
+    const storedWifi = () => home.store.getState().wifi;
+    await expect.poll(storedWifi).toMatchObject({ ssid: 'Home', password: 'warm-welcome' });
+  });
+
+  it('removes the stored password if the user unticks "Remember Wi-Fi"', async () => {
+    const home = openTestControls();
+    home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Office', password: 'old password' }));
+    await openStep('WIFI_PROMPT', { productId, context, home });
+    await expect.element(rememberSwitch).toBeChecked(); // because a password is stored
+
+    await rememberRow.click();
+    await connectButton.click();
+
+    const storedWifi = () => home.store.getState().wifi;
+    await expect.poll(storedWifi).toMatchObject({ ssid: 'Home', password: '' });
+  });
+
+  it('doesn’t let the keyboard correct the name of another network', async () => {
+    await openStep('WIFI_PROMPT', { productId, context });
+    await chosenNetwork.click();
+
+    const fieldForOtherNetwork = page.getByPlaceholder('Wi-Fi name'); // below the list
+    await expect.element(fieldForOtherNetwork).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(fieldForOtherNetwork).toHaveAttribute('autocorrect', 'off');
   });
 });
 
 describe('the Wi-Fi form, for a lamp that lists no networks', () => {
   const context = { ssid: '', password: '', networks: [] };
+  const nameField = page.getByPlaceholder('Wi-Fi name');
 
-  it('moves from the name to the password with Enter, and submits both with another Enter', async () => {
+  it('can be filled in and submitted with Enter', async () => {
     const { events } = await openStep('WIFI_PROMPT', { productId, context });
 
     await userEvent.fill(nameField, 'Hidden');
@@ -78,7 +105,7 @@ describe('the Wi-Fi form, for a lamp that lists no networks', () => {
       ]);
   });
 
-  it('does not let the keyboard correct the name and the password', async () => {
+  it('doesn’t let the keyboard correct the name and the password', async () => {
     await openStep('WIFI_PROMPT', { productId, context });
 
     for (const field of [nameField, password]) {
@@ -87,7 +114,7 @@ describe('the Wi-Fi form, for a lamp that lists no networks', () => {
     }
   });
 
-  it('does not let the browser fill in the password of the account', async () => {
+  it('doesn’t let the browser fill in the password of the account', async () => {
     await openStep('WIFI_PROMPT', { productId, context });
 
     await expect.element(password).toHaveAttribute('autocomplete', 'new-password');

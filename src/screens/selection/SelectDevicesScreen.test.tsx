@@ -1,97 +1,100 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
-describe('the device picker', () => {
-  const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
-  const selectButton = page.getByRole('button', { name: 'Select', exact: true });
-  const handleSelectDevices = vi.fn();
-  const handleSelectDeviceGroups = vi.fn();
-  const handleSelectRooms = vi.fn();
+const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
+const handleSelectDevices = vi.fn();
+const handleSelectDeviceGroups = vi.fn();
+const handleSelectRooms = vi.fn();
 
+function openPicker() {
+  const results = { handleSelectDevices, handleSelectDeviceGroups, handleSelectRooms };
+  navigate(ModalRoute.SELECT_DEVICES, { header: {}, ...results });
+}
+
+describe('the device picker for a kitchen with one lamp and a group of two others', () => {
   let home: ReturnType<typeof openTestControls>;
   beforeEach(async () => {
     vi.clearAllMocks();
     home = openTestControls();
-    for (const name of ['ceiling', 'table', 'sofa', 'floor']) {
-      home.addDevice(name, {}, { onboardingComplete: true });
+    for (const lamp of ['kitchen lamp', 'table', 'sofa']) {
+      home.addDevice(lamp, {}, { onboardingComplete: true });
     }
-    addRoom('Kitchen', ['ceiling', 'table']);
-    home.addGroup('Evening light', ['table', 'sofa', 'floor']);
-
-    home.show(
-      <TestScreens screens={{ Editor: () => null, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen }} />,
-    );
-    await expect.poll(() => navigationRef.isReady()).toBe(true);
+    addRoom('Kitchen', ['kitchen lamp']);
+    home.addGroup('Group', ['table', 'sofa']);
+    await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
+
+  function addRoom(name: string, lamps: string[]) {
+    const devices = lamps.map((lamp) => home.store.getState().devices[lamp]!);
+    home.store.dispatch(roomActions.addRoom({ id: '1', name, icon: '', type: 'room', devices }));
+  }
 
   it('ticks "All devices" as soon as all lamps are ticked', async () => {
     openPicker();
 
-    await userEvent.click(checkbox('Kitchen')); // ceiling, table
-    await userEvent.click(checkbox('Evening light')); // table, sofa, floor
+    await checkbox('Kitchen').click();
+    await expect.element(checkbox('All devices')).not.toBeChecked();
 
+    await checkbox('Group').click();
     await expect.element(checkbox('All devices')).toBeChecked();
   });
 
-  it('ticks a group only while all its lamps are ticked', async () => {
+  it('ticks the group only while both its lamps are ticked', async () => {
     openPicker();
-    await userEvent.click(checkbox('Kitchen')); // ceiling, table
-    await userEvent.click(checkbox('Evening light')); // table, sofa, floor
+    await checkbox('Group').click();
 
-    await userEvent.click(checkbox('Kitchen')); // unticks the ceiling and the table
-    await expect.element(checkbox('Evening light')).not.toBeChecked();
+    await checkbox('table').click();
+    await expect.element(checkbox('Group')).not.toBeChecked();
     await expect.element(checkbox('sofa')).toBeChecked();
 
-    await userEvent.click(checkbox('table'));
-    await expect.element(checkbox('Evening light')).toBeChecked();
+    await checkbox('table').click();
+    await expect.element(checkbox('Group')).toBeChecked();
   });
 
-  it('returns the ticked devices, groups and rooms, without devices removed in the meantime', async () => {
+  it('returns the ticked devices, groups and rooms', async () => {
     openPicker();
-    await expect.element(selectButton).toBeDisabled();
-    await userEvent.click(checkbox('Evening light')); // table, sofa, floor
-    home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'floor' }));
-    await expect.element(checkbox('floor')).not.toBeInTheDocument();
+    await expect.element(button('Select')).toBeDisabled();
+    await checkbox('Kitchen').click();
+    await checkbox('Group').click();
 
-    await userEvent.click(selectButton);
+    await button('Select').click();
 
-    const named = (name: string) => expect.objectContaining({ name });
-    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith([named('table'), named('sofa')]);
-    expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Evening light')]);
-    expect(handleSelectRooms).toHaveBeenCalledExactlyOnceWith([]);
-    expect(navigationRef.getCurrentRoute()?.name).toBe('Editor');
+    const lamps = [named('kitchen lamp'), named('table'), named('sofa')];
+    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith(lamps);
+    expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
+    expect(handleSelectRooms).toHaveBeenCalledExactlyOnceWith([named('Kitchen')]);
+    expect(openScreen()).toBe('Editor');
+  });
+
+  it('doesn’t return a ticked device that has been removed from the home', async () => {
+    openPicker();
+    await checkbox('Group').click();
+    home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'sofa' }));
+    await expect.element(checkbox('sofa')).not.toBeInTheDocument();
+
+    await button('Select').click();
+
+    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith([named('table')]);
+    expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
   });
 
   // Groups normally disappear with their last device, so an empty group is a leftover.
   it('removes empty groups from the home when it opens', async () => {
     const groupNames = () => home.store.getState().deviceGroups.list.map(({ name }) => name);
     home.addGroup('Empty group', []);
-    expect(groupNames()).toEqual(['Evening light', 'Empty group']);
+    expect(groupNames()).toEqual(['Group', 'Empty group']);
 
     openPicker();
 
-    await expect.poll(groupNames).toEqual(['Evening light']);
+    await expect.poll(groupNames).toEqual(['Group']);
   });
-
-  function addRoom(name: string, lamps: string[]) {
-    const devices = lamps.map((lamp) => createColourLamp(lamp));
-    home.store.dispatch(roomActions.addRoom({ id: name, name, icon: '', type: 'room', devices }));
-  }
-
-  function openPicker() {
-    navigate(ModalRoute.SELECT_DEVICES, {
-      header: {}, // without extra texts
-      handleSelectDevices,
-      handleSelectDeviceGroups,
-      handleSelectRooms,
-    });
-  }
 });
+
+const named = (name: string) => expect.objectContaining({ name });

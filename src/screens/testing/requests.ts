@@ -13,13 +13,16 @@ export const takeRequests = ({ takeSent }: Home) =>
     return { to, ...fields };
   });
 
+/** Returns a function that lists all requests of the app so far, in the form of `takeRequests`. */
+export function recordRequests(home: Home): () => object[] {
+  const requests: object[] = [];
+  return () => {
+    requests.push(...takeRequests(home));
+    return requests;
+  };
+}
+
 /** Resolves when the app has requested exactly this, even if it sends the requests one after another. */
 export async function expectRequests(home: Home, expected: object[]): Promise<void> {
-  const requests: unknown[] = [];
-  await expect
-    .poll(() => {
-      requests.push(...takeRequests(home));
-      return requests;
-    })
-    .toEqual(expected);
+  await expect.poll(recordRequests(home)).toEqual(expected);
 }

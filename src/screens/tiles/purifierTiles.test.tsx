@@ -14,64 +14,77 @@ beforeEach(() => {
 
 const purifier = createAirPurifier('purifier', { name: 'Purifier' });
 
+// Reports of the air quality.
+const goodAir = { aqi: 0 };
+const moderatePollution = { aqi: 2 };
+const unknownLevel = { aqi: 4 }; // the worst level is 3
+const missingLevel = { aqi: undefined };
+
 describe('the tile of an air purifier', () => {
-  // Levels of `aqi`, the quality of the air.
-  const MODERATE = 2;
-  const UNKNOWN_LEVEL = 4;
+  const topOfName = () => page.getByText('Purifier').element().getBoundingClientRect().top;
+  const allTexts = () => document.getElementById('root')?.textContent;
 
   it.each([
-    ['unknown', UNKNOWN_LEVEL],
-    ['missing', undefined],
-  ])('shows only its name, in the same place, if the air quality is %s', async (_, aqi) => {
-    home.addDevice('purifier', { status: 'on', aqi: MODERATE }, purifier);
+    ['unknown', unknownLevel],
+    ['missing', missingLevel],
+  ])('keeps its name in place when the air quality becomes %s', async (_, newLevel) => {
+    home.addDevice('purifier', { status: 'on', ...moderatePollution }, purifier);
     home.show(<PurifierTile entity={purifier} />);
-    await expect.element(page.getByText('Moderate pollution')).toBeVisible();
-    const topOfName = () => page.getByText('Purifier').element().getBoundingClientRect().top;
+    const airQuality = page.getByText('Moderate pollution');
+    await expect.element(airQuality).toBeVisible();
     const topBefore = topOfName();
 
-    home.report('purifier', { aqi });
+    home.report('purifier', newLevel);
 
-    const textOfTile = () => document.getElementById('root')?.textContent;
-    await expect.poll(textOfTile).toBe('Purifier'); // only the name
+    await expect.element(airQuality).not.toBeInTheDocument();
+    expect(allTexts()).toBe('Purifier'); // no other text replaces the air quality
     expect(topOfName()).toBe(topBefore);
   });
 });
 
 describe('the separate tile for the light of an air purifier', () => {
   const withSeparateLight = { ...purifier, separateDeviceEnabled: true }; // a setting of the user
+  const lightOn = { les: 'on' };
+  const lightOff = { les: 'off' };
   const navigateToDetails = vi.fn();
   beforeEach(() => {
     navigateToDetails.mockClear();
-    home.addDevice('purifier', { status: 'on', les: 'on' }, withSeparateLight); // "les" is the light
+    home.addDevice('purifier', { status: 'on', ...lightOn }, withSeparateLight);
     home.show(<PurifierTile entity={withSeparateLight} navigateToDetails={navigateToDetails} />);
   });
 
-  // Both tiles have the name of the purifier. The tile of the purifier comes first.
+  // Both tiles, and the switches on them, have the name of the purifier. The tile of the light is below the other.
   const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
   const tileOfPurifier = tiles.first();
   const tileOfLight = tiles.last();
-  const switchOfLight = page.getByRole('switch').last();
+  const switchOfLight = page.getByRole('switch', { name: 'Purifier', exact: true }).last();
 
-  it('opens the light, while the other tile opens the purifier', async () => {
-    const awayFromSwitch = { position: { x: 100, y: 10 } }; // near the tile's top edge
+  const awayFromSwitch = { position: { x: 100, y: 10 } };
 
-    await tileOfPurifier.click(awayFromSwitch);
+  it('opens the light, without switching it', async () => {
     await tileOfLight.click(awayFromSwitch);
 
-    expect(navigateToDetails.mock.calls).toEqual([['airpurifier'], ['light']]);
-    expect(takeRequests(home)).toEqual([]); // nothing was switched
+    expect(navigateToDetails.mock.calls).toEqual([['light']]);
+    expect(takeRequests(home)).toEqual([]);
+  });
+
+  it('leaves the other tile to the purifier', async () => {
+    await tileOfPurifier.click(awayFromSwitch);
+
+    expect(navigateToDetails.mock.calls).toEqual([['airpurifier']]);
+    expect(takeRequests(home)).toEqual([]);
   });
 
   it('switches only the light', async () => {
     await switchOfLight.click();
 
-    expect(takeRequests(home)).toEqual([{ to: 'purifier', les: 'off' }]);
+    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...lightOff }]);
   });
 });
 
 describe('a purifier that gets out of reach', () => {
   beforeEach(async () => {
-    home.addDevice('purifier', { status: 'on', aqi: 0, aqi_num: 12 }, purifier);
+    home.addDevice('purifier', { status: 'on', ...goodAir, aqi_num: 12 }, purifier);
     home.show(<TileAndHeaderOfScreen />);
     const airQualities = page.getByText('Good air quality'); // on the tile and in the header
     await expect.poll(() => airQualities.elements()).toHaveLength(2);

@@ -12,7 +12,7 @@ const Stack = createStackNavigator();
 const Profile = () => null;
 
 /** Opens a form on top of the profile. The names of these screens are "Form" and "Profile". */
-export async function openFormOverProfile(form: ComponentType) {
+export async function openFormFromProfile(form: ComponentType) {
   const routes = [{ name: 'Profile' }, { name: 'Form' }];
   renderInKit(
     <AlertProvider>

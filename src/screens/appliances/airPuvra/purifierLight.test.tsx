@@ -1,52 +1,75 @@
 import { View } from 'react-native';
-import { useSelector } from 'react-redux';
-import { beforeEach, describe, expect, it, test } from 'vitest';
-import { page } from 'vitest/browser';
-import { getEntity } from '#/control/groups/groupMembers';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { TILE_SPACING } from '#/ui/tileSpacing';
-import { createDebounce } from '../../lamps/effectStart';
-import { useLamp, useLampGroup } from '../../lamps/Lamp';
 import { takeRequests } from '../../testing/requests';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
+import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
+  addPurifier('purifier');
 });
 
-// Lamps get a mode together with a new colour. A purifier must not get one, because a mode ends the scenario of its fan.
-describe('a new colour for the light', () => {
-  const greenWithoutMode = { color: { red: 0, green: 255, blue: 0 } };
+function addPurifier(name: string) {
+  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };
+  const closedGuide = { id: 'airPuvraOperationGuide', checked: true }; // it would cover the screen
+  home.addDevice(name, playingScenario, {
+    productId: ProductIds.AIR_PUVRA,
+    reminders: { airPuvraOperationGuide: closedGuide },
+  });
+}
 
-  it('is sent to a purifier without a mode', async () => {
-    addPurifierWithScenario('purifier');
-    home.show(<GreenButtonForPurifier />);
+// Lamps get a mode together with a new colour. A purifier must not get one, because it would end the scenario of the fan.
+describe('a new colour for the light is sent without a mode', () => {
+  const orange = { red: 255, green: 128, blue: 0 };
 
-    await page.getByRole('button').click();
+  it('to a purifier', async () => {
+    showLight();
 
-    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...greenWithoutMode }]);
+    await turnColorWheelToOrange();
+
+    expect(takeRequests(home)).toEqual([{ to: 'purifier', color: orange }]);
   });
 
-  it('is sent to a group of purifiers without a mode', async () => {
-    addPurifierWithScenario('kitchen');
-    addPurifierWithScenario('bedroom');
-    home.addGroup('both', ['kitchen', 'bedroom']);
-    home.show(<GreenButtonForGroup />);
+  it('to a group of purifiers', async () => {
+    addPurifier('other purifier');
+    home.addGroup('group', ['purifier', 'other purifier']);
+    home.show(<AirPuvraGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
+    await page.getByRole('tab', { name: 'Light' }).click();
 
-    await page.getByRole('button').click();
+    await turnColorWheelToOrange();
 
     expect(takeRequests(home)).toEqual([
-      { to: 'kitchen', ...greenWithoutMode },
-      { to: 'bedroom', ...greenWithoutMode },
+      { to: 'purifier', color: orange },
+      { to: 'other purifier', color: orange },
     ]);
   });
+
+  async function turnColorWheelToOrange() {
+    const wheel = page.getByRole('slider', { name: 'Color' });
+    await expect.element(wheel).toBeVisible();
+    (wheel.element() as HTMLElement).focus();
+    const turnBy30Degrees = '{PageUp}'; // from red, where the wheel starts
+    await userEvent.keyboard(turnBy30Degrees);
+  }
 });
 
-test('the screen for a purifier’s light shows colours next to each other', async () => {
-  addPurifierWithScenario('purifier');
+it('the buttons for colours fit next to each other', async () => {
+  showLight();
+  await page.getByRole('button', { name: 'switch view' }).click(); // from the colour wheel to the buttons
+
+  const topOf = (color: string) =>
+    page.getByRole('button', { name: color, exact: true }).element().getBoundingClientRect().top;
+  await expect.element(page.getByRole('button', { name: 'Crimson' })).toBeVisible();
+  expect(topOf('Crimson')).toBe(topOf('Red'));
+});
+
+function showLight() {
   const widthBetweenMargins = window.innerWidth - TILE_SPACING;
   home.show(
     <View style={{ width: widthBetweenMargins }}>
@@ -56,36 +79,4 @@ test('the screen for a purifier’s light shows colours next to each other', asy
       />
     </View>,
   );
-
-  await page.getByRole('button', { name: 'switch view' }).click(); // to the buttons for colours
-
-  const topOf = (color: string) =>
-    page.getByRole('button', { name: color, exact: true }).element().getBoundingClientRect().top;
-  await expect.element(page.getByRole('button', { name: 'Crimson' })).toBeVisible();
-  // If the buttons were too wide for the screen, each would be below the previous one.
-  expect(topOf('Crimson')).toBe(topOf('Red'));
-});
-
-function addPurifierWithScenario(localDeviceId: string) {
-  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };
-  const closedGuide = { id: 'airPuvraOperationGuide', checked: true }; // the guide would cover the screen
-  home.addDevice(localDeviceId, playingScenario, {
-    productId: ProductIds.AIR_PUVRA,
-    reminders: { airPuvraOperationGuide: closedGuide },
-  });
-}
-
-/** Delays only effects, so not a colour. */
-const debounce = createDebounce();
-
-const green = { id: 1, color: '#00FF00', label: { en: 'Green', de: 'Grün' } };
-
-function GreenButtonForPurifier() {
-  const lamp = useLamp(home.store.getState().devices.purifier!, debounce);
-  return lamp.color(green);
-}
-
-function GreenButtonForGroup() {
-  const lamps = useLampGroup(useSelector(getEntity('both'))!, debounce);
-  return lamps.color(green);
 }

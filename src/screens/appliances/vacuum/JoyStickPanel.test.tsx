@@ -1,74 +1,72 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { elementAt } from '#/ui/testing/elementAt';
-import { expectRequests, takeRequests } from '../../testing/requests';
+import { recordRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
 
 const remoteButton = page.getByRole('button', { name: 'REMOTE' });
 const backArrow = page.getByRole('button', { name: 'Drive back' });
 const rightArrow = page.getByRole('button', { name: 'Turn right' });
 
-// The numbers that vacuums use for directions.
-const BACK = 2;
-/** The maker calls this "left": it is the left of a person who faces the vacuum. */
-const RIGHT = 3;
+// What the vacuum receives.
+const driveBack = { to: 'vacuum', direction: 2 };
+const turnRight = { to: 'vacuum', direction: 3 };
+const stop = { to: 'vacuum', cleaning: 'off' };
 
 describe('the joystick of a vacuum', () => {
   let home: ReturnType<typeof openVacuums>;
+  let allRequests: () => object[];
   beforeEach(async () => {
-    home = openVacuums('vacuum', 'other');
+    home = openVacuums('vacuum');
+    allRequests = recordRequests(home);
     home.showVacuum('vacuum');
     await remoteButton.click();
   });
 
-  it('stops the vacuum when the mouse leaves the pressed arrow', () => {
-    const mouse = pressMouse(rightArrow.element());
-    mouse.move(3); // still on the arrow
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', direction: RIGHT }]);
+  it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
+    const mouse = pressMouse(rightArrow);
+    mouse.moveRight(3); // still on the arrow
+    expect(allRequests()).toEqual([turnRight]);
 
-    mouse.move(200); // far outside
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', cleaning: 'off' }]);
+    mouse.moveRight(200);
+    expect(allRequests()).toEqual([turnRight, stop]);
 
     mouse.release();
-    expect(takeRequests(home)).toEqual([]);
+    expect(allRequests()).toEqual([turnRight, stop]);
   });
 
-  // An arrow that is held with a key stops the vacuum when it loses the focus. Here, no key is held.
-  it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', () => {
-    (backArrow.element() as HTMLElement).focus();
+  it('doesn’t stop the vacuum when the pressed arrow gets the focus', () => {
+    focus(backArrow);
 
-    pressMouse(rightArrow.element());
-    (rightArrow.element() as HTMLElement).focus();
+    pressMouse(rightArrow);
+    focus(rightArrow);
 
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', direction: RIGHT }]);
+    expect(allRequests()).toEqual([turnRight]);
   });
 
-  it('is disabled for a moment after its use, while the vacuum stops', async () => {
-    pressMouse(rightArrow.element()).release();
+  it('is disabled for a moment after its use', async () => {
+    pressMouse(rightArrow).release();
 
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
-    await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true'); // after a second
+    await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true');
   });
 
-  it('stops the vacuum when the screen is closed while a key is held', async () => {
-    (backArrow.element() as HTMLElement).focus();
-    await userEvent.keyboard('{Enter>}');
-    await expectRequests(home, [{ to: 'vacuum', direction: BACK }]);
+  it('stops the vacuum when its screen closes while a key is held', async () => {
+    focus(backArrow);
+    await userEvent.keyboard('{Enter>}'); // holds the key
+    await expect.poll(allRequests).toEqual([driveBack]);
 
-    home.showVacuum('other');
+    home.show(null);
 
-    await expectRequests(home, [{ to: 'vacuum', cleaning: 'off' }]);
+    await expect.poll(allRequests).toEqual([driveBack, stop]);
     await userEvent.keyboard('{/Enter}');
   });
 });
 
 test('the Wi-Fi strength of a vacuum doesn’t cover its right arrow', async () => {
   const home = openVacuums();
-  home.addVacuum(
-    'vacuum',
-    { wifi_parameters: { rssi: -48 } },
-    { isWifiSignalStrengthIndicatorVisible: true },
-  );
+  const withWifiStrength = { isWifiSignalStrengthIndicatorVisible: true };
+  home.addVacuum('vacuum', { wifi_parameters: { rssi: -48 } }, withWifiStrength);
   home.showVacuum('vacuum');
   await remoteButton.click();
 
@@ -76,21 +74,19 @@ test('the Wi-Fi strength of a vacuum doesn’t cover its right arrow', async () 
   expect(rightArrow.element().contains(elementAt(icon))).toBe(true);
 });
 
-/** Presses the mouse near the middle of an element. `move` takes the distance from there to the right, in pixels. */
-function pressMouse(element: Element) {
-  const { x, y, width, height } = element.getBoundingClientRect();
-  const fire = (type: string, distance: number) =>
-    element.dispatchEvent(
-      new MouseEvent(type, {
-        bubbles: true,
-        buttons: 1,
-        clientX: x + 0.6 * width + distance,
-        clientY: y + height / 2,
-      }),
-    );
-  fire('mousedown', 0);
+const focus = (arrow: Locator) => (arrow.element() as HTMLElement).focus();
+
+/** Presses the mouse near the middle of an arrow. `moveRight` takes the distance from there, in pixels. */
+function pressMouse(arrow: Locator) {
+  const { x, y, width, height } = arrow.element().getBoundingClientRect();
+  const fire = (type: string, distance = 0) => {
+    const clientX = x + 0.6 * width + distance;
+    const clientY = y + height / 2;
+    arrow.element().dispatchEvent(new MouseEvent(type, { bubbles: true, buttons: 1, clientX, clientY }));
+  };
+  fire('mousedown');
   return {
-    move: (distance: number) => fire('mousemove', distance),
-    release: () => fire('mouseup', 0),
+    moveRight: (distance: number) => fire('mousemove', distance),
+    release: () => fire('mouseup'),
   };
 }

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { expectRequests, takeRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
@@ -9,6 +9,7 @@ const button = (name: string) => page.getByRole('button', { name });
 
 // The numbers that vacuums use for their modes.
 const SURFACE_ECO = 2;
+const SMART_PUVR = 3;
 const EDGES = 4;
 const SPOT = 6;
 
@@ -23,23 +24,46 @@ test('the dock button looks disabled while the vacuum is charging', async () => 
   expect(opacityOf('DOCK')).toBeLessThan(opacityOf('FIND'));
 });
 
-test('of several quick mode changes, the first is sent at once and the last a second after its press', async () => {
+describe('if the user quickly tries several modes,', () => {
+  let home: ReturnType<typeof openVacuums>;
+  beforeEach(async () => {
+    home = openVacuums('vacuum');
+    home.showVacuum('vacuum');
+    await openModes();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }); // the browser needs the other timers
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  test('the first is sent at once', () => {
+    pressWithoutDelay('Spot');
+
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+  });
+
+  test('only the last of the others is sent, a second after its press', () => {
+    pressWithoutDelay('Spot');
+    takeRequests(home);
+
+    pressWithoutDelay('Corners & Edges');
+    vi.advanceTimersByTime(400);
+    pressWithoutDelay('Surface Eco');
+
+    vi.advanceTimersByTime(999);
+    expect(takeRequests(home)).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
+  });
+});
+
+test('the mode button names the current mode', async () => {
   const home = openVacuums('vacuum');
+  home.report('vacuum', { workingmode: SMART_PUVR });
   home.showVacuum('vacuum');
-  await openModes();
-  stopClock();
+  await expect.element(button('PUVRA MODE: Smart Puvr')).toBeVisible();
 
-  pressImmediately('Spot');
-  expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+  home.report('vacuum', { workingmode: SPOT });
 
-  pressImmediately('Corners & Edges');
-  vi.advanceTimersByTime(400);
-  pressImmediately('Surface Eco');
-
-  vi.advanceTimersByTime(999); // since the last press
-  expect(takeRequests(home)).toEqual([]);
-  vi.advanceTimersByTime(1);
-  expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
+  await expect.element(button('PUVRA MODE: Spot')).toBeVisible();
 });
 
 test('a closed fault stays hidden until a different fault is reported', async () => {
@@ -75,19 +99,15 @@ test('a group sends a new mode to all members within reach, even if their curren
 });
 
 async function openModes() {
-  await button('PUVRA MODE: Smart Puvr').click(); // the button also names the current mode, spelled as in the app
+  await button('PUVRA MODE').click();
   await expect.element(button('Spot')).toBeVisible();
   await vi.waitFor(() => expect(button('Corners & Edges').element().checkVisibility()).toBe(true));
 }
 
-/** Lets time pass only when the test advances it. The browser needs the timers that aren't named here. */
-function stopClock() {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-}
-
 /** Presses a button without the delays of a real click, which needs a running clock. */
-const pressImmediately = (name: string) => (button(name).element() as HTMLElement).click();
+function pressWithoutDelay(name: string) {
+  (button(name).element() as HTMLElement).click();
+}
 
 /** Returns the opacity of the most transparent part of a button. */
 function opacityOf(name: string): number {

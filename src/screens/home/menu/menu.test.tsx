@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { useEffect } from 'react';
+import { Pressable, StyleSheet } from 'react-native';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
+import { hasScreen, registerScreens } from '#/core/navigation/screenNames';
 import { startBackKey } from '#/platform/backKey';
 import { freezeTouchTime, tap } from '#/platform/testing/touch';
 import { Button } from '#/ui/Button';
@@ -13,91 +14,115 @@ import { useMenu } from './useMenu';
 const navigate = vi.hoisted(() => vi.fn());
 vi.mock('#/core/navigation/navigation', () => ({ navigate }));
 
-const { ADD_ROOM, ADD_DEVICE_GROUP, ADD_TIMER } = ModalRoute;
-// The app has no screens for routines and automations here, so the menu can't offer them.
+const { ADD_ROOM, ADD_DEVICE_GROUP, ADD_TIMER, ADD_ROUTINE } = ModalRoute;
 registerScreens({ [ADD_ROOM]: true, [ADD_DEVICE_GROUP]: true, [ADD_TIMER]: true });
 
+const entry = (name: string) => page.getByRole('button', { name });
+
+beforeEach(() => vi.clearAllMocks());
+
 describe('the menu', () => {
-  const onPressBehind = vi.fn();
-  const openFromHome = page.getByRole('button', { name: 'Open from home' });
-  const openFromSchedules = page.getByRole('button', { name: 'Open from schedules' });
-  const createRoom = page.getByRole('button', { name: 'Create room' });
-  const createTimer = page.getByRole('button', { name: 'Create timer' });
+  const entries = page.getByRole('button', { name: /^(Create|Add)/ });
 
   beforeEach(() => {
-    vi.clearAllMocks();
     renderInKit(
       <MenuProvider>
-        <Pressable accessibilityLabel="Behind" onPress={onPressBehind} style={StyleSheet.absoluteFill} />
-        <View style={{ marginTop: 400 }}>
-          <OpenButton text="Open from home" route={Route.DEVICE_GROUP_ROOM} />
-          <OpenButton text="Open from schedules" route={Route.AUTOMATION_ROUTINE_TIMER} />
-        </View>
+        <OpenButton text="Open from home" screen={Route.DEVICE_GROUP_ROOM} />
+        <OpenButton text="Open from schedules" screen={Route.AUTOMATION_ROUTINE_TIMER} />
       </MenuProvider>,
     );
   });
 
-  it('offers what can be created on the current screen, if the app has a screen for it', async () => {
-    const entries = page.getByRole('button', { name: /^(Create|Add)/ });
+  it('offers rooms and groups on the home screen', async () => {
+    await entry('Open from home').click();
 
-    await openFromSchedules.click();
+    await expect.element(entry('Create room')).toBeVisible();
+    await expect.element(entry('Create device group')).toBeVisible();
+    expect(entries.elements()).toHaveLength(2);
+  });
 
-    await expect.element(createTimer).toBeVisible();
+  it('offers no routines if the app has no screen for them', async () => {
+    expect(hasScreen(ADD_ROUTINE)).toBe(false);
+
+    await entry('Open from schedules').click();
+
+    await expect.element(entry('Create timer')).toBeVisible();
     expect(entries.elements()).toHaveLength(1);
   });
 
   it('closes with the back key', async () => {
     onTestFinished(startBackKey());
-    await openFromSchedules.click();
-    await expect.element(createTimer).toBeVisible();
+    await entry('Open from schedules').click();
+    await expect.element(entry('Create timer')).toBeVisible();
 
     await userEvent.keyboard('{Escape}');
 
-    await expect.element(createTimer).not.toBeInTheDocument();
+    await expect.element(entry('Create timer')).not.toBeInTheDocument();
   });
 
   it('opens the screen for the pressed entry, and closes', async () => {
-    await openFromHome.click();
-    await expect.element(page.getByRole('button', { name: 'Create device group' })).toBeVisible();
+    await entry('Open from home').click();
 
-    await createRoom.click();
+    await entry('Create room').click();
 
     await expect.poll(() => navigate.mock.calls).toEqual([[ADD_ROOM]]);
-    await expect.element(createRoom).not.toBeInTheDocument();
-  });
-
-  // The browser sends a click to whatever is under the finger when it is lifted. The menu may have closed by then.
-  describe('closes without a press on what is behind it', () => {
-    beforeEach(async () => {
-      await openFromHome.click();
-      await expect.element(createRoom).toBeVisible();
-      freezeTouchTime(); // makes two taps a double tap, even on a busy machine
-    });
-
-    it('after a tap on an entry', async () => {
-      const { x, y } = createRoom.element().getBoundingClientRect();
-
-      await tap(x + 20, y + 20);
-
-      await expect.element(createRoom).not.toBeInTheDocument();
-      expect(navigate.mock.calls).toEqual([[ADD_ROOM]]);
-      expect(onPressBehind).not.toHaveBeenCalled();
-    });
-
-    it.each([
-      ['one tap', 1],
-      ['two quick taps', 2],
-    ])('after %s next to the menu', async (_, taps) => {
-      for (let count = 0; count < taps; count++) await tap(20, 20);
-
-      await expect.element(createRoom).not.toBeInTheDocument();
-      expect(navigate).not.toHaveBeenCalled();
-      expect(onPressBehind).not.toHaveBeenCalled();
-    });
+    await expect.element(entry('Create room')).not.toBeInTheDocument();
   });
 });
 
-function OpenButton({ text, route }: { text: string; route: string }) {
+// After a touch, the browser clicks whatever is there by then. The menu may have closed already.
+describe('the screen behind the menu isn’t pressed', () => {
+  const onPressScreen = vi.fn();
+
+  beforeEach(async () => {
+    renderInKit(
+      <MenuProvider>
+        <Pressable onPress={onPressScreen} style={StyleSheet.absoluteFill} />
+        <OpenMenuAtOnce />
+      </MenuProvider>,
+    );
+    await expect.element(entry('Create room')).toBeVisible();
+  });
+
+  it('by a tap on an entry', async () => {
+    const { x, y } = entry('Create room').element().getBoundingClientRect();
+
+    await tap(x + 20, y + 20);
+
+    await expect.element(entry('Create room')).not.toBeInTheDocument();
+    expect(navigate.mock.calls).toEqual([[ADD_ROOM]]);
+    expect(onPressScreen).not.toHaveBeenCalled();
+  });
+
+  it('by a tap next to the menu', async () => {
+    await tap(20, 20);
+
+    await expectClosedWithoutPress();
+  });
+
+  it('by a double tap next to the menu', async () => {
+    freezeTouchTime(); // during this test, so that two taps are a double tap even on a busy machine
+
+    await tap(20, 20);
+    await tap(20, 20);
+
+    await expectClosedWithoutPress();
+  });
+
+  async function expectClosedWithoutPress() {
+    await expect.element(entry('Create room')).not.toBeInTheDocument();
+    expect(navigate).not.toHaveBeenCalled();
+    expect(onPressScreen).not.toHaveBeenCalled();
+  }
+});
+
+function OpenButton({ text, screen }: { text: string; screen: string }) {
   const { show } = useMenu();
-  return <Button text={text} onPress={() => show(route)} />;
+  return <Button text={text} onPress={() => show(screen)} />;
+}
+
+function OpenMenuAtOnce() {
+  const { show } = useMenu();
+  useEffect(() => show(Route.DEVICE_GROUP_ROOM), [show]);
+  return null;
 }

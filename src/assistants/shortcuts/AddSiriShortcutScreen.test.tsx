@@ -1,0 +1,100 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
+import { button, showScreens } from '#/effects/testing/showScreens';
+import type { VoiceShortcuts } from '#/platform/voiceShortcuts';
+import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
+import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
+import { SiriShortcutsScreen } from './SiriShortcutsScreen';
+
+const voiceAssistant = vi.hoisted(() => ({
+  getSavedShortcuts: vi.fn<VoiceShortcuts['getSavedShortcuts']>(),
+  /** Opens the assistant's dialog, in which the user can save a shortcut. */
+  present: vi.fn<VoiceShortcuts['present']>(),
+  /** Replaces the shortcuts that the assistant suggests. */
+  suggest: vi.fn(),
+  /** Reports what the user did, so that the assistant can suggest it later. */
+  donate: vi.fn(),
+}));
+vi.mock('#/platform/voiceShortcuts', () => ({ voiceShortcuts: voiceAssistant }));
+
+const nameField = page.getByPlaceholder('i.e. Movie night');
+
+describe('a new shortcut for a lamp', () => {
+  beforeEach(async () => {
+    vi.resetAllMocks();
+    voiceAssistant.getSavedShortcuts.mockResolvedValue([]);
+    await openFormAndSelectLamp();
+  });
+
+  it('needs a name', async () => {
+    await expect.element(button('Add to siri')).toBeDisabled();
+
+    await nameField.fill('good night');
+
+    await expect.element(button('Add to siri')).toBeEnabled();
+  });
+
+  it('turns the lamp on if the user chooses nothing else', async () => {
+    await addShortcut('good night');
+
+    expect(getShortcutInDialog()).toMatchObject({
+      title: 'good night',
+      activityType: 'com.pelmora.tovra.controldevice.turnon',
+      persistentIdentifier: 'lamp-status-on',
+      userInfo: { id: 'lamp', entityType: 'device', msgKey: 'status', value: 'on' },
+    });
+  });
+
+  it('is suggested by the voice assistant', async () => {
+    await addShortcut('good night');
+
+    expect(voiceAssistant.suggest).toHaveBeenCalledWith([getShortcutInDialog()]);
+  });
+
+  it('is reported to the voice assistant as something that the user did', async () => {
+    await addShortcut('good night');
+
+    expect(voiceAssistant.donate).toHaveBeenCalledWith(getShortcutInDialog());
+  });
+
+  it('appears in the list after the user has saved it', async () => {
+    await addShortcut('good night');
+    saveInDialogAs('Hey, good night');
+
+    await expect.element(page.getByText('Hey, good night')).toBeVisible();
+  });
+});
+
+/** Opens the form on top of the list of shortcuts. */
+async function openFormAndSelectLamp() {
+  const home = openTestControls();
+  home.addDevice('lamp', {}, { onboardingComplete: true });
+  await showScreens(home, {
+    [SettingRoute.SIRI_SHORTCUTS]: SiriShortcutsScreen,
+    [SettingRoute.ADD_SIRI_SHORTCUT]: AddSiriShortcutScreen,
+    [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen,
+  });
+  navigate(SettingRoute.ADD_SIRI_SHORTCUT);
+  await button(/please select/).click();
+  await page.getByRole('checkbox', { name: 'lamp' }).click();
+  await button('Select').click();
+}
+
+/** Completes the form. The voice assistant then opens its dialog. */
+async function addShortcut(name: string) {
+  await nameField.fill(name);
+  await button('Add to siri').click();
+  await vi.waitFor(() => expect(voiceAssistant.present).toHaveBeenCalledOnce());
+}
+
+const getShortcutInDialog = () => voiceAssistant.present.mock.calls[0]![0];
+
+/** Saves the shortcut with this phrase in the voice assistant's dialog, and closes the dialog. */
+function saveInDialogAs(phrase: string) {
+  voiceAssistant.getSavedShortcuts.mockResolvedValue([{ identifier: 'new', phrase }]);
+  const [, closeDialog] = voiceAssistant.present.mock.calls[0]!;
+  closeDialog();
+}

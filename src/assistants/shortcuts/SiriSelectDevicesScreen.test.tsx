@@ -1,0 +1,35 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { ModalRoute } from '#/core/navigation/routes';
+import { dispatch } from '#/core/store/storeAccess';
+import { deviceActions } from '#/devices/devicesSlice';
+import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
+
+describe('the list of devices for a shortcut', () => {
+  const kitchenLamp = page.getByRole('checkbox', { name: 'kitchen lamp' });
+  const hallLamp = page.getByRole('checkbox', { name: 'hall lamp' });
+
+  beforeEach(async () => {
+    const home = openTestControls();
+    home.addDevice('kitchen lamp', {}, { onboardingComplete: true });
+    home.addDevice('hall lamp', {}, { onboardingComplete: true });
+    home.show(<TestScreens screens={{ [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen }} />);
+    await kitchenLamp.click();
+  });
+
+  it('allows only one device', async () => {
+    await expect.element(hallLamp).toBeDisabled();
+  });
+
+  it('lets the user deselect a device that has changed since', async () => {
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'kitchen lamp', firmwareVersion: '9.9.9' }));
+    await expect.element(hallLamp).toBeDisabled();
+    await expect.element(kitchenLamp).toBeEnabled();
+
+    await kitchenLamp.click();
+
+    await expect.element(hallLamp).toBeEnabled();
+  });
+});

@@ -1,0 +1,44 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
+import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
+import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
+import { registerWidgets } from '../widgets/widgetRegistry';
+import { DevicesScreen } from './homeTabs';
+
+registerWidgets(lampHomeWidgets); // the tiles of lamps
+
+describe('after the setup of a lamp', () => {
+  const reminder = page.getByText('Update Available for New Device');
+  const updateForLamp = { localDeviceId: 'lamp', updates: [], isSelected: false };
+
+  beforeEach(async () => {
+    useUpdateQueueStore.setState({
+      isUpdateReminderVisible: true,
+      updateReminderDeviceIds: ['lamp'],
+      queue: {},
+    });
+    const home = openTestControls();
+    home.addDevice('lamp', {}, { onboardingComplete: true });
+    home.show(<TestScreens screens={{ Devices: DevicesScreen }} />);
+  });
+
+  it('the list of devices shows a reminder if the lamp needs an update', async () => {
+    await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
+    expect(reminder.query()).toBeNull();
+
+    useUpdateQueueStore.setState({ queue: { lamp: updateForLamp } });
+
+    await expect.element(reminder).toBeVisible();
+  });
+
+  it('the user can close the reminder, but the next one includes the lamp again', async () => {
+    useUpdateQueueStore.setState({ queue: { lamp: updateForLamp } });
+
+    await page.getByRole('button', { name: 'Close' }).click();
+    await expect.element(reminder).not.toBeInTheDocument();
+
+    expect(useUpdateQueueStore.getState().updateReminderDeviceIds).toEqual(['lamp']);
+  });
+});

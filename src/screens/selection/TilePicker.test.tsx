@@ -1,0 +1,51 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
+import { SelectColorScreen } from './SelectTileScreens';
+
+const EDITOR = ModalRoute.ADD_ROUTINE;
+const handleSelectColor = vi.fn();
+
+describe('a picker that an editor has opened for a colour', () => {
+  beforeEach(async () => {
+    handleSelectColor.mockClear();
+    await showScreens(openTestControls(), {
+      Home: EmptyScreen,
+      [EDITOR]: EmptyScreen,
+      [ModalRoute.SELECT_COLOR]: SelectColorScreen,
+    });
+    navigate(EDITOR);
+    const noColor = 0;
+    navigate(ModalRoute.SELECT_COLOR, { header: {}, selectedColor: noColor, handleSelectColor });
+  });
+
+  it('can’t be confirmed before a colour is selected', async () => {
+    await expect.element(button('Select')).toBeDisabled();
+  });
+
+  it('returns nothing if it is closed without a confirmation', async () => {
+    await button('Gold').click();
+    await button('close').click();
+
+    await expect.poll(openScreen).toBe(EDITOR);
+    expect(handleSelectColor).not.toHaveBeenCalled();
+  });
+
+  it('returns the colour once, even after a double click', async () => {
+    await selectBlueWithDoubleClick();
+
+    await expect.poll(openScreen).toBe(EDITOR);
+    const idOfBlue = 311;
+    expect(handleSelectColor).toHaveBeenCalledExactlyOnceWith(idOfBlue);
+  });
+
+  async function selectBlueWithDoubleClick() {
+    await button('Blue').click();
+    await expect.element(button('Select')).toBeEnabled();
+    const selectButton = button('Select').element() as HTMLElement;
+    selectButton.click();
+    selectButton.click();
+  }
+});
