@@ -51,8 +51,7 @@ it('a new name is not saved endlessly if the cloud changes it to capitals', asyn
   });
 });
 
-// Phones recognise a removed room by its id and the time of its creation, because another room may get the same id later.
-// If the cloud rounds this time, phones have different times for the same room.
+// Phones recognise a removed room by the time of its creation.
 it('a removed room disappears from a phone that was away, even if the cloud rounds times', async () => {
   letCloudRoundTimes(13);
   bob.addRoom('Attic');

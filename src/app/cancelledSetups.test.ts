@@ -1,17 +1,19 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import type { DeviceRecord } from '../../simulated-home/householdRecords';
 import {
-  overBluetooth,
-  overOwnWifi,
-  type SetUpWay,
+  bluetoothLamp,
+  type LampKind,
   startTestSetUp,
   type TestSetUp,
+  wifiLamp,
 } from './testing/startTestSetUp';
 
 /*
- * If the user cancels a setup, the app and the cloud forget the new lamp. But they keep a lamp whose setup another
- * phone has completed in the meantime.
+ * If the user cancels a setup, the app and the cloud forget the new lamp, unless another phone has set it up. If the user
+ * only leaves the setup, they keep a lamp that may still join the home network.
  */
 
 let setUp: TestSetUp;
@@ -22,8 +24,8 @@ afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
 /** Leaves a setup unfinished: the app and the cloud have stored the new lamp, but it can't join the home network. */
-async function setUpWithWrongPassword(way: SetUpWay): Promise<SimulatedDevice> {
-  const lamp = await setUp.findNewLamp(way);
+async function setUpWithWrongPassword(kind: LampKind): Promise<SimulatedDevice> {
+  const lamp = await setUp.findNewLamp(kind);
   await setUp.enterNetworkUntilTimeout('Home', 'wrong-password');
   expect(setUp.recordOf(lamp)).toBeDefined();
   expect(setUp.isInCloud(lamp)).toBe(true);
@@ -31,10 +33,10 @@ async function setUpWithWrongPassword(way: SetUpWay): Promise<SimulatedDevice> {
 }
 
 it.each([
-  ['over its own Wi-Fi', overOwnWifi],
-  ['over Bluetooth', overBluetooth],
-])('if the user cancels, a lamp that was being set up %s is removed from app and cloud', async (_, way) => {
-  const lamp = await setUpWithWrongPassword(way);
+  ['over its own Wi-Fi', wifiLamp],
+  ['over Bluetooth', bluetoothLamp],
+])('a lamp is forgotten if the user cancels its setup %s', async (_, kind) => {
+  const lamp = await setUpWithWrongPassword(kind);
 
   setUp.cancel();
 
@@ -42,43 +44,46 @@ it.each([
   await vi.waitFor(() => expect(setUp.isInCloud(lamp)).toBe(false));
 });
 
-describe('a lamp whose setup another phone has completed', () => {
-  let lamp: SimulatedDevice;
-  /** What the other phone has stored about the lamp. */
-  let stored: object;
+it('a lamp that another phone has set up stays if the user cancels the setup', async () => {
+  const lamp = await setUpWithWrongPassword(bluetoothLamp);
+  const recordOfOtherPhone = await setUpOnOtherPhone(lamp);
 
-  beforeEach(async () => {
-    lamp = await setUpWithWrongPassword(overBluetooth);
-    stored = await completeOnOtherPhone(lamp);
-  });
+  setUp.cancel();
 
-  async function expectToStay(): Promise<void> {
-    await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject(stored));
-    await new Promise((resolve) => setTimeout(resolve, 500)); // by now, a deletion would have reached the cloud
-    expect(setUp.isInCloud(lamp)).toBe(true);
-  }
-
-  it('stays if the user cancels the setup on this phone', async () => {
-    setUp.cancel();
-
-    await expectToStay();
-  });
-
-  it('stays if the user closes the setup on this phone without cancelling it', async () => {
-    setUp.leave();
-
-    await expectToStay();
-  });
+  await expectToStay(lamp, recordOfOtherPhone);
 });
 
-/** Stores the lamp in the cloud as another phone does after its setup. Resolves once this phone has been notified. */
-async function completeOnOtherPhone(lamp: SimulatedDevice) {
+it('a lamp that another phone has set up stays if the user leaves without cancelling', async () => {
+  const lamp = await setUpWithWrongPassword(bluetoothLamp);
+  const recordOfOtherPhone = await setUpOnOtherPhone(lamp);
+
+  setUp.leave();
+
+  await expectToStay(lamp, recordOfOtherPhone);
+});
+
+/**
+ * Stores the lamp in the cloud as another phone does after its own setup. Resolves to the stored record once this phone
+ * has synced with the cloud.
+ */
+async function setUpOnOtherPhone(lamp: SimulatedDevice) {
   const { app, home } = setUp;
-  const { id } = home.cloud.data.value.devices.find(({ deviceId }) => deviceId === lamp.deviceId)!;
-  const stored = { cloudDeviceId: id, accessToken: 'token-of-other-phone', onboardingComplete: true };
+  const cloudDeviceId = setUp.recordOf(lamp)!.cloudDeviceId!; // The cloud keeps the id from the first setup.
+  const record = {
+    ...lamp.record,
+    cloudDeviceId,
+    accessToken: 'token-of-other-phone',
+    onboardingComplete: true,
+  };
   const notification = new Promise((resolve) => app.socket.once('syncSettings', resolve));
-  adoptDevice(home.cloud, { ...lamp.record, ...stored });
+  adoptDevice(home.cloud, record);
   await notification;
-  await vi.waitFor(() => expect(app.isQuiet()).toBe(true)); // this phone has synced with the cloud
-  return stored;
+  await vi.waitFor(() => expect(app.isQuiet()).toBe(true));
+  return record;
+}
+
+async function expectToStay(lamp: SimulatedDevice, record: DeviceRecord): Promise<void> {
+  await sleep(500); // by now, a deletion would have reached the cloud
+  expect(setUp.isInCloud(lamp)).toBe(true);
+  await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject(record));
 }

@@ -25,11 +25,29 @@ interface Scenario {
   expected: ExpectedHome;
 }
 
+async function expectBobsChangeToWin(
+  scenario: Scenario,
+  { alicesSaveGetsLost }: { alicesSaveGetsLost: boolean },
+): Promise<void> {
+  if (alicesSaveGetsLost) alice.loseSaves(); // Bob's phone still receives her change on the live channel.
+  scenario.alice();
+  await passTime(5 * SECOND); // too short for Bob's phone to save her lost change
+  expect(homeOn(bob)).toEqual(homeOn(alice));
+  alice.closeApp();
+
+  scenario.bob();
+  await letPhonesSync();
+
+  if (alicesSaveGetsLost) alice.allowSaves();
+  await alice.openApp();
+
+  await expectEverywhere(scenario.expected);
+}
+
 const NEW_KEY = 'f'.repeat(32);
 
 const scenarios: Record<string, Scenario> = {
-  // If both changes got the same timestamp, the same hour would always win, whichever came last. So both orders are
-  // tested.
+  // If both changes had the same time, the same hour would always win. So both orders are tested.
   'Alice moves a routine to 23 o’clock, and Bob moves it to 21 o’clock': {
     alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
     bob: () => bob.changeRoutine('Routine 1', { hour: 21 }),
@@ -52,60 +70,46 @@ const scenarios: Record<string, Scenario> = {
   },
 };
 
-const scenariosInWhichBobUndoesTheChange: Record<string, Scenario> = {
-  'Alice moves a routine to 23 o’clock, and Bob moves it back': {
-    alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
-    bob: () => bob.changeRoutine('Routine 1', { hour: 7 }),
-    expected: { routines: [{ name: 'Routine 1', hour: 7 }, 'Routine 2', 'Routine 3'] },
-  },
-  'Alice creates a routine, and Bob removes it': {
-    alice: () => alice.addRoutine('Party'),
-    bob: () => bob.removeRoutine('Party'),
-    expected: { routines: ['Routine 1', 'Routine 2', 'Routine 3'] },
-  },
-  'Alice creates a timer, and Bob removes it': {
-    alice: () => alice.addTimer('Tea'),
-    bob: () => bob.removeTimer('Tea'),
-    expected: { timers: ['Timer 1', 'Timer 2', 'Timer 3'] },
-  },
-};
-
 describe('Bob’s change wins if', () => {
-  it.each(Object.entries({ ...scenarios, ...scenariosInWhichBobUndoesTheChange }))(
-    '%s',
-    async (_, scenario) => {
-      scenario.alice();
-      await letPhonesSync();
-      expect(homeOn(bob)).toEqual(homeOn(alice));
-      alice.closeApp();
-
-      scenario.bob();
-      await letPhonesSync();
-      await alice.openApp();
-
-      await expectEverywhere(scenario.expected);
-    },
+  it.each(Object.entries(scenarios))('%s', (_, scenario) =>
+    expectBobsChangeToWin(scenario, { alicesSaveGetsLost: false }),
   );
 });
 
-// Here, Alice's phone can't know whether the cloud has ever had her change. So if Bob undoes it, her phone can only save
-// it again. These scenarios are left out.
-describe('Bob’s change wins, although the cloud has never confirmed Alice’s, if', () => {
-  it.each(Object.entries(scenarios))('%s', async (_, scenario) => {
-    alice.loseSaves();
-    scenario.alice();
-    await passTime(5 * SECOND);
-    expect(homeOn(bob)).toEqual(homeOn(alice)); // because phones also send changes on the live channel
-    alice.closeApp();
-    alice.allowSaves();
+describe('Bob’s change wins, although Alice’s save gets lost, if', () => {
+  it.each(Object.entries(scenarios))('%s', (_, scenario) =>
+    expectBobsChangeToWin(scenario, { alicesSaveGetsLost: true }),
+  );
+});
 
-    await letPhonesSync();
-    scenario.bob();
-    await letPhonesSync();
-    await alice.openApp();
-
-    await expectEverywhere(scenario.expected);
-  });
+// This only holds for changes that the cloud has confirmed. Alice's phone saves all others again.
+describe('Bob’s change wins, even if it undoes Alice’s:', () => {
+  it.each<[string, Scenario]>([
+    [
+      'Alice moves a routine to 23 o’clock, and Bob moves it back',
+      {
+        alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
+        bob: () => bob.changeRoutine('Routine 1', { hour: 7 }),
+        expected: { routines: [{ name: 'Routine 1', hour: 7 }, 'Routine 2', 'Routine 3'] },
+      },
+    ],
+    [
+      'Alice creates a routine, and Bob removes it',
+      {
+        alice: () => alice.addRoutine('Party'),
+        bob: () => bob.removeRoutine('Party'),
+        expected: { routines: ['Routine 1', 'Routine 2', 'Routine 3'] },
+      },
+    ],
+    [
+      'Alice creates a timer, and Bob removes it',
+      {
+        alice: () => alice.addTimer('Tea'),
+        bob: () => bob.removeTimer('Tea'),
+        expected: { timers: ['Timer 1', 'Timer 2', 'Timer 3'] },
+      },
+    ],
+  ])('%s', (_, scenario) => expectBobsChangeToWin(scenario, { alicesSaveGetsLost: false }));
 });
 
 const homeOn = ({ phone }: VirtualUser) => homeInStore(phone.store.getState());

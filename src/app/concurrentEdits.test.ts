@@ -1,9 +1,8 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import type { Effect } from '#/devices/effects/effect';
 import { letCloudNotifyPhonesFirst } from './testing/cloudTroubles';
+import { editAtAlmostSameTime } from './testing/editAtAlmostSameTime';
 import { createAutomation, createEffect } from './testing/newRecords';
-import { letRequestsOvertakeEachOther } from './testing/overtakingRequests';
 import {
   accountInCloud,
   type Phone,
@@ -13,19 +12,14 @@ import {
   untilSynced,
 } from './testing/phonesOfOneCloud';
 
-// Alice and Bob edit different fields of the same record at almost the same time. Each test repeats this with ten records,
-// and another delay for each.
+// Each test repeats its edits with ten records, because the result could depend on the exact timing.
 
-/** The time from Alice's edit to Bob's, in milliseconds. If it is negative, Bob edits the record first. */
-const DELAYS = [-80, -60, -40, -20, 0, 20, 40, 60, 80, 100];
-
-it('an automation keeps Alice’s new name and Bob’s new sound setting', async () => {
-  const ids = DELAYS.map((delay) => `Delay of ${delay} ms`);
+it('an automation keeps both edits if Alice renames it while Bob turns on its sound', async () => {
+  const ids = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j'];
   Object.assign(settingsInCloud(), { automations: ids.map(createAutomation) });
   const [alicesPhone, bobsPhone] = await startTwoPhones(shortTimeouts);
 
-  letRequestsOvertakeEachOther();
-  await editEachRecordOnBothPhones(ids, {
+  await editAtAlmostSameTime(ids, {
     alice: (id) => alicesPhone.saveAutomation(id, (stored) => ({ ...stored!, name: 'New' })),
     bob: (id) => bobsPhone.saveAutomation(id, (stored) => ({ ...stored!, soundEnabled: true })),
   });
@@ -39,42 +33,30 @@ it('an automation keeps Alice’s new name and Bob’s new sound setting', async
 });
 
 it.each([
-  ['each phone notifies the other', { cloudNotifiesFirst: false }],
-  ['the cloud notifies both phones first', { cloudNotifiesFirst: true }],
-])('an effect keeps Alice’s new name and Bob’s new colour if %s', async (_, { cloudNotifiesFirst }) => {
-  const ids = [150, 151, 152, 153, 154, 155, 156, 157, 158, 159]; // one for each delay, and no built-in effect's
-  accountInCloud().effects = ids.map((id) => createEffect(id, 'Old'));
-  const [alicesPhone, bobsPhone] = await startTwoPhones(shortTimeouts);
-  for (const phone of [alicesPhone, bobsPhone]) await expect.poll(phone.effects).toHaveLength(ids.length);
-  if (cloudNotifiesFirst) letCloudNotifyPhonesFirst();
+  ['after the cloud’s response', { cloudNotifiesFirst: false }],
+  ['before the cloud’s response', { cloudNotifiesFirst: true }],
+])(
+  'an effect keeps both edits if Alice renames it while Bob changes its colour, and phones are notified %s',
+  async (_, { cloudNotifiesFirst }) => {
+    const ids = [150, 151, 152, 153, 154, 155, 156, 157, 158, 159]; // no built-in effect's
+    accountInCloud().effects = ids.map((id) => createEffect(id, 'Old'));
+    const [alicesPhone, bobsPhone] = await startTwoPhones(shortTimeouts);
+    for (const phone of [alicesPhone, bobsPhone]) await expect.poll(phone.effects).toHaveLength(ids.length);
+    if (cloudNotifiesFirst) letCloudNotifyPhonesFirst();
 
-  letRequestsOvertakeEachOther();
-  await editEachRecordOnBothPhones(ids, {
-    alice: (id) => editEffect(alicesPhone, id, { label: 'New' }),
-    bob: (id) => editEffect(bobsPhone, id, { colors: ['#ffffff'] }),
-  });
-  await untilSynced(alicesPhone, bobsPhone);
+    await editAtAlmostSameTime(ids, {
+      alice: (id) => editEffect(alicesPhone, id, { label: 'New' }),
+      bob: (id) => editEffect(bobsPhone, id, { colors: ['#ffffff'] }),
+    });
+    await untilSynced(alicesPhone, bobsPhone);
 
-  const effectsOn = ({ store }: Phone) => store.getState().effects.list;
-  const bothEdits = ids.map((id) => expect.objectContaining({ id, label: 'New', colors: ['#ffffff'] }));
-  expect(accountInCloud().effects).toEqual(bothEdits);
-  expect(effectsOn(alicesPhone)).toEqual(bothEdits);
-  expect(effectsOn(bobsPhone)).toEqual(bothEdits);
-});
-
-/** Lets Alice and Bob edit each record, with its own delay between them. Resolves once the cloud has accepted all edits. */
-async function editEachRecordOnBothPhones<Id>(
-  ids: readonly Id[],
-  edit: Record<'alice' | 'bob', (id: Id) => Promise<unknown>>,
-): Promise<void> {
-  for (const [index, id] of ids.entries()) {
-    const delay = DELAYS[index]!;
-    await Promise.all([
-      sleep(Math.max(0, -delay)).then(() => edit.alice(id)),
-      sleep(Math.max(0, delay)).then(() => edit.bob(id)),
-    ]);
-  }
-}
+    const effectsOn = ({ store }: Phone) => store.getState().effects.list;
+    const bothEdits = ids.map((id) => expect.objectContaining({ id, label: 'New', colors: ['#ffffff'] }));
+    expect(accountInCloud().effects).toEqual(bothEdits);
+    expect(effectsOn(alicesPhone)).toEqual(bothEdits);
+    expect(effectsOn(bobsPhone)).toEqual(bothEdits);
+  },
+);
 
 /** Changes an effect as the app's editor does, which saves only the fields that the user has changed. */
 function editEffect(phone: Phone, id: number, change: Partial<Effect>): Promise<boolean> {

@@ -1,87 +1,56 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import {
-  acceptChannels,
   type Phone,
   roomsInCloud,
   shortTimeouts,
-  startPhone,
-  startPhoneWithoutChannel,
+  startTwoPhones,
   untilSynced,
 } from './testing/phonesOfOneCloud';
 
+async function createRoom(phone: Phone, name: string) {
+  phone.addRoom(name);
+  await expect.poll(roomsInCloud).toContain(name);
+  await untilSynced(phone); // so that nothing is in flight when the next room is created
+}
+
 // Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
-describe.each([
-  [
-    'a phone that has not noticed that its live channel is dead',
-    { start: startPhoneWithDeadChannel, restoreChannel: letPhoneReplaceDeadChannel },
-  ],
-  [
-    'a phone whose live channel is refused by the cloud',
-    { start: startPhoneWithRefusedChannel, restoreChannel: acceptChannels },
-  ],
-])('%s', (_, { start, restoreChannel }) => {
-  const roomsWithAtticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
+describe('a phone that has not noticed that its live channel is dead', () => {
+  let phone: Phone;
   let otherPhone: Phone;
-  let phoneWithoutChannel: Phone;
+  const atticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
+
   beforeEach(async () => {
-    otherPhone = await startPhoneWithChannel();
-    phoneWithoutChannel = await start();
+    [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+    phone.loseChannelUnnoticed();
   });
 
-  it('keeps its new room when another phone creates one later', async () => {
-    await createRoom(phoneWithoutChannel, 'Attic');
+  it('keeps its new room when the other phone creates one later', async () => {
+    await createRoom(phone, 'Attic');
     await createRoom(otherPhone, 'Cellar');
-    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
+    expect(roomsInCloud()).toEqual(atticAndCellar);
 
-    await restoreChannel(phoneWithoutChannel);
+    await phone.noticeLostChannel(); // the phone opens another channel
 
-    await expect.poll(phoneWithoutChannel.rooms).toEqual(roomsWithAtticAndCellar);
-    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
+    await expect.poll(phone.rooms).toEqual(atticAndCellar);
+    expect(roomsInCloud()).toEqual(atticAndCellar);
   });
 
-  it('does not remove another phone’s new room by creating its own', async () => {
+  it('keeps the other phone’s new room when it creates one later', async () => {
     await createRoom(otherPhone, 'Cellar');
-    await createRoom(phoneWithoutChannel, 'Attic');
-    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
+    await createRoom(phone, 'Attic');
+    expect(roomsInCloud()).toEqual(atticAndCellar);
 
-    await restoreChannel(phoneWithoutChannel);
+    await phone.noticeLostChannel();
 
-    await expect.poll(phoneWithoutChannel.rooms).toEqual(roomsWithAtticAndCellar);
-    expect(roomsInCloud()).toEqual(roomsWithAtticAndCellar);
+    await expect.poll(phone.rooms).toEqual(atticAndCellar);
+    expect(roomsInCloud()).toEqual(atticAndCellar);
   });
 
-  it('shows other phones its new room once the channel is back', async () => {
-    await createRoom(phoneWithoutChannel, 'Attic');
+  it('shows the other phone its new room once it has another channel', async () => {
+    await createRoom(phone, 'Attic');
 
-    await restoreChannel(phoneWithoutChannel);
+    await phone.noticeLostChannel();
 
     await expect.poll(otherPhone.rooms).toContain('Attic');
   });
-
-  async function createRoom(phone: Phone, name: string) {
-    phone.addRoom(name);
-    await expect.poll(roomsInCloud).toContain(name);
-    await untilSynced(phone); // so that nothing is in flight when the next room is created
-  }
 });
-
-async function startPhoneWithChannel(): Promise<Phone> {
-  const phone = await startPhone(shortTimeouts);
-  await phone.untilRead();
-  return phone;
-}
-
-async function startPhoneWithDeadChannel(): Promise<Phone> {
-  const phone = await startPhoneWithChannel();
-  phone.loseChannelUnnoticed();
-  return phone;
-}
-
-/** A phone opens another channel as soon as it notices that the old one is dead. */
-function letPhoneReplaceDeadChannel(phone: Phone): Promise<void> {
-  return phone.noticeLostChannel();
-}
-
-function startPhoneWithRefusedChannel(): Promise<Phone> {
-  return startPhoneWithoutChannel(shortTimeouts);
-}

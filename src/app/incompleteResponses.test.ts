@@ -20,36 +20,36 @@ import {
  */
 beforeEach(startSharedHome);
 
-it('phones keep a missing lamp with its new name', async () => {
+it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds', async () => {
   alice.renameDevice('Lamp 2', 'Desk lamp');
   await letPhonesSync();
 
-  const returnWholeHomeAgain = changeResponses(cloud, '/settings', (settings: SettingsDocument) => ({
+  const withoutDeskLamp = (settings: SettingsDocument) => ({
     ...settings,
     devices: settings.devices.filter(({ name }) => name !== 'Desk lamp'),
-  }));
-  alice.reconnect(); // so that her phone reads the home again
-  await passTime(10 * SECOND);
-  returnWholeHomeAgain();
+  });
+  await whileCloudReturns('/settings', withoutDeskLamp, async () => {
+    alice.reconnect(); // so that her phone reads the home again
+    await passTime(10 * SECOND);
+  });
 
   await expectEverywhere({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
 });
 
-it('a phone that receives an empty home does not undo what others changed while its app was closed', async () => {
+it('no change is lost if the cloud returns an empty home when Alice opens her app', async () => {
   alice.renameRoom('Room 1', 'Alice’s hall');
   await letPhonesSync();
-
-  alice.closeApp(); // so that her phone doesn't know Bob's changes
+  alice.closeApp();
   bob.setUpLamp('Lamp 4');
   bob.renameRoom('Room 2', 'Bob’s bath');
   await letPhonesSync();
 
-  const returnWholeHomeAgain = changeResponses(cloud, '/settings', withEmptyLists);
-  await alice.openApp();
-  await passTime(5 * SECOND);
-  alice.renameRoom('Room 3', 'Alice’s attic');
-  await passTime(5 * SECOND);
-  returnWholeHomeAgain();
+  await whileCloudReturns('/settings', withEmptyLists, async () => {
+    await alice.openApp();
+    await passTime(5 * SECOND);
+    alice.renameRoom('Room 3', 'Alice’s attic'); // makes her phone save the whole home
+    await passTime(5 * SECOND);
+  });
 
   await expectEverywhere({
     rooms: ['Alice’s hall', 'Bob’s bath', 'Alice’s attic'],
@@ -57,19 +57,29 @@ it('a phone that receives an empty home does not undo what others changed while 
   });
 });
 
-it('phones keep all effects, even if a user’s change fails because they are missing', async () => {
-  // Alice's phone shows the effect that she has just changed, even while the responses lack it.
+it('no effect is lost if a user tries to change one while the cloud’s responses lack them all', async () => {
   await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
   await letPhonesSync();
 
-  const returnAllEffectsAgain = changeResponses(cloud, '/effects', (): Effect[] => []);
-  alice.reconnect(); // so that her phone reads the home again
-  await passTime(SECOND);
-  await expect(untilDone(alice.changeEffect('Fire', { label: 'Water' }))).rejects.toThrow(
-    "The cloud's response lacks some of the effects",
-  );
-  await passTime(MINUTE);
-  returnAllEffectsAgain();
+  const withoutEffects = (): Effect[] => [];
+  await whileCloudReturns('/effects', withoutEffects, async () => {
+    alice.reconnect(); // so that her phone reads the home again
+    await passTime(SECOND);
+    const change = alice.changeEffect('Fire', { label: 'Water' });
+    await expect(untilDone(change)).rejects.toThrow("The cloud's response lacks some of the effects");
+    await passTime(MINUTE);
+  });
 
   await expectEverywhere({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
 });
+
+/** Changes the cloud's responses for this path until the steps are done. */
+async function whileCloudReturns(
+  path: '/settings' | '/effects',
+  change: (response: never) => unknown,
+  takeSteps: () => Promise<void>,
+): Promise<void> {
+  const restoreResponses = changeResponses(cloud, path, change);
+  await takeSteps();
+  restoreResponses();
+}

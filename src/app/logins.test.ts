@@ -9,18 +9,21 @@ import {
   startPhone,
 } from './testing/phonesOfOneCloud';
 
-describe('if the cloud cannot return the home right after a login', () => {
+describe('a phone that has logged in, but could not read the home', () => {
   let phone: Phone;
   const homeStatus = () => phone.store.getState().home.status;
+
   beforeEach(async () => {
     phone = await startLoggedOutPhone();
     expect(homeStatus()).toBe('loading');
 
-    await logInWithoutReadingHome(phone);
+    // The first read only checks the login. The phone reads the home again to show it.
+    failAllReadsOfHomeAfterFirst();
+    await phone.logIn(cloud.demoAccount);
     expect(phone.devices()).toEqual([]);
   });
 
-  it('the phone reports the home as unreachable until it can read it', async () => {
+  it('reports the home as unreachable until it can read it', async () => {
     expect(homeStatus()).toBe('unreachable');
 
     cloud.faults.clear();
@@ -29,7 +32,7 @@ describe('if the cloud cannot return the home right after a login', () => {
     expect(phone.devices()).toHaveLength(cloud.household.devices.length);
   });
 
-  it('a new room does not overwrite the home that the phone has not read yet', async () => {
+  it('does not overwrite the home with a new room', async () => {
     expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
 
     cloud.faults.clear();
@@ -44,31 +47,29 @@ describe('if the cloud cannot return the home right after a login', () => {
 });
 
 it('a phone sends no more requests once the cloud has rejected its login', async () => {
-  // The phone checks a rejected login again before it gives up. Here, it does so after 50 ms instead of 12 seconds.
-  const phone = await startPhone({ refusedInBackground: 50 });
+  const phone = await startPhoneThatGivesUpAfter({ milliseconds: 50 });
   await phone.untilRead();
 
   endAllLoginsInCloud();
-  phone.addRoom('Attic'); // the cloud rejects the upload
+  phone.addRoom('Attic'); // The cloud rejects this change.
   const { accountToken } = phone.store.getState().account;
-  await expect.poll(() => phone.isRefusedLogin(accountToken)).toBe(true); // the phone has given up
-  await sleep(300); // requests in flight still arrive
+  await expect.poll(() => phone.isRefusedLogin(accountToken)).toBe(true);
+  await sleep(300); // Requests in flight still arrive.
   cloud.journal.clear();
 
-  await sleep(2000); // failed requests would be retried after a second
+  await sleep(2000); // Failed requests would be retried after a second.
 
   expect(cloud.journal.list()).toEqual([]);
 });
 
-/** A login reads the home twice. After the first read, the user is logged in. Here, the second read fails. */
-async function logInWithoutReadingHome(phone: Phone): Promise<void> {
-  const firstResponse = phone.holdNextRead();
-  const login = phone.logIn(cloud.demoAccount);
-  await firstResponse.isHandled; // the cloud has responded, but the phone hasn't received it yet
-  cloud.faults.add({ what: 'GET /settings', status: 503 }); // the second read fails
-  firstResponse.release();
-  await login;
+function failAllReadsOfHomeAfterFirst(): void {
+  cloud.faults.add({ what: 'GET /settings', times: 1 }); // has no effect, but the first read uses it up
+  cloud.faults.add({ what: 'GET /settings', status: 503 });
 }
+
+/** Starts a phone that accepts that its login was rejected after this time, instead of 12 seconds. */
+const startPhoneThatGivesUpAfter = ({ milliseconds }: { milliseconds: number }) =>
+  startPhone({ refusedInBackground: milliseconds });
 
 function endAllLoginsInCloud(): void {
   cloud.data.value.tokens = {};

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import {
+  cloud,
   countNotifiedPhones,
   type Phone,
   pause,
@@ -12,16 +13,13 @@ import {
 
 it('a late response for the previous user does not complete the next user’s login', async () => {
   const phone = await startPhone();
-  const responseForPreviousUser = phone.holdNextRead();
-  phone.readHome();
-  await responseForPreviousUser.isHandled; // the cloud has responded, but the phone hasn't received it yet
+  const lateResponse = await requestHomeWithLateResponse(phone);
 
   phone.logOut();
-  beginLoginOfNextUser(phone);
-  responseForPreviousUser.release();
-  await pause(); // in case the phone accepts the response
+  logInNextUserWithoutReadingHome(phone);
+  await lateResponse.arrive();
 
-  expect(phone.store.getState().account.isLoading).toBe(true); // the login is still incomplete
+  expect(isLoggingIn(phone)).toBe(true);
 });
 
 it('a phone receives no more changes of the home after a logout', async () => {
@@ -40,6 +38,7 @@ it('a phone receives no more changes of the home after a logout', async () => {
 it('a user who logs in gets no data of the previous user', async () => {
   const phone = await startPhone();
   await phone.addAutomation('Evening');
+  const previousUser = cloud.demoAccount;
   const guest = await registerGuest();
 
   phone.logOut();
@@ -49,11 +48,26 @@ it('a user who logs in gets no data of the previous user', async () => {
 
   await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
   expect(settingsInCloud(guest.email)).toMatchObject({ devices: [], automations: [] });
-  expect(roomsInCloud()).not.toContain('Studio');
+  expect(roomsInCloud(previousUser.email)).not.toContain('Studio');
 });
 
-/** Does what a login does before the home is read. Until then, the account is marked as loading. */
-function beginLoginOfNextUser({ store, accountActions }: Phone): void {
+/** Requests the home. The cloud's response only reaches the phone when the test calls `arrive`. */
+async function requestHomeWithLateResponse(phone: Phone): Promise<{ arrive: () => Promise<unknown> }> {
+  const { isHandled: hasCloudResponded, release: letPhoneReceive } = phone.holdNextRead();
+  phone.readHome();
+  await hasCloudResponded;
+  return {
+    arrive() {
+      letPhoneReceive();
+      return pause(); // so that the phone has time to handle the response
+    },
+  };
+}
+
+/** The account is marked as loading until a login has read the home. */
+const isLoggingIn = ({ store }: Phone) => store.getState().account.isLoading;
+
+function logInNextUserWithoutReadingHome({ store, accountActions }: Phone): void {
   store.dispatch(accountActions.setLoading(true));
   store.dispatch(accountActions.setAccountToken('token-of-next-user'));
 }

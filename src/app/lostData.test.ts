@@ -1,4 +1,5 @@
 import { beforeEach, describe, it } from 'vitest';
+import type { Routine } from '#/devices/schedules/routinesSlice';
 import { withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
@@ -25,9 +26,10 @@ describe('if the cloud has lost data for good', () => {
 
   it('a phone restores its rooms and devices with its next change', async () => {
     cloud.write(withEmptyLists(cloud.shared.settings));
-    bob.reconnect();
-    await passTime(3 * MINUTE); // For up to two minutes, his phone waits in case the lists come back.
-    bob.renameRoom('Room 2', 'Bath'); // With this change, his phone saves the whole home.
+    bob.reconnect(); // so that his phone reads the empty lists
+    await passTime(3 * MINUTE); // It waits for two minutes, in case the lists come back.
+
+    bob.renameRoom('Room 2', 'Bath');
 
     await expectEverywhere({
       rooms: ['Hall', 'Bath', 'Room 3'],
@@ -52,27 +54,33 @@ describe('if the cloud has lost data for good', () => {
   });
 });
 
-it('a routine keeps its hour if it is damaged in the cloud for a while', async () => {
+it('a routine keeps its hour if the cloud returns it damaged for a while', async () => {
   alice.changeRoutine('Routine 1', { hour: 5 });
   await letPhonesSync();
-  const [routine1, ...others] = cloud.shared.settings.routines as object[];
 
-  const damagedRoutine1 = { ...routine1, tasks: 'unreadable' };
-  cloud.write({ routines: [damagedRoutine1, ...others] });
+  const repairRoutine1 = damageRoutine1InCloud();
   alice.reconnect(); // so that her phone reads the damaged routine
   await letPhonesSync();
   alice.changeRoutine('Routine 2', { hour: 6 }); // makes her phone save all routines
   await letPhonesSync();
-
-  // The cloud repairs the routine, and keeps the others.
-  const [, ...savedOthers] = cloud.shared.settings.routines;
-  cloud.write({ routines: [routine1, ...savedOthers] });
+  repairRoutine1();
 
   await expectEverywhere({
     routines: [
       { name: 'Routine 1', hour: 5 },
       { name: 'Routine 2', hour: 6 },
-      { name: 'Routine 3', hour: 7 }, // as at first
+      { name: 'Routine 3', hour: 7 },
     ],
   });
 });
+
+/** Makes the routine unreadable. Returns a function that writes it to the cloud as it was before. */
+function damageRoutine1InCloud(): () => void {
+  const [routine1] = cloud.shared.settings.routines;
+  const replaceWith = (routine: object) => {
+    const [, ...others] = cloud.shared.settings.routines;
+    cloud.write({ routines: [routine as Routine, ...others] });
+  };
+  replaceWith({ ...routine1!, tasks: 'unreadable' });
+  return () => replaceWith(routine1!);
+}

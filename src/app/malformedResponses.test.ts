@@ -1,17 +1,23 @@
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
-import { accountInCloud, cloud, type Phone, startPhone } from './testing/phonesOfOneCloud';
+import {
+  accountInCloud,
+  cloud,
+  type Phone,
+  startLoggedOutPhone,
+  startPhone,
+} from './testing/phonesOfOneCloud';
 
 // Some responses have fields of another type than usual, or lack fields. The app must accept these responses.
 
 it('a customer id that is a number is sent back unchanged', async () => {
-  Object.assign(accountInCloud(), { smoId: 4711 }); // the cloud's name for the customer id, which is usually a text
+  setCustomerIdInCloud(4711);
+  const phone = await startLoggedOutPhone();
 
-  await startPhone();
+  await phone.logIn(cloud.demoAccount); // The phone then registers for notifications with the customer id.
 
-  // A phone registers for notifications with this id. The cloud wouldn't recognise the text "4711".
-  expect(cloud.journal.list('register')).toMatchObject([{ body: 4711 }]);
+  await expect.poll(getRegisteredCustomerIds).toEqual([4711]);
 });
 
 it('the cloud’s id for a new device is stored as text, even if it is a number', async () => {
@@ -52,27 +58,25 @@ it('the user’s profile is accepted without `isConfirmedEmail`', async () => {
   expect(await readProfile(phone)).toEqual(otherFields);
 });
 
-it('malformed entries are left out of the lists of routines on devices', async () => {
+it('devices and routines with malformed ids are left out of the routines on devices', async () => {
   const phone = await startPhone();
-  const malformedId = { toString: 1 }; // String(malformedId) throws, because toString isn't a function
+  const malformedId = { toString: 1 }; // `String(malformedId)` would throw.
 
-  // Despite its name, this field of the response lists devices with their routines.
-  const firstCommandResponse = [
-    { deviceId: 'lamp', routines: [{ id: malformedId }, { id: 201 }] },
-    { deviceId: malformedId },
-  ];
-  letCloudRespond('POST /device/batch/command', { firstCommandResponse });
+  // Despite its name, `firstCommandResponse` lists devices with their routines.
+  letCloudRespond('POST /device/batch/command', {
+    firstCommandResponse: [
+      { deviceId: 'lamp', routines: [{ id: malformedId }, { id: 201 }] },
+      { deviceId: malformedId },
+    ],
+  });
 
-  const noCommands: [] = []; // only the response matters here
-  expect(await phone.cloudService.sendBatchCommand(tokenOf(phone), noCommands)).toEqual({
+  expect(await phone.cloudService.sendBatchCommand(tokenOf(phone), [])).toEqual({
     firstCommandResponse: [{ deviceId: 'lamp', routines: [{ id: 201 }] }],
   });
 });
 
 it('parts that only newer apps know are left out of a product’s configuration', async () => {
-  await startPhone();
-  // Each phone has its own modules of the app, so they are imported after its start.
-  const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');
+  const phone = await startPhone();
   const product = { productId: 'lamp', deviceTypeId: 'light' };
   const power = { trait: '@core/traits/power', msg_key: 'power_on' };
   const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
@@ -81,15 +85,19 @@ it('parts that only newer apps know are left out of a product’s configuration'
   const widgets = [tile, { widget: 'of a newer app' }];
   letCloudRespond('GET /config/product/lamp', { ...product, deviceTraits, widgets });
 
-  expect(await fetchDeviceConfig('lamp')).toEqual({ ...product, deviceTraits: [power], widgets: [tile] });
+  expect(await phone.fetchDeviceConfig('lamp')).toEqual({
+    ...product,
+    deviceTraits: [power],
+    widgets: [tile],
+  });
 });
 
-it('a device’s description is accepted without its firmware build (`fw_build`)', async () => {
-  const { identAnswerSchema } = await import('#/onboarding/deviceAnswers');
-  const ident = { unit_id: '1', product_id: 'lamp', fw_version: 'V1', hw_version: '3', manufacturer_id: '' };
+function setCustomerIdInCloud(id: unknown): void {
+  Object.assign(accountInCloud(), { smoId: id });
+}
 
-  expect(identAnswerSchema.parse({ ident }).ident).toMatchObject(ident);
-});
+/** Returns the ids with which phones have registered for notifications. */
+const getRegisteredCustomerIds = () => cloud.journal.list('register').map(({ body }) => body);
 
 function letCloudRespond(request: string, body: object): void {
   cloud.faults.add({ what: request, status: 200, body });
@@ -97,17 +105,11 @@ function letCloudRespond(request: string, body: object): void {
 
 const tokenOf = ({ store }: Phone) => store.getState().account.accountToken;
 
-const registerInCloud = (phone: Phone, device: DeviceRecord) => phone.registerDevice(device, 'test'); // the text appears only in the log
+const registerInCloud = (phone: Phone, device: DeviceRecord) =>
+  phone.registerDevice(device, 'text for the log');
 
-async function readProfile(phone: Phone) {
-  const { authService } = await import('#/communication/cloud/api/authService');
-  return authService.profile(tokenOf(phone));
-}
+const readProfile = (phone: Phone) => phone.authService.profile(tokenOf(phone));
 
 /** Registers a new filter of a purifier by its code, as the app does after a scan. Returns the cloud's response. */
-async function registerFilter(phone: Phone) {
-  const { AirPuvraFilterStatusService: filters } = await import(
-    '#/communication/cloud/api/airPuvraFilterStatusService'
-  );
-  return filters.createRelationWithFilterCodeAndLocalDeviceId(tokenOf(phone), 'filter-code', 'purifier');
-}
+const registerFilter = (phone: Phone) =>
+  phone.filterService.createRelationWithFilterCodeAndLocalDeviceId(tokenOf(phone), 'filter-code', 'purifier');

@@ -1,11 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import {
-  firstGeneration,
-  overBluetooth,
-  overOwnWifi,
-  startTestSetUp,
-  type TestSetUp,
-} from './testing/startTestSetUp';
+import { bluetoothLamp, firstGenerationLamp, startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
+
+// A new lamp gets the home network's password over Bluetooth. A first-generation lamp only has its own Wi-Fi.
 
 let setUp: TestSetUp;
 let home: TestSetUp['home'];
@@ -22,11 +18,17 @@ beforeAll(async () => {
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
+/** Without Bluetooth, the app looks for the Wi-Fi networks of new devices. */
+const turnOffBluetooth = () => app.phone.setNetwork({ hasBluetooth: false });
+
+/** Rejects if the phone can't reach the cloud, as in the Wi-Fi of a new device. */
+const reachCloud = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);
+
 it.each([
-  ['a first-generation lamp', firstGeneration],
-  ['a lamp with Bluetooth', overBluetooth],
-])('after its setup, %s is connected at home and registered in the cloud', async (_, way) => {
-  const lamp = await setUp.findNewLamp(way);
+  ['a first-generation lamp', firstGenerationLamp],
+  ['a lamp with Bluetooth', bluetoothLamp],
+])('after its setup, %s is connected at home and registered in the cloud', async (_, kind) => {
+  const lamp = await setUp.findNewLamp(kind);
   await setUp.finish();
 
   expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected' });
@@ -35,36 +37,35 @@ it.each([
 });
 
 it('a new lamp gets the phone’s time zone', async () => {
-  // The phone is in the time zone "Europe/Lisbon", and the home in another one.
-  const LISBON = 'WET0WEST,M3.5.0/1,M10.5.0'; // as devices write it
-  const lamp = await setUp.findNewLamp(firstGeneration);
+  const LISBON = 'WET0WEST,M3.5.0/1,M10.5.0'; // the phone's time zone, as devices write it
+  const lamp = await setUp.findNewLamp(firstGenerationLamp);
   await setUp.finish();
 
-  // The app sends the time zone in a message of the type "geo".
   await vi.waitFor(() => expect(lamp.journal.list('geo').at(-1)?.body).toMatchObject({ timezone: LISBON }));
 });
 
 it('a new lamp can join a network whose name contains an umlaut', async () => {
-  const lamp = await setUp.findNewLamp(firstGeneration);
-  const password = 'for guests';
-  await setUp.enterNetwork('Gäste', password); // another network of the test home
+  const lamp = await setUp.findNewLamp(firstGenerationLamp);
+
+  await setUp.enterNetwork('Gäste', 'for guests');
 
   await setUp.untilStep('finished');
   expect(lamp.record.ssid).toBe('Gäste');
 });
 
 it('the app finds the nearer of two new lamps first', async () => {
-  app.phone.setNetwork({ hasBluetooth: false }); // so the app compares the signals of their Wi-Fi
-  const { hardwareRevision } = firstGeneration;
-  await setUp.unpack('Far lamp', hardwareRevision, { level: -75 });
-  const near = await setUp.unpack('Near lamp', hardwareRevision, { level: -60 });
+  turnOffBluetooth();
+  await setUp.unpack('Far lamp', firstGenerationLamp.hardwareRevision, { level: -75 });
+  const nearLamp = await setUp.unpack('Near lamp', firstGenerationLamp.hardwareRevision, { level: -60 });
 
-  expect((await setUp.find()).name).toBe(near.name);
+  const foundLamp = await setUp.find();
+
+  expect(foundLamp.name).toBe(nearLamp.name);
 });
 
 it('after the user has left a setup, the app reaches home and cloud again', async () => {
   const kitchenLamp = home.device('Kitchen lamp');
-  await setUp.findNewLamp(firstGeneration);
+  await setUp.findNewLamp(firstGenerationLamp);
   await expect(reachCloud()).rejects.toThrow(); // the phone is in the new lamp's Wi-Fi
 
   setUp.leave();
@@ -78,8 +79,9 @@ it('after the user has left a setup, the app reaches home and cloud again', asyn
 });
 
 it('a pet fountain is refused, because it needs another app', async () => {
-  app.phone.setNetwork({ hasBluetooth: false }); // so the app looks for the fountain's Wi-Fi
-  await setUp.unpack('Fountain', overOwnWifi.hardwareRevision, { productId: '@tovra.drinu' });
+  turnOffBluetooth();
+  const hardwareRevision = '2';
+  await setUp.unpack('Fountain', hardwareRevision, { productId: '@tovra.drinu' });
   await setUp.find();
 
   setUp.tapNext();
@@ -87,6 +89,3 @@ it('a pet fountain is refused, because it needs another app', async () => {
   await setUp.untilStep('unsupported device');
   await vi.waitFor(reachCloud); // the phone has left the fountain's Wi-Fi
 });
-
-/** Rejects if the phone can't reach the cloud, as in the Wi-Fi of a new device. */
-const reachCloud = () => app.cloudService.syncDataFromCloud(app.store.getState().account.accountToken);

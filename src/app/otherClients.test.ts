@@ -1,13 +1,11 @@
 import { beforeEach, describe, it } from 'vitest';
 import { createRoutine } from './testing/newRecords';
-import { withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { HOUR, passTime } from './testing/virtualHome/virtualTime';
 import {
   alice,
   cloud,
   expectEverywhere,
   letPhonesSync,
-  makeFirstChange,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
@@ -19,7 +17,7 @@ import {
  */
 beforeEach(startSharedHome);
 
-it('a room that the other app removes disappears, although Alice renamed it an hour ago', async () => {
+it('a room that the other app removes disappears, even if Alice has renamed it', async () => {
   alice.renameRoom('Room 2', 'Bath');
   await passTime(HOUR);
 
@@ -29,11 +27,9 @@ it('a room that the other app removes disappears, although Alice renamed it an h
   await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
 });
 
-// If all lists in the cloud are empty, phones could think that it has lost them, and restore their records.
-it('automations that the other app removes disappear, even if they were the last records', async () => {
+// The removal leaves an empty home. Phones must not mistake it for lost data and restore the automations.
+it('automations that the other app removes disappear, even if the home has nothing else', async () => {
   await removeEverythingButAutomations();
-  alice.linkVoiceAssistant(); // any change, because phones accept all empty lists until the cloud has times
-  await letPhonesSync();
 
   cloud.write({ automations: [] });
 
@@ -41,11 +37,10 @@ it('automations that the other app removes disappear, even if they were the last
 });
 
 it('a routine that the other app creates with the id of a removed one is kept', async () => {
-  const idOfRoutine3 = 203; // in the home with which each test starts
   alice.removeRoutine('Routine 3');
   await letPhonesSync();
 
-  const party = createRoutine({ id: idOfRoutine3, name: 'Party', lamp: 'Lamp 1' });
+  const party = createRoutine({ id: 203, name: 'Party', lamp: 'Lamp 1' }); // the id of 'Routine 3'
   cloud.write({ routines: [...cloud.shared.settings.routines, party] });
 
   await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });
@@ -56,7 +51,8 @@ describe('if the other app also deletes the times of our changes', () => {
   const withoutTimes = { configuration: {} }; // The cloud keeps the times in its configuration.
 
   it('a lamp that the other app removes disappears, although it has just sent a report', async () => {
-    await makeFirstChange(); // so that the cloud has times, which the other app can delete
+    alice.renameRoom('Room 1', 'Hall'); // saves a time, which the other app deletes
+    await letPhonesSync();
     alice.receiveReport('Lamp 2'); // changes the lamp's record on her phone, which must not bring the lamp back
 
     const { devices } = cloud.shared.settings;
@@ -76,10 +72,13 @@ describe('if the other app also deletes the times of our changes', () => {
   });
 });
 
-/** The other app removes everything else, and Alice's phone reads the home. */
 async function removeEverythingButAutomations(): Promise<void> {
-  const { automations } = cloud.shared.settings;
-  cloud.write({ ...withEmptyLists(cloud.shared.settings), automations });
-  alice.reconnect();
+  for (const number of [1, 2, 3]) {
+    alice.removeRoom(`Room ${number}`);
+    alice.removeGroup(`Group ${number}`);
+    alice.removeDevice(`Lamp ${number}`);
+    alice.removeRoutine(`Routine ${number}`);
+    alice.removeTimer(`Timer ${number}`);
+  }
   await letPhonesSync();
 }

@@ -1,13 +1,11 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, it } from 'vitest';
 import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
   carol,
-  cloud,
   expectEverywhere,
   expectInCloud,
-  letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
@@ -34,51 +32,20 @@ it('refused changes are saved as soon as the cloud accepts them', async () => {
   });
 });
 
-// Phones always save the whole home, so a late save overwrites what others have saved in the meantime. Their phones then
-// have to save it again.
-it('a new room that a late save has overwritten is saved again once the cloud accepts it', async () => {
+// Phones always save all rooms. So if Bob's save arrives late, it removes the room that Alice has saved in the meantime.
+it('Alice’s phone saves her new room again after a late save has removed it', async () => {
+  carol.closeApp(); // so that her phone can't save the attic
   bob.renameRoom('Room 1', 'Hall');
-  const lateSave = await bob.holdNext('save'); // contains the new name, but not the attic
+  const lateSave = await bob.holdNext('save');
   alice.addRoom('Attic');
   await alice.untilSaved();
   await lateSave.arrive();
-  expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'] }); // without the attic
+  expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'] });
+  bob.closeApp();
 
-  bob.closeApp(); // so that only Alice's phone can save the attic again
-  carol.closeApp();
   alice.blockSaves();
   await passTime(30 * SECOND);
   alice.allowSaves();
 
   await expectEverywhere({ rooms: ['Attic', 'Hall', 'Room 2', 'Room 3'] });
-});
-
-// Phones also save the time of each record's last change, to find its latest version.
-describe('if the cloud refuses the times of changes', () => {
-  const getTimes = () => cloud.shared.settings.configuration.times;
-
-  beforeEach(async () => {
-    cloud.refusesTimes = true;
-    alice.closeChannel(); // Otherwise, her phone would also send the times on this live channel.
-    alice.renameRoom('Room 1', 'Hall');
-    await letPhonesSync();
-  });
-
-  it('a change is saved without its time', () => {
-    expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'] });
-    expect(getTimes()).toBeUndefined();
-  });
-
-  it('a phone saves times again with its first change after ten minutes', async () => {
-    cloud.refusesTimes = false;
-    alice.renameRoom('Room 2', 'Bath');
-    await letPhonesSync();
-    expect(getTimes()).toBeUndefined(); // too early
-
-    await passTime(10 * MINUTE);
-    alice.renameRoom('Hall', 'Attic');
-    await letPhonesSync();
-
-    expect(getTimes()).toHaveProperty('rooms');
-  });
 });

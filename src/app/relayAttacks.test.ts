@@ -16,13 +16,15 @@ let lamp: SimulatedDevice;
 
 beforeAll(async () => {
   home = await startTestHome();
-  // After an attack, the app uses the cloud for only two seconds here, instead of 15 minutes. Its regular checks of links
-  // are so rare that none runs.
-  app = await startAppAtHome(home, { times: { relaySuspicion: 2_000, linkCheck: 600_000 } });
+  const times = {
+    relaySuspicion: 2_000, // how long the app uses the cloud after an attack, instead of 15 minutes
+    linkCheck: 600_000, // so long that no regular check of links runs during the tests
+  };
+  app = await startAppAtHome(home, { times });
   lamp = home.device('Kitchen lamp');
 });
 beforeEach(async () => {
-  // Once the app no longer suspects the relay of an earlier test, the lamp reconnects.
+  // After an attack by an earlier test, the lamp has to reconnect.
   const ownLink = { type: 'local', status: 'connected', ipAddress: lamp.address };
   await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)).toMatchObject(ownLink));
   lamp.change({ brightness: { percentage: 100 } });
@@ -35,7 +37,7 @@ afterAll(async () => {
 
 let relays = 0;
 /** Connects to the app in the lamp's name, from an address that nothing else uses. */
-const connectRelay = (options: { holdsProof?: boolean } = {}) =>
+const connectRelay = (options: { delaysProof?: boolean } = {}) =>
   startRelay(app, { address: `${home.subnet}.${60 + relays++}`, lamp, ...options });
 
 async function expectCommandsToArrive(): Promise<void> {
@@ -43,52 +45,53 @@ async function expectCommandsToArrive(): Promise<void> {
   await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 30 }));
 }
 
-it('the app uses the cloud if a relay connects while the lamp is connected', async () => {
+it('the app uses the cloud if a relay connects after the lamp', async () => {
   await connectRelay();
 
   await app.untilRoute(lamp, 'cloud');
   await expectCommandsToArrive();
 });
 
-it('the app uses the cloud if a relay connects before the lamp does', async () => {
-  refuseLinksAtHome(); // this also disconnects the lamp
-  await connectRelay(); // the relay keeps trying to connect
-  acceptLinksAtHome(); // now, the lamp can reconnect as well
+it('the app uses the cloud if a relay and the lamp connect at the same time', async () => {
+  setCloudOnly(true); // the app refuses the lamp and the relay, and both keep trying to connect
+  await connectRelay();
+  setCloudOnly(false);
 
   await app.untilRoute(lamp, 'cloud');
   await expectCommandsToArrive();
 });
 
-// When the app notices a relay, it closes all links to the lamp. A slow relay that proves only afterwards that it leads to
-// the lamp would be the only link, so the app would see no second address. It has to refuse this relay all the same.
-it('the app refuses a slow relay if it has noticed another relay in the meantime', async () => {
-  const slowRelay = await connectRelay({ holdsProof: true }); // its link isn't complete yet
-  await connectRelay();
-  await app.untilRoute(lamp, 'cloud'); // the other relay has been noticed
+// To be accepted, a relay forwards the lamp's proof that it has the right key.
+it('once the app has noticed an attack, it also refuses a relay that was still connecting', async () => {
+  const connectingRelay = await connectRelay({ delaysProof: true });
+  await attackUntilNoticed();
 
-  slowRelay.sendProof();
+  connectingRelay.forwardProof();
 
-  await vi.waitFor(() => expect(slowRelay.rejections).toBeGreaterThan(0));
+  await vi.waitFor(() => expect(connectingRelay.rejections).toBeGreaterThan(0));
+  expect(connectingRelay.withheldMessages).toBe(0);
   expect(app.routeTo(lamp)).toBe('cloud');
 });
 
-it('the app keeps the lamp’s own link despite a relay if the cloud can’t reach the lamp', async () => {
-  const pingThroughCloud = `GET /device/${lamp.record.cloudDeviceId}/ping`;
-  home.cloud.faults.add({ what: pingThroughCloud, status: 504 });
+it('the app keeps the lamp’s own link if the cloud can’t reach the lamp', async () => {
+  home.cloud.faults.add({ what: `GET /device/${lamp.record.cloudDeviceId}/ping`, status: 504 });
   const lampsOwnLink = app.connectionOf(lamp.deviceId);
 
   const relay = await connectRelay();
-  await vi.waitFor(() => expect(relay.rejections).toBeGreaterThan(1)); // after its first rejection, the relay has tried again
+  await vi.waitFor(() => expect(relay.rejections).toBeGreaterThan(1)); // the relay has tried again
 
   expect(app.connectionOf(lamp.deviceId)).toBe(lampsOwnLink);
   await expectCommandsToArrive();
 });
 
-function refuseLinksAtHome(): void {
-  app.store.dispatch(appActions.setCloudOnly(true));
-  app.connectionOf(lamp.deviceId)?.client?.disconnect();
+/** Connects another relay, and waits until the app uses the cloud because of it. */
+async function attackUntilNoticed(): Promise<void> {
+  await connectRelay();
+  await app.untilRoute(lamp, 'cloud');
 }
 
-function acceptLinksAtHome(): void {
-  app.store.dispatch(appActions.setCloudOnly(false));
+/** Changes the user's setting to use only the cloud. If it is turned on, the lamp's link at home ends. */
+function setCloudOnly(isOn: boolean): void {
+  app.store.dispatch(appActions.setCloudOnly(isOn));
+  if (isOn) app.connectionOf(lamp.deviceId)?.client?.disconnect();
 }

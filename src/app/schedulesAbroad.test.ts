@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { readTimezone } from '../../simulated-home/timezone';
@@ -40,15 +40,16 @@ describe.each([
     for (const lamp of lamps) lamp.change({ status: 'off' });
   });
 
-  // Each test removes its schedule at the end, so that only the new one can switch on the lamps.
   it('a new routine for 19:30 switches on the lamps when it is 19:30 at home', async () => {
-    await createDailyRoutine(app, lamps, { hour: 19, minute: 30 });
+    const removeRoutine = await createDailyRoutine(app, lamps, { hour: 19, minute: 30 });
+    onTestFinished(removeRoutine);
 
     await expectLightAtHalfPastSeven();
   });
 
   it('a new automation for 19:30 switches on the lamps when it is 19:30 at home', async () => {
-    await createDailyAutomation(app, lamps, { hour: 19, minute: 30 });
+    const removeAutomation = await createDailyAutomation(app, lamps, { hour: 19, minute: 30 });
+    onTestFinished(removeAutomation);
 
     await expectLightAtHalfPastSeven();
   });

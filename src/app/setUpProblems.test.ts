@@ -1,17 +1,12 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import {
-  firstGeneration,
-  overBluetooth,
-  overOwnWifi,
-  type SetUpWay,
+  bluetoothLamp,
+  firstGenerationLamp,
   startTestSetUp,
   type TestSetUp,
+  wifiLamp,
 } from './testing/startTestSetUp';
-
-// A new lamp gets the home network's password over its own Wi-Fi or over Bluetooth.
-
-const WRONG_PASSWORD = 'cold-welcome';
 
 let setUp: TestSetUp;
 beforeAll(async () => {
@@ -22,70 +17,61 @@ beforeAll(async () => {
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
+/** Without the same key, the app couldn't control the lamp. */
+function expectSameKeyInAppAndLamp(lamp: SimulatedDevice): void {
+  expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey);
+}
+
 it.each([
-  ['a first-generation lamp', firstGeneration],
-  ['a lamp with its own Wi-Fi', overOwnWifi],
-  ['a lamp with Bluetooth', overBluetooth],
-])('a retry after a wrong password stays with the lamp, even if another is nearer: %s', async (_, way) => {
-  const lamp = await setUp.findNewLamp(way);
-  await setUp.enterNetworkUntilTimeout('Home', WRONG_PASSWORD);
+  ['a first-generation lamp', firstGenerationLamp],
+  ['a lamp with its own Wi-Fi', wifiLamp],
+  ['a lamp with Bluetooth', bluetoothLamp],
+])('after a wrong password for %s, a retry sets up the same lamp, not a nearer one', async (_, kind) => {
+  const lamp = await setUp.findNewLamp(kind);
+  await setUp.enterNetworkUntilTimeout('Home', 'wrong-password');
   await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true)); // the lamp waits for another password
-  await unpackNearerLamp(way); // a new setup would find this lamp first
+  await setUp.unpack('Nearer lamp', kind.hardwareRevision, { level: -20 });
 
   setUp.tapRetry();
   await setUp.untilStep('asking for the home network');
-  // The form still shows what the user has entered for this lamp.
-  expect(setUp.getContext()).toMatchObject({
-    device: { unit_id: lamp.deviceId },
-    ssid: 'Home',
-    password: WRONG_PASSWORD,
-  });
-  await setUp.finish(); // with the right password
+  expect(setUp.getContext()).toMatchObject({ ssid: 'Home', password: 'wrong-password' }); // can be corrected
+  await setUp.enterHomeNetwork(); // with the right password
+  await setUp.untilStep('finished');
 
+  expect(setUp.getContext().device.unit_id).toBe(lamp.deviceId);
   expectSameKeyInAppAndLamp(lamp);
 });
 
 it.each([
-  ['over its own Wi-Fi', overOwnWifi],
-  ['over Bluetooth', overBluetooth],
-])('a lamp that loses power while it is set up %s gets new keys after a retry', async (_, way) => {
-  const lamp = await setUp.findNewLamp(way);
+  ['over its own Wi-Fi', wifiLamp],
+  ['over Bluetooth', bluetoothLamp],
+])('a lamp that loses power while it is set up %s gets new keys', async (_, kind) => {
+  const lamp = await setUp.findNewLamp(kind);
   const { aesKey: firstKey } = setUp.getContext();
 
-  await setUp.retryAfterPowerCut(lamp); // unplugs the lamp, plugs it in again, and retries
+  await setUp.retryAfterPowerCut(lamp);
   await setUp.finish();
 
   expect(lamp.record.aesKey).not.toBe(firstKey);
   expectSameKeyInAppAndLamp(lamp);
 });
 
-// First-generation lamps aren't checked, because they have no server in the home network.
 it.each([
-  ['over its own Wi-Fi', overOwnWifi],
-  ['over Bluetooth', overBluetooth],
-])('the setup %s waits for a lamp that is slow to answer in the home network', async (_, way) => {
-  const lamp = await setUp.findNewLamp(way);
+  ['over its own Wi-Fi', wifiLamp],
+  ['over Bluetooth', bluetoothLamp],
+])('the setup %s waits for a lamp that is slow to answer at home', async (_, kind) => {
+  const lamp = await setUp.findNewLamp(kind);
   lamp.atHome.faults.freeze(); // the lamp announces itself at home, but doesn't answer yet
   await setUp.enterHomeNetwork();
-  await untilThreeChecksHaveFailed(lamp);
-  await setUp.untilStep('waiting for the device'); // the setup hasn't failed
+  await untilFourthQuestionTo(lamp); // the app has given up three times
+  await setUp.untilStep('waiting for the device');
 
-  lamp.atHome.faults.thaw(); // now the lamp answers
+  lamp.atHome.faults.thaw();
 
   await setUp.untilStep('finished');
 });
 
-/** Waits until the app has checked three times whether the lamp answers. This takes less than a second here. */
-async function untilThreeChecksHaveFailed(lamp: SimulatedDevice): Promise<void> {
-  await lamp.journal.waitFor(({ what }) => what.startsWith('PUT')); // the first check
-  await new Promise((resolve) => setTimeout(resolve, 2_000));
-}
-
-/** Adds another new lamp, whose Wi-Fi or Bluetooth signal is stronger than that of any other. */
-const unpackNearerLamp = ({ hardwareRevision }: SetUpWay) =>
-  setUp.unpack('Nearer lamp', hardwareRevision, { level: -20 });
-
-/** Without the same key, the app couldn't control the lamp. */
-function expectSameKeyInAppAndLamp(lamp: SimulatedDevice): void {
-  expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey);
+async function untilFourthQuestionTo({ journal }: SimulatedDevice): Promise<void> {
+  const getQuestions = () => journal.list().filter(({ what }) => what.startsWith('PUT'));
+  await vi.waitFor(() => expect(getQuestions().length).toBeGreaterThanOrEqual(4));
 }

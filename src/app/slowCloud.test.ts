@@ -43,6 +43,15 @@ it('a change that a late save has undone is saved again by another phone', async
 describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds ago', () => {
   beforeEach(() => alice.setConditions({ responseAge: 4.5 * SECOND }));
 
+  it('a routine that Alice has just created stays on her phone', async () => {
+    alice.addRoutine('Party');
+    await alice.untilSaved();
+
+    await untilDone(alice.readHome()); // The response lacks the new routine.
+
+    expect(alice.routines()).toEqual(['Routine 1', 'Routine 2', 'Routine 3', 'Party']);
+  });
+
   it('Alice can switch off a routine that Bob has just created', async () => {
     bob.addRoutine('Party');
     await passTime(SECOND); // Alice's phone gets the routine from Bob's

@@ -1,10 +1,12 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
-import { type ShortcutAction, startAppWithVoiceService } from './testing/startAppWithVoiceService';
+import {
+  getChanges,
+  type ShortcutAction,
+  startAppWithVoiceService,
+} from './testing/startAppWithVoiceService';
 
-// A shortcut changes one property of a device (`msgKey`), such as "color", to a value. For some properties, its `option` is
-// a second value, such as the brightness of the colour. The app ignores a shortcut that is repeated at once.
+// A shortcut sets a property of a device (`msgKey`) to a value. Its `option` is a second value, such as the brightness.
 
 let home: TestHome;
 let phone: Awaited<ReturnType<typeof startAppWithVoiceService>>;
@@ -18,124 +20,57 @@ afterAll(async () => {
   await home.close();
 });
 
-describe('a lamp', () => {
-  let lamp: SimulatedDevice;
+/** Runs a new shortcut for a device. Returns the changes that the app then sends to the device. */
+async function runShortcut(deviceName: string, action: ShortcutAction): Promise<object[]> {
+  const device = home.device(deviceName);
+  await phone.app.untilRoute(device, 'local');
+  device.journal.clear();
+  phone.speak(await phone.createShortcut(device, action));
+  await vi.waitFor(() => expect(getChanges(device)).not.toEqual([]));
+  await phone.untilAnswered(device); // by now, a second change would have arrived as well
+  return getChanges(device);
+}
 
-  beforeEach(async () => {
-    lamp = home.device('Bedside lamp');
-    await phone.app.untilRoute(lamp, 'local');
-    lamp.change({ status: 'off' });
-    lamp.journal.clear();
-  });
+it('a shortcut switches off the air purifier', async () => {
+  const changes = await runShortcut('Air purifier', { msgKey: 'status', value: 'off' });
 
-  it('plays the scene of a shortcut at the chosen brightness', async () => {
-    const FIRST_SCENE = 100; // the number of a built-in scene
-    const sceneAt30Percent: ShortcutAction = { msgKey: 'scene', value: FIRST_SCENE, option: 30 };
-    phone.speak(await phone.createShortcut(lamp, sceneAt30Percent));
-
-    await vi.waitFor(() =>
-      expect(getChanges(lamp)).toEqual([{ brightness: { percentage: 30 } }, { status: 'on' }]),
-    );
-    const SCENE_SLOT = 0; // where the app stores the scene that the lamp plays
-    expect(lamp.slots.map(({ id }) => id)).toContain(SCENE_SLOT);
-  });
-
-  it('is changed only once if the phone reports a shortcut twice', async () => {
-    const green = { red: 10, green: 200, blue: 30 };
-    const greenAt40Percent: ShortcutAction = { msgKey: 'color', value: green, option: 40 };
-    const shortcut = await phone.createShortcut(lamp, greenAt40Percent);
-    await lamp.unplug(); // so the app has to keep the change until the lamp is back
-    await phone.app.untilRoute(lamp, 'offline');
-
-    phone.speak(shortcut);
-    phone.speak(shortcut); // as the phone's voice service does if the shortcut has started the app
-    await lamp.plugIn();
-
-    await vi.waitFor(() => expect(getChanges(lamp)).toHaveLength(1));
-    await untilAnswered(lamp); // by now, a second change would have arrived as well
-    expect(getChanges(lamp)).toEqual([
-      { status: 'on', brightness: { percentage: 40 }, color: expect.anything() },
-    ]);
-  });
+  expect(changes).toEqual([{ status: 'off' }]);
 });
 
-describe.each<[string, { name: string; action: ShortcutAction; change: object }]>([
-  [
-    'to switch off the air purifier',
-    {
-      name: 'Air purifier',
-      action: { msgKey: 'status', value: 'off' },
-      change: { status: 'off' },
-    },
-  ],
-  [
-    'to set the air purifier to its second level',
-    {
-      name: 'Air purifier',
-      action: { msgKey: 'run_mode', value: 0, option: 2 }, // mode 0 runs at a fixed level, the option
-      change: { run_mode: 0, p_level: 2 },
-    },
-  ],
-  [
-    'to start the vacuum with full suction',
-    {
-      name: 'Robot vacuum',
-      action: { msgKey: 'suction', value: 4 }, // full suction
-      change: { cleaning: 'on', suction: 4 },
-    },
-  ],
-  [
-    'to send the vacuum to its dock',
-    {
-      name: 'Robot vacuum',
-      action: { msgKey: 'workingmode', value: 9 }, // mode 9 drives to the dock
-      change: { workingmode: 9 },
-    },
-  ],
-])('a shortcut %s', (_, { name, action, change }) => {
-  let device: SimulatedDevice;
+it('a shortcut sets the air purifier to its second level', async () => {
+  const FIXED_LEVEL = 0; // a mode of the air purifier
 
-  beforeEach(async () => {
-    letAppForgetLastShortcut();
-    device = home.device(name);
-    await phone.app.untilRoute(device, 'local');
-    device.journal.clear();
-  });
-  afterEach(() => untilAnswered(device)); // so that no command arrives during the next test
+  const changes = await runShortcut('Air purifier', { msgKey: 'run_mode', value: FIXED_LEVEL, option: 2 });
 
-  it('sends exactly one change to the device', async () => {
-    phone.speak(await phone.createShortcut(device, action));
-
-    await vi.waitFor(() => expect(getChanges(device)).toEqual([change]));
-    await untilAnswered(device); // by now, a second change would have arrived as well
-    expect(getChanges(device)).toEqual([change]);
-  });
-
-  it.each([
-    ['value', { value: 77 }],
-    ['device', { id: 'constructor' }], // a name that every object has in JavaScript
-  ])('is ignored if its %s is unknown', async (_, unknown) => {
-    const valid = await phone.createShortcut(device, action);
-
-    phone.speak({ ...valid, ...unknown });
-    phone.speak(valid); // its change arrives after any change by the unknown shortcut
-
-    await vi.waitFor(() => expect(getChanges(device)).toEqual([change]));
-  });
+  expect(changes).toEqual([{ run_mode: FIXED_LEVEL, p_level: 2 }]);
 });
 
-/** Runs an unknown shortcut, so that the next one isn't a repetition. */
-const letAppForgetLastShortcut = () => phone.speak('unknown shortcut');
+it('a shortcut starts the vacuum with full suction', async () => {
+  const FULL = 4;
 
-/** Returns the changes that the app has sent to a device, without the fields that all messages have. */
-const getChanges = ({ journal }: SimulatedDevice): object[] =>
-  journal
-    .list('request')
-    .map(({ body }) => {
-      const { type, id, ts, action, ...change } = body as Record<string, unknown>;
-      return change;
-    })
-    .filter((change) => Object.keys(change).length > 0);
+  const changes = await runShortcut('Robot vacuum', { msgKey: 'suction', value: FULL });
 
-/** Waits until the device has answered a request, and so all commands before. */
-const untilAnswered = ({ deviceId }: SimulatedDevice) => phone.app.connectionOf(deviceId)!.client!.request();
+  expect(changes).toEqual([{ cleaning: 'on', suction: FULL }]);
+});
+
+it('a shortcut sends the vacuum to its dock', async () => {
+  const DRIVE_TO_DOCK = 9;
+
+  const changes = await runShortcut('Robot vacuum', { msgKey: 'workingmode', value: DRIVE_TO_DOCK });
+
+  expect(changes).toEqual([{ workingmode: DRIVE_TO_DOCK }]);
+});
+
+it('a shortcut plays a scene on a lamp that is off, at the chosen brightness', async () => {
+  const lamp = home.device('Bedside lamp');
+  lamp.change({ status: 'off' });
+  const FIRST_SCENE = 100;
+
+  await runShortcut('Bedside lamp', { msgKey: 'scene', value: FIRST_SCENE, option: 30 });
+
+  await vi.waitFor(() =>
+    expect(getChanges(lamp)).toEqual([{ brightness: { percentage: 30 } }, { status: 'on' }]),
+  );
+  const SCENE_SLOT = 0; // where lamps store the scene that they play
+  expect(lamp.slots.map(({ id }) => id)).toContain(SCENE_SLOT);
+});

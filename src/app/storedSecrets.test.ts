@@ -13,6 +13,9 @@ beforeEach(() => {
 /** Waits for longer than the app waits between two writes, which is a second. */
 const letAppWrite = () => vi.advanceTimersByTimeAsync(3000);
 
+/** Lets no time pass, so that no other writes start. */
+const completeStartedWrites = () => vi.advanceTimersByTimeAsync(0);
+
 const getSecrets = () => [...phone.secrets.values()].join();
 
 describe('the phone forgets', () => {
@@ -21,6 +24,7 @@ describe('the phone forgets', () => {
   beforeEach(async () => {
     app = await startStore(phone);
     await letAppWrite();
+    phone.writes = 0;
   });
 
   it('the keys of a device that is removed', async () => {
@@ -55,15 +59,15 @@ describe('the phone forgets', () => {
   });
 
   it('a login that is still being written when the user logs out', async () => {
-    const slowWrite = phone.holdNextWrite();
+    const loginWrite = phone.holdNextWrite();
     app.store.dispatch(app.accountActions.setAccountToken('the-account-token'));
     await letAppWrite();
-    expect(phone.writes).toBeGreaterThan(0);
+    expect(phone.writes).toBeGreaterThan(0); // the app is writing the login
 
     app.store.dispatch(app.accountActions.logout());
-    phone.hideApp(); // the app writes once more, and is then suspended
-    slowWrite.finish();
-    await vi.advanceTimersByTimeAsync(0);
+    phone.hideApp(); // makes the app write the logout at once, before the login is stored
+    loginWrite.finish();
+    await completeStartedWrites();
 
     expect(phone.secrets.size).toBe(0);
   });

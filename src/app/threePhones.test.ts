@@ -20,9 +20,10 @@ vi.setConfig({ testTimeout: 240_000 }); // long enough for busy machines
 
 vi.stubEnv('TZ', 'UTC'); // the time zone of some lamps, so that their schedules can be compared with the cloud's
 
-it(`three phones that were offline end up with one home that has all their changes (seed ${seed})`, async () => {
+it(`three phones that made random changes offline end up with one home that has them all (seed ${seed})`, async () => {
   const random = createRandomFromSeed();
   const changes = new OfflineChanges(random);
+  onTestFailed(() => console.log(changes.log.join('\n')));
   await createSmallHome();
   const users = [
     { name: 'Alice', phone: await startFastPhone() },
@@ -46,18 +47,19 @@ it(`three phones that were offline end up with one home that has all their chang
   // Each lost change is a sentence, such as 'rooms/1 is back'. If two users have changed the same field, either change may
   // win.
   expect(changes.findLost(homeInCloud())).toEqual([]);
-  for (const { phone } of users) expect(homeOf(phone)).toEqual(homeInCloud());
+  for (const { name, phone } of users)
+    expect(homeOf(phone), `home on ${name}’s phone`).toEqual(homeInCloud());
 });
 
-it(`three phones that are often closed or offline end up with the latest changes (seed ${seed})`, async () => {
+it(`after random changes, closed apps and lost connections, three phones have the latest changes (seed ${seed})`, async () => {
   await createSmallHome();
   const users = new RandomUsers(seed);
   onTestFailed(() => printWhatHappened(users));
 
-  // The users add, change and remove records of all kinds, start timers, and set up lamps again. In between, they close
-  // their apps or go offline. The cloud is slow, and often returns an outdated home.
   await users.startPhones();
-  await users.changeHomeAtRandom({ milliseconds: 35_000 });
+  // The users change records of all kinds, start timers, and set up lamps again. The cloud is slow, and often returns an
+  // outdated home.
+  await users.changeHomeCloseAppsAndGoOffline({ milliseconds: 35_000 });
   await users.openAppsAndSync();
 
   await vi.waitFor(() => {

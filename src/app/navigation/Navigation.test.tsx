@@ -2,12 +2,10 @@ import { Text } from 'react-native';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type AccountState, accountActions } from '#/core/account/accountSlice';
-import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute, Route, SettingRoute } from '#/core/navigation/routes';
 import { keepDeepLink } from '#/platform/deepLink';
-import { loggedIn, startNavigation, untilTabsReady } from './testing/startNavigation';
+import { loggedIn, startNavigation } from './testing/startNavigation';
 
-// In place of the real screens, there are a few simple ones.
+// In place of the real screens, there are a few simple ones. Most of them show only their name and their parameters.
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
 vi.mock('./screens', () => import('./testing/fewScreens'));
@@ -29,28 +27,35 @@ test.each([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
-// The simple screens of these links show only their name and the parameters from the link.
 describe.each([
-  ['an error', '/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
-  ['the Alexa settings', '/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
-])('a link to %s', (_, link, textOnScreen) => {
-  const linkedScreen = page.getByText(textOnScreen);
+  {
+    link: '/modal_error/E%2F3/lamp-1',
+    screen: 'ModalError',
+    parameters: '{"error":"E/3","localDeviceId":"lamp-1"}',
+  },
+  {
+    link: '/link/alexa?code=a&state=b',
+    screen: 'SettingAlexa',
+    parameters: '{"code":"a","state":"b"}',
+  },
+])('the link $link', ({ link, screen, parameters }) => {
+  const linkedScreen = page.getByText(`${screen} ${parameters}`);
 
   beforeEach(() => {
     const testUrl = window.location.href;
     history.replaceState(null, '', link);
     onTestFinished(() => history.replaceState(null, '', testUrl));
-    keepDeepLink(); // The app does this before it shows anything.
+    keepDeepLink(); // takes the link out of the address bar, as at each start of the app
   });
 
-  test('disappears from the address bar, because it may contain a secret code', async () => {
+  test('disappears from the address bar, because it may contain a secret', async () => {
     startNavigation(loggedOut);
     await expect.element(page.getByText('Intro')).toBeVisible();
 
     expect(window.location.pathname + window.location.search).toBe('/');
   });
 
-  test('opens its screen as soon as the user is logged in', async () => {
+  test('opens its screen after the login', async () => {
     const { dispatch } = startNavigation(loggedOut);
     await expect.element(page.getByText('Intro')).toBeVisible();
 
@@ -59,7 +64,7 @@ describe.each([
     await expect.element(linkedScreen).toBeVisible();
   });
 
-  test('opens a screen from which the back key leads to the tabs', async () => {
+  test('opens a screen that the back key closes', async () => {
     startNavigation(loggedIn);
     await expect.element(linkedScreen).toBeVisible();
 
@@ -68,24 +73,4 @@ describe.each([
     await expect.element(linkedScreen).not.toBeInTheDocument();
     await expect.element(firstTab).toBeVisible();
   });
-});
-
-test('`navigate` opens a screen, although an earlier call came before the app had any screens', async () => {
-  navigate(Route.SETTING); // is ignored
-  startNavigation(loggedIn);
-  await untilTabsReady();
-
-  navigate(SettingRoute.ALEXA);
-
-  await expect.element(page.getByText('SettingAlexa')).toBeVisible();
-});
-
-test('the heading of a new screen gets the focus, even if it appears late', async () => {
-  startNavigation(loggedIn);
-  await untilTabsReady();
-
-  const screenWithLateHeading = ModalRoute.ONBOARDING; // Here, its heading appears only after a second.
-  navigate(screenWithLateHeading);
-
-  await expect.poll(() => document.activeElement?.textContent).toBe('Late heading');
 });

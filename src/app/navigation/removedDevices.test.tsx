@@ -2,20 +2,26 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
-import { deviceActions } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
-import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
+import { effect, purifier, vacuum } from '../testing/sampleHome';
 
-/* Another phone can remove a device while the user is looking at something that belongs to it. */
+// Another phone can remove a device while the user is looking at something that belongs to the device. The home of these
+// tests has a vacuum and a purifier.
 
-test('the editor of an effect keeps the user’s changes if it was opened from a removed device', async () => {
-  const { store } = await openScreen(RoomRoute.DEVICE_DETAILS); // of the vacuum
+const removalOnAnotherPhone = ({ localDeviceId }: DeviceRecord) =>
+  deviceActions.removeDeviceWithoutSync({ localDeviceId });
+
+test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
+  const { store } = await openScreen(RoomRoute.DEVICES);
+  navigate(RoomRoute.DEVICE_DETAILS, { entityId: vacuum.localDeviceId });
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
   const nameField = page.getByRole('textbox').first();
   await nameField.fill('Embers');
+  expect(getOpenScreens()).toContain(RoomRoute.DEVICE_DETAILS);
 
-  store.dispatch(removals.vacuum());
+  store.dispatch(removalOnAnotherPhone(vacuum));
 
   await expect.poll(getOpenScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
   expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
@@ -27,7 +33,7 @@ test('the confirmation of a removal closes together with its screen', async () =
   await userEvent.click(page.getByText('Remove device'));
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
 
-  store.dispatch(removals.vacuum());
+  store.dispatch(removalOnAnotherPhone(vacuum));
 
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
@@ -35,12 +41,12 @@ test('the confirmation of a removal closes together with its screen', async () =
 test('the note for a new purifier closes when the purifier is removed', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);
   const { localDeviceId } = purifier;
-  store.dispatch(deviceActions.clearReminders({ localDeviceId })); // as if the user had never seen the note
+  store.dispatch(deviceActions.clearReminders({ localDeviceId })); // the user hasn't seen the note yet
   navigate(RoomRoute.DEVICE_DETAILS, { entityId: localDeviceId });
   const note = page.getByRole('dialog');
   await expect.element(note).toBeVisible();
 
-  store.dispatch(removals.purifier());
+  store.dispatch(removalOnAnotherPhone(purifier));
 
   await expect.element(note).not.toBeInTheDocument();
 });

@@ -7,11 +7,9 @@ import { findControlsOutOfReach } from '../testing/findControlsOutOfReach';
 import { everyScreen, openingOf, openScreen } from '../testing/openScreen';
 import { lamp, purifier, strip } from '../testing/sampleHome';
 
-/*
- * Screen readers must announce all controls in German if the app is in German. Only names that users have chosen may be
- * in another language.
- */
-beforeAll(markGermanTexts); // puts each German text of the app in «quotation marks», so that the tests recognise it
+// If the app is in German, screen readers must announce all controls in German. Only names that users have chosen may be in
+// another language.
+beforeAll(markGermanTexts);
 // In landscape format, a phone has the least room for controls.
 beforeAll(() => page.viewport(640, 360));
 
@@ -31,16 +29,18 @@ const adminTools: readonly RouteName[] = Object.values(AdminRoute);
 
 const germanScreens = everyScreen.filter((name) => !adminTools.includes(name));
 
-// A single test checks both reach and language, because opening the screens takes most of the time.
-test.each(germanScreens)('all controls on %s are within reach, and announced in German', async (name) => {
+// A single test checks both promises, because opening the screens takes most of the time.
+test.each(germanScreens)('users can scroll to all controls on %s, and hear them in German', async (name) => {
   const { store } = await openScreen(name);
   if (!startScreens.includes(name)) await untilHeadingFocused();
-  await expect.poll(findControlsOutOfReach, { message: 'Controls out of reach' }).toEqual([]);
-  const userData = [store.getState(), openingOf(name).params]; // users can choose names in any language
-  expectGermanControls({ exceptNamesIn: userData });
 
+  await expect.poll(findControlsOutOfReach, { message: 'Controls out of reach' }).toEqual([]);
+
+  const sampleHome = store.getState();
+  const sampleTexts = openingOf(name).params; // such as the rows of a list
+  expectGermanControls({ exceptNamesIn: [sampleHome, sampleTexts] });
   await expandAllSections();
-  expectGermanControls({ exceptNamesIn: userData });
+  expectGermanControls({ exceptNamesIn: [sampleHome, sampleTexts] });
 });
 
 test.each([

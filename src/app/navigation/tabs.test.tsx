@@ -9,7 +9,7 @@ import { loggedIn, startNavigation, untilTabsReady } from './testing/startNaviga
 // In place of the real screens, there are a few simple ones, which only show their name.
 vi.mock('./screens', () => import('./testing/fewScreens'));
 
-const firstTab = page.getByText('First tab');
+const settingsTab = page.getByRole('tab', { name: 'Settings' });
 
 beforeEach(async () => {
   startNavigation(loggedIn);
@@ -17,24 +17,23 @@ beforeEach(async () => {
 });
 
 test('a tab that the user has left is invisible and out of reach', async () => {
-  await page.getByRole('tab', { name: 'Settings' }).click();
+  await settingsTab.click();
   await expect.element(page.getByText('Settings tab')).toBeVisible();
 
-  const unreachable = firstTab.element().closest('[inert]');
+  // The browser ignores clicks and keys in an element with the attribute `inert`.
+  const unreachable = page.getByText('First tab').element().closest('[inert]');
   expect(unreachable).not.toBeNull();
   expect(getComputedStyle(unreachable!).opacity).toBe('0');
 });
 
 test('a click on a tab counts even if the mouse moves', async () => {
-  const tab = page.getByRole('tab', { name: 'Settings' });
-
-  await userEvent.dragAndDrop(tab, tab, {
+  await userEvent.dragAndDrop(settingsTab, settingsTab, {
     sourcePosition: { x: 10, y: 10 },
     targetPosition: { x: 30, y: 10 },
     steps: 4,
   });
 
-  await expect.element(tab).toHaveAttribute('aria-selected', 'true');
+  await expect.element(settingsTab).toHaveAttribute('aria-selected', 'true');
 });
 
 test('a toast appears in the lower half of the screen, above the tabs', async () => {
@@ -47,34 +46,37 @@ test('a toast appears in the lower half of the screen, above the tabs', async ()
   expect(getToast().top).toBeGreaterThan(window.innerHeight / 2);
 });
 
-test('a double tap on a button that closes a screen does not select the tab behind it', async () => {
-  const tab = page.getByRole('tab', { name: 'Settings' }).element();
+// When a screen closes, the app puts an invisible cover over the tabs for a moment. The cover catches the second tap.
+test('a double tap that closes a screen does not select the tab behind it', async () => {
   navigate(ModalRoute.ERROR, { error: 'E3', localDeviceId: 'lamp-1' });
   await expect.element(page.getByText('ModalError')).toBeVisible();
 
-  navigationRef.goBack(); // as the first tap on the button does
-  await untilGone(page.getByText('ModalError').element());
-  // The second tap hits something invisible, which covers the tab for a moment after the screen has closed.
-  findFrontElementAt(tab).click();
+  await closeErrorScreen(); // as the first tap does
+  const cover = findCover(settingsTab.element());
+  expect(cover).not.toBeNull();
+  cover!.click(); // the second tap
 
-  const isTabCovered = () => !tab.contains(findFrontElementAt(tab));
-  await expect.poll(isTabCovered, { message: 'The tab is still covered' }).toBe(false);
-  await expect.element(tab).toHaveAttribute('aria-selected', 'false');
+  await expect.poll(() => findCover(settingsTab.element())).toBeNull();
+  await expect.element(settingsTab).toHaveAttribute('aria-selected', 'false');
 });
 
-/** Returns what a tap at the place of this element would hit. Something else may cover the element. */
-function findFrontElementAt(element: Element): HTMLElement {
-  const { x, y } = element.getBoundingClientRect();
-  return document.elementFromPoint(x + 10, y + 10) as HTMLElement;
-}
-
-/** Resolves at the moment when an element disappears. Polling could notice that too late. */
-const untilGone = (element: Element): Promise<void> =>
-  new Promise((resolve) => {
+/** Resolves at the moment when the screen disappears. Polling could notice that only after the cover is gone. */
+function closeErrorScreen(): Promise<void> {
+  const screen = page.getByText('ModalError').element();
+  return new Promise((resolve) => {
     const observer = new MutationObserver(() => {
-      if (element.isConnected) return;
+      if (screen.isConnected) return;
       observer.disconnect();
       resolve();
     });
     observer.observe(document.body, { childList: true, subtree: true });
+    navigationRef.goBack();
   });
+}
+
+/** Returns what a tap on the element would hit instead, or null if nothing covers the element. */
+function findCover(element: Element): HTMLElement | null {
+  const { x, y } = element.getBoundingClientRect();
+  const hit = document.elementFromPoint(x + 10, y + 10) as HTMLElement;
+  return element.contains(hit) ? null : hit;
+}

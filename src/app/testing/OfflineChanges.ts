@@ -17,6 +17,8 @@ const keyOf = (kind: Kind, id: Id) => `${kind}/${id}`;
 
 /** Makes random changes on phones that are offline, and checks later which of them the home lacks. */
 export class OfflineChanges {
+  /** What each user did, to help explain a failed test. */
+  readonly log: string[] = [];
   readonly #pick: <T>(list: readonly T[]) => T;
   /** The new records, with names that nothing else has. */
   readonly #created: { kind: Kind; name: string }[] = [];
@@ -36,6 +38,7 @@ export class OfflineChanges {
 
   /** Renames, moves, removes and creates records of every kind that can be changed without the cloud. */
   renameMoveRemoveAndCreateRecords({ phone, name: user }: User): void {
+    this.log.push(`${user}:`);
     this.#renameRecords(phone, user);
     const device = toDeviceRef(this.#pick(phone.devices()));
     this.#moveToRoom(phone, device);
@@ -113,6 +116,7 @@ export class OfflineChanges {
     const rename = <R extends { id: Id }>(kind: Kind, record: R): R & { name: string } => {
       const name = `${user} ${kind}`;
       addTo(this.#names, keyOf(kind, record.id), name);
+      this.log.push(`  renames ${keyOf(kind, record.id)} to "${name}"`);
       return { ...record, name };
     };
     const room = rename('rooms', this.#pick(rooms.list));
@@ -135,6 +139,7 @@ export class OfflineChanges {
     if (from) store.dispatch(roomActions.removeDeviceFromRoom({ id: from.id, device }));
     store.dispatch(roomActions.addDeviceToRoom({ id: to.id, device }));
     addTo(this.#rooms, device.localDeviceId, to.id);
+    this.log.push(`  moves ${device.localDeviceId} to ${keyOf('rooms', to.id)}`);
   }
 
   /** Adds a device to a group, or takes it out if the group has it already. */
@@ -145,6 +150,9 @@ export class OfflineChanges {
     const members = isMember ? [...others, device] : others;
     store.dispatch(deviceGroupActions.updateDeviceGroup({ ...group, devices: members }));
     this.#memberships.push({ groupId: group.id, deviceId: device.localDeviceId, isMember });
+    this.log.push(
+      `  ${isMember ? 'adds' : 'removes'} ${device.localDeviceId} ${isMember ? 'to' : 'from'} ${keyOf('deviceGroups', group.id)}`,
+    );
   }
 
   #removeRecords({ store, ...phone }: Phone): void {
@@ -152,6 +160,7 @@ export class OfflineChanges {
     const remove = <I extends Id>(kind: Kind, records: readonly { id: I }[]): I => {
       const { id } = this.#pick(records);
       this.#removed.add(keyOf(kind, id));
+      this.log.push(`  removes ${keyOf(kind, id)}`);
       return id;
     };
     store.dispatch(phone.roomActions.removeRoom(remove('rooms', rooms.list)));
@@ -163,6 +172,7 @@ export class OfflineChanges {
   #createRecords({ store, ...phone }: Phone, { name, lamp }: { name: string; lamp: string }): void {
     for (const kind of ['rooms', 'deviceGroups', 'routines', 'timers'] as const)
       this.#created.push({ kind, name });
+    this.log.push(`  creates a room, a group, a routine and a timer with the name "${name}"`);
     phone.addRoom(name);
     store.dispatch(phone.deviceGroupActions.addDeviceGroup({ id: name, name, type: 'group', devices: [] }));
     const routine = createRoutine({ id: phone.findFreeNumber('routines'), name, lamp });

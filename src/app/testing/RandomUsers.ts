@@ -70,8 +70,8 @@ export class RandomUsers {
     this.#makeCloudReliable = makeCloudUnreliable(SETTLING, this.#randomOfCloud);
   }
 
-  /** Lets the users do random things for this time. */
-  async changeHomeAtRandom({ milliseconds }: { milliseconds: number }): Promise<void> {
+  /** Lets the users do all this at random for this time. */
+  async changeHomeCloseAppsAndGoOffline({ milliseconds }: { milliseconds: number }): Promise<void> {
     const { pick } = this.#choices;
     for (const end = Date.now() + milliseconds; Date.now() < end; ) {
       const user = pick(USERS);

@@ -1,12 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { accountInCloud, cloud, settingsInCloud } from './phonesOfOneCloud';
+import { accountInCloud, cloud } from './phonesOfOneCloud';
 
 /** Makes the cloud return something else when phones read the home, until `cloud.faults.clear()` is called. */
 export const returnInsteadOfHome = (body: unknown): void =>
   cloud.faults.add({ what: 'GET /settings', status: 200, body });
-
-/** Makes the cloud return the home as it is now, without later changes, until `cloud.faults.clear()` is called. */
-export const keepReturningCurrentHome = (): void => returnInsteadOfHome(structuredClone(settingsInCloud()));
 
 /**
  * Makes the cloud ignore the changes that phones send on their live channels. So other phones aren't notified, and only

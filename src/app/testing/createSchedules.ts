@@ -1,4 +1,4 @@
-import { expect, onTestFinished, vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { createWakeupRoutine } from '#/control/testing/schedules';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
@@ -13,7 +13,7 @@ const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 /**
  * Creates a routine that switches on these lamps every day, as its form does. Resolves once the lamps have stored it.
- * The routine is removed at the end of the test.
+ * Returns a function that removes it.
  */
 export async function createDailyRoutine(app: TestApp, lamps: SimulatedDevice[], time: TimeOfDay) {
   const { store, routineActions, routineCommands } = app;
@@ -28,15 +28,15 @@ export async function createDailyRoutine(app: TestApp, lamps: SimulatedDevice[],
   routineCommands.addRoutineToAllDevices(routine, []);
   await untilStored(1);
 
-  onTestFinished(async () => {
+  return async () => {
     store.dispatch(routineActions.deleteRoutine(routine.id));
     routineCommands.deleteRoutineFromAllDevices(routine);
     await untilStored(0);
-  });
+  };
 }
 
 /**
- * Creates an automation that switches on these lamps every day, as its form does. It is removed at the end of the test.
+ * Creates an automation that switches on these lamps every day, as its form does. Returns a function that removes it.
  */
 export async function createDailyAutomation(app: TestApp, lamps: SimulatedDevice[], time: TimeOfDay) {
   const { buildCriteria, findTimeZone, readCriterion } = await import('#/schedules/automations/criteria');
@@ -61,5 +61,5 @@ export async function createDailyAutomation(app: TestApp, lamps: SimulatedDevice
     actions: [switchOn],
     conditions: [],
   }));
-  onTestFinished(() => app.saveAutomation('evening', () => undefined));
+  return () => app.saveAutomation('evening', () => undefined);
 }

@@ -23,8 +23,21 @@ export async function startAppWithVoiceService(home: TestHome) {
     return JSON.parse(JSON.stringify(userInfo));
   }
 
-  return { app, speak, createShortcut };
+  /** Waits until the device has answered a request, and so all commands before. */
+  const untilAnswered = ({ deviceId }: SimulatedDevice) => app.connectionOf(deviceId)!.client!.request();
+
+  return { app, speak, createShortcut, untilAnswered };
 }
+
+/** Returns the changes that the app has sent to a device, without the fields that all messages have. */
+export const getChanges = ({ journal }: SimulatedDevice): object[] =>
+  journal
+    .list('request')
+    .map(({ body }) => {
+      const { type, id, ts, action, ...change } = body as Record<string, unknown>;
+      return change;
+    })
+    .filter((change) => Object.keys(change).length > 0);
 
 /** Replaces the phone's voice service. Returns a function that runs a shortcut, as if the service had recognised it. */
 function replaceVoiceService(): (shortcut: unknown) => void {

@@ -9,8 +9,8 @@ import type { TestApp } from './startTestApp';
 interface RelayOptions {
   address: string;
   lamp: SimulatedDevice;
-  /** Whether the relay holds back the lamp's proof that it has its key, until `sendProof` is called. */
-  holdsProof?: boolean;
+  /** Whether the relay holds back the lamp's proof that it has its key, until `forwardProof` is called. */
+  delaysProof?: boolean;
 }
 
 /**
@@ -18,16 +18,18 @@ interface RelayOptions {
  * in the lamp's name. It forwards the messages of both until the lamp has proved that it has its key. From then on, it
  * withholds all commands, and answers them itself.
  */
-export async function startRelay(app: TestApp, { address, lamp, holdsProof }: RelayOptions) {
-  let sendProof = () => {};
-  const sending = new Promise<void>((resolve) => {
-    sendProof = resolve;
+export async function startRelay(app: TestApp, { address, lamp, delaysProof }: RelayOptions) {
+  let forwardProof = () => {};
+  const forwarding = new Promise<void>((resolve) => {
+    forwardProof = resolve;
   });
-  if (!holdsProof) sendProof();
+  if (!delaysProof) forwardProof();
   const relay = {
     /** How often the app has closed the relay's connection after the lamp's proof. */
     rejections: 0,
-    sendProof,
+    /** How many messages of the app the relay has withheld from the lamp. */
+    withheldMessages: 0,
+    forwardProof,
   };
 
   function forward(lampEnd: Socket): void {
@@ -37,14 +39,16 @@ export async function startRelay(app: TestApp, { address, lamp, holdsProof }: Re
     let isProven = false;
     lampEnd.on('data', async (bytes) => {
       const isProof = fromLamp.push(bytes).some(({ type }) => type === FrameType.encrypted);
-      if (isProof) await sending;
+      if (isProof) await forwarding;
       phoneEnd.write(bytes);
       isProven ||= isProof;
     });
     phoneEnd.on('data', (bytes) => {
       for (const { type, payload } of fromPhone.push(bytes))
-        if (isProven) phoneEnd.write(encodeFrame(FrameType.plain, Buffer.from('{"type":"pong"}')));
-        else lampEnd.write(encodeFrame(type, payload));
+        if (isProven) {
+          relay.withheldMessages++;
+          phoneEnd.write(encodeFrame(FrameType.plain, Buffer.from('{"type":"pong"}')));
+        } else lampEnd.write(encodeFrame(type, payload));
     });
     phoneEnd.on('close', () => {
       if (isProven) relay.rejections++;

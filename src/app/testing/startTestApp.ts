@@ -83,6 +83,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     ...(await openSync(store)),
     ...(await openEditors()),
     cloudService,
+    authService,
     /** Logs in as the login screen does. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {
       const { setLoading, setAccountToken, updateProfile } = account.accountActions;
@@ -157,6 +158,10 @@ async function loadRecordsAndActions() {
   const { wifiActions } = await import('#/devices/wifiSlice');
   const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
   const { clientActions } = await import('#/communication/clientSlice');
+  const { AirPuvraFilterStatusService: filterService } = await import(
+    '#/communication/cloud/api/airPuvraFilterStatusService'
+  );
+  const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');
   const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
@@ -175,6 +180,8 @@ async function loadRecordsAndActions() {
     wifiActions,
     musicSyncActions,
     clientActions,
+    filterService,
+    fetchDeviceConfig,
     isRefusedLogin,
     routineCommands,
     startTimer,

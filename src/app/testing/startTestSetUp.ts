@@ -9,16 +9,16 @@ import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
 import { type AppAtHome, startAppAtHome } from './startAppAtHome';
 import { startTestApp, type TestApp } from './startTestApp';
 
-/** How a new lamp is set up. Which way it offers depends on its hardware revision. */
-export interface SetUpWay {
+/** A kind of new lamp. Its hardware revision decides how it is set up. */
+export interface LampKind {
   hardwareRevision: string;
   /** Whether the phone's Bluetooth is on. Without it, the app uses the lamp's own Wi-Fi. */
   hasBluetooth: boolean;
 }
 
-export const firstGeneration: SetUpWay = { hardwareRevision: '1', hasBluetooth: false };
-export const overOwnWifi: SetUpWay = { hardwareRevision: '2', hasBluetooth: false };
-export const overBluetooth: SetUpWay = { hardwareRevision: '3', hasBluetooth: true };
+export const firstGenerationLamp: LampKind = { hardwareRevision: '1', hasBluetooth: false };
+export const wifiLamp: LampKind = { hardwareRevision: '2', hasBluetooth: false };
+export const bluetoothLamp: LampKind = { hardwareRevision: '3', hasBluetooth: true };
 
 /** Starts a home and an app that sets up devices, with timeouts that are short enough for a test. */
 export async function startTestSetUp({
@@ -30,7 +30,7 @@ export async function startTestSetUp({
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
   const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl, folder });
-  let openApp: Pick<TestApp, 'close'> = app;
+  let openApp: TestApp = app;
   await app.logIn(home.cloud.demoAccount);
   const { cloud, localRest } = app.connectDevices();
 
@@ -97,14 +97,14 @@ export async function startTestSetUp({
     unpack,
     find,
     /** Unpacks a new lamp, and runs its setup until the app has found it. */
-    async findNewLamp({ hardwareRevision, hasBluetooth }: SetUpWay) {
+    async findNewLamp({ hardwareRevision, hasBluetooth }: LampKind) {
       app.phone.setNetwork({ hasBluetooth });
       const lamp = await unpack('New lamp', hardwareRevision);
       expect((await find()).name).toBe(lamp.name);
       return lamp;
     },
     /** Resets a lamp of the home, and runs its new setup until the app has found it. */
-    async findResetLamp(name: string, { hasBluetooth }: Pick<SetUpWay, 'hasBluetooth'>) {
+    async findResetLamp(name: string, { hasBluetooth }: Pick<LampKind, 'hasBluetooth'>) {
       app.phone.setNetwork({ hasBluetooth });
       const lamp = home.device(name);
       await lamp.reset();
@@ -158,6 +158,29 @@ export async function startTestSetUp({
     recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],
     isInCloud: ({ deviceId }: SimulatedDevice) =>
       home.cloud.data.value.devices.some((device) => device.deviceId === deviceId),
+    /** Waits until a device is connected at home, and both the app and the cloud have its current access token. */
+    async untilSetUp({ deviceId, record }: SimulatedDevice): Promise<void> {
+      await vi.waitFor(() =>
+        expect(openApp.connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
+      );
+      const { accessToken } = record;
+      await vi.waitFor(() =>
+        expect(openApp.store.getState().devices[deviceId]).toMatchObject({
+          accessToken,
+          onboardingComplete: true,
+        }),
+      );
+      // The cloud has the token once, in the home's settings and in its own list of devices.
+      await vi.waitFor(() => {
+        const { data, storedAccount } = home.cloud;
+        const stored = storedAccount.settings.devices.filter(
+          ({ localDeviceId }) => localDeviceId === deviceId,
+        );
+        const registered = data.value.devices.filter((device) => device.deviceId === deviceId);
+        expect(stored).toEqual([expect.objectContaining({ accessToken })]);
+        expect(registered).toEqual([expect.objectContaining({ accessToken })]);
+      });
+    },
     /** Closes the app, even if it is setting up a device, and starts it again. */
     async restartApp(): Promise<AppAtHome> {
       await app.close();

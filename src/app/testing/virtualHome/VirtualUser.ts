@@ -120,6 +120,11 @@ export class VirtualUser {
     return this.phone.store.getState().effects.list.map(({ label }) => label);
   }
 
+  /** Returns the names of the routines, as the phone shows them. */
+  routines(): string[] {
+    return this.#routines.map(({ name }) => name);
+  }
+
   addRoom(name: string): void {
     this.dispatch(this.phone.roomActions.addRoom(createRoom(name)));
   }
@@ -135,6 +140,11 @@ export class VirtualUser {
   renameGroup(name: string, newName: string): void {
     const group = findNamed(this.phone.getDeviceGroups(this.phone.store.getState()), name);
     this.dispatch(this.phone.deviceGroupActions.updateDeviceGroup({ ...group, name: newName }));
+  }
+
+  removeGroup(name: string): void {
+    const group = findNamed(this.phone.getDeviceGroups(this.phone.store.getState()), name);
+    this.dispatch(this.phone.deviceGroupActions.removeDeviceGroup(group.id));
   }
 
   /** Takes a device out of its room. Returns how the room has referred to the device. */

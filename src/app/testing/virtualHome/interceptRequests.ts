@@ -79,7 +79,7 @@ export async function holdNext(cloud: VirtualCloud, user: string, message: Messa
 }
 
 /** Makes the cloud refuse changes of automations and effects, which are saved separately from the home. */
-export const refuseSeparateSaves = (cloud: VirtualCloud): (() => void) =>
+export const refuseAutomationsAndEffects = (cloud: VirtualCloud): (() => void) =>
   interceptRequests(cloud, async ({ method, url, proceed }) =>
     method !== 'GET' && /automation-service|effects/.test(url)
       ? { status: 400, headers: {}, body: new Uint8Array() }

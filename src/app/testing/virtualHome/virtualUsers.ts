@@ -32,10 +32,10 @@ export async function startSharedHome(): Promise<() => void> {
 }
 
 /**
- * Changes something that no test checks. The cloud has no times of changes until the first change, and without them,
+ * Lets a phone save a change that no test checks, with its time. Before that, the cloud has no times of changes, and
  * phones can't tell whether a missing record was removed or lost.
  */
-export async function makeFirstChange(): Promise<void> {
+export async function saveFirstTimes(): Promise<void> {
   alice.renameGroup('Group 1', 'First group');
   await letPhonesSync();
 }
