@@ -4,32 +4,43 @@ import { it } from './fixtures.ts';
 import { openRoomControls } from './openRoomControls.ts';
 import type { OpenPhone } from './testedApp.ts';
 
+async function openEffectsOfBedroom(phone: OpenPhone) {
+  await openRoomControls(phone, 'Bedroom');
+  await phone.tab('Effects').click();
+}
+
+/** Opens the form for a new effect, and enters an orange one with the name "Campfire". */
+async function enterCampfire({ page, press }: OpenPhone) {
+  await press('Add');
+  await page.getByPlaceholder('i.e. Sunset').fill('Campfire');
+  await page.getByRole('button', { name: 'CW' }).click(); // the colour wheel
+  await page.getByRole('textbox', { name: 'HEX' }).fill('FF8000');
+}
+
+/** Red, green, blue, cold white, warm white, the brightness and the transition time. It is repeated every 5 seconds. */
+const SHOW_ORANGE = '5ch 65535 32896 0 0 0 65535 0;p 5000;l 0;';
+
 it('an effect that is created on one phone can be played on another', async ({
   home,
   phones: [phone, otherPhone],
 }) => {
   await openEffectsOfBedroom(otherPhone);
   await openEffectsOfBedroom(phone);
-  await phone.press('Add'); // opens the form for a new effect
-  await enterOrangeEffect(phone, 'Campfire');
+  await enterCampfire(phone);
   await phone.press('Save');
 
   await otherPhone.press('Campfire'); // plays the effect
 
   const { id } = home.cloud.storedAccount.effects.find(({ label }) => label === 'Campfire')!;
-  const showOrange = '5ch 65535 32896 0 0 0 65535 0;'; // red, green, blue, cold white, warm white, brightness, transition
-  const keepIt = 'p 5000;'; // for 5 seconds
-  const startAgain = 'l 0;';
   await expectNewCommands(home.device('Bedside lamp'), [
-    { action: 'routine_run', id: '0', scene: String(id), commands: showOrange + keepIt + startAgain },
+    { action: 'routine_run', id: '0', scene: String(id), commands: SHOW_ORANGE },
   ]);
 });
 
 it('an effect for the lamps of a room is not sent to its air purifier', async ({ home, phone }) => {
   const purifier = home.device('Air purifier');
   await openEffectsOfBedroom(phone);
-  await phone.press('Add');
-  await enterOrangeEffect(phone, 'Campfire');
+  await enterCampfire(phone);
   await phone.press('Save');
   purifier.journal.clear();
 
@@ -45,8 +56,7 @@ it('an effect that the cloud refuses causes a single alert, and can be saved aga
 }) => {
   const { faults, journal } = home.cloud;
   await openEffectsOfBedroom(phone);
-  await phone.press('Add');
-  await enterOrangeEffect(phone, 'Campfire');
+  await enterCampfire(phone);
 
   faults.add({ what: 'POST /effects*', status: 422, times: 1 });
   await phone.press('Save');
@@ -57,14 +67,3 @@ it('an effect that the cloud refuses causes a single alert, and can be saved aga
   await phone.button('Campfire').waitFor();
   expect(journal.list('POST /effects/addUpdateEffects')).toHaveLength(2);
 });
-
-async function openEffectsOfBedroom(phone: OpenPhone) {
-  await openRoomControls(phone, 'Bedroom');
-  await phone.tab('Effects').click();
-}
-
-async function enterOrangeEffect({ page }: OpenPhone, name: string) {
-  await page.getByPlaceholder('i.e. Sunset').fill(name);
-  await page.getByRole('button', { name: 'CW' }).click(); // the colour wheel
-  await page.getByRole('textbox', { name: 'HEX' }).fill('FF8000');
-}

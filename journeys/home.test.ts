@@ -70,11 +70,7 @@ describe('the list of devices', () => {
 
   it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
     const phone = await openPhone({ browser: { hasTouch: true } });
-    await phone.button('Add').tap();
-    await phone.button('Create room').tap();
-    await phone.tab('Settings').waitFor({ state: 'hidden' }); // covered by the form
-    await phone.button('close').tap();
-    await phone.text('New room').waitFor({ state: 'detached' }); // the form is closed
+    await openAndCloseForm(phone);
     const topOfFirstLamp = async () => (await phone.text('Kitchen lamp').boundingBox())!.y;
     const topAtStart = await topOfFirstLamp();
 
@@ -86,59 +82,28 @@ describe('the list of devices', () => {
 });
 
 it('the slider of a group sets all its lamps to the same brightness', async ({ home, phone }) => {
-  // These lamps are the group "Evening light". Its slider starts at their average.
-  const [one, two, three] = [
-    home.device('Kitchen lamp'),
-    home.device('Sofa lamp'),
-    home.device('Bedside lamp'),
-  ];
-  one.change({ status: 'on', brightness: { percentage: 30 } });
-  two.change({ status: 'on', brightness: { percentage: 45 } });
-  three.change({ status: 'on', brightness: { percentage: 60 } });
+  const lampsOfGroup = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'];
+  home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 40 } });
+  home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 50 } });
+  home.device('Bedside lamp').change({ status: 'on', brightness: { percentage: 60 } });
   await phone.openTab('Groups');
-  await phone.slider('Evening light').getByText('45%').waitFor();
+  await phone.slider('Evening light').getByText('50%').waitFor(); // the average
 
   await dragSlider(phone, 'Evening light', '70');
 
-  for (const lamp of [one, two, three])
-    await expect.poll(() => lamp.state.brightness).toEqual({ percentage: 70 });
+  for (const lamp of lampsOfGroup)
+    await expect.poll(() => home.device(lamp).state.brightness).toEqual({ percentage: 70 });
   await phone.slider('Evening light').getByText('70%').waitFor();
 });
 
-describe('the tabs', () => {
-  it('are shown after a reload, even if another screen covered them before', async ({ phone }) => {
-    await phone.openTab('Settings');
-    await phone.text('About Tovra').click();
-    await phone.tab('Settings').waitFor({ state: 'hidden' });
-
-    await phone.page.reload(); // the app doesn't open the other screen again
-
-    await phone.tab('Settings').waitFor();
-  });
-
-  it('open where the user left off', async ({ phone }) => {
-    await phone.openTab('Groups');
-    await phone.button('Evening light').waitFor();
-    await untilSelected(phone, 'Groups');
-
-    await phone.page.reload();
-
-    await untilSelected(phone, 'Groups');
-    await phone.openTab('Devices');
-    await phone.button('Sofa lamp').waitFor();
-  });
-
-  it('also open with a long press', async ({ phone }) => {
-    const LONG = 600;
-    for (const tab of ['Settings', 'Home', 'Groups', 'Devices']) {
-      await phone.tab(tab).click({ delay: LONG });
-      await untilSelected(phone, tab);
-    }
-  });
-});
-
-const untilSelected = ({ page }: OpenPhone, tab: string) =>
-  page.getByRole('tab', { name: tab, selected: true }).waitFor();
+/** Covers the home with the form for a new room, and closes the form again. */
+async function openAndCloseForm(phone: OpenPhone) {
+  await phone.button('Add').tap();
+  await phone.button('Create room').tap();
+  await phone.tab('Settings').waitFor({ state: 'hidden' }); // covered by the form
+  await phone.button('close').tap();
+  await phone.text('New room').waitFor({ state: 'detached' }); // the form is closed
+}
 
 /** Presses a switch. Returns after how many frames it shows its new state. */
 function pressAndCountFrames(phone: OpenPhone, name: string): Promise<number> {

@@ -18,22 +18,15 @@ it('a forgotten password can be replaced with a link in an e-mail', async ({ app
   await phone.expectText(email);
 });
 
-it('a phone explains with a single alert that a new password has logged it out', async ({
-  home,
-  openPhone,
-}) => {
-  // The alert appears when the cloud refuses the app's request for the profile. At its start, the app changes from the light
-  // theme to the account's dark skin. If it then requested the profile again, a second alert would appear.
-  home.cloud.data.change(() => {
-    home.cloud.storedAccount.settings.configuration.isVanteriBlackSkinUser = true;
-  });
+it('a phone that a new password has logged out shows a single alert', async ({ home, openPhone }) => {
+  chooseBlackSkin(home); // The logout resets this choice. The phone can't save that any more, so it must not try.
   const phone = await openPhone();
   await changePasswordElsewhere(home, 'quite another');
 
   await phone.page.reload();
+
   await phone.expectText(/Please login again/);
   await phone.press('OK');
-
   await phone.expectText('Welcome home'); // the intro
   expect(await phone.alert().count()).toBe(0);
 });
@@ -62,4 +55,10 @@ async function changePasswordElsewhere({ cloud }: Home, newPassword: string) {
   const { password: oldPassword } = cloud.demoAccount;
   const { body } = await otherPhone('POST /auth/changePassword', { oldPassword, newPassword });
   expect(body).toEqual({ success: true });
+}
+
+function chooseBlackSkin({ cloud }: Home) {
+  cloud.data.change(() => {
+    cloud.storedAccount.settings.configuration.isVanteriBlackSkinUser = true;
+  });
 }

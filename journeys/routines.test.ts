@@ -6,48 +6,51 @@ import { addTask, chooseTime } from './scheduleForm.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 // The home is in Karachi, where 6:30 is 1:30 in UTC all year.
-const KARACHI = 'PKT-5'; // in the notation of devices, -5 is 5 hours ahead of UTC
-it.override('appOptions', { timezone: KARACHI });
+it.override('appOptions', { timezone: 'PKT-5' }); // in the notation of devices, -5 is 5 hours ahead of UTC
 it.override('phoneOptions', { browser: { timezoneId: 'Asia/Karachi' } });
 
-describe('a routine for 6:30', () => {
-  it('is stored as 1:30 on devices whose clocks use UTC', async ({ home, phone }) => {
+const EVERY_DAY_AT_1_30 = 'C 30 1 * * 0,1,2,3,4,5,6'; // the minute, the hour, and the days of the week
+const MINUTE = 60_000;
+
+describe('a routine for every day at 6:30', () => {
+  it('is stored in the time of each lamp’s own clock', async ({ home, phone }) => {
     await createMorningRoutine(phone);
 
-    // The minute comes before the hour. The days are listed, because a time in UTC can be on another day.
-    const DAILY_AT_1_30 = /^C 30 1 \* \* 0,1,2,3,4,5,6;/;
-    await expectStored(home.device('Kitchen lamp'), DAILY_AT_1_30);
-    await expectStored(home.device('Robot vacuum'), DAILY_AT_1_30);
+    const lampWithUtcClock = home.device('Kitchen lamp');
+    const lampWithLocalClock = home.device('Dining lamp');
+    await expectSchedule(lampWithUtcClock, EVERY_DAY_AT_1_30);
+    await expectSchedule(lampWithLocalClock, 'C 30 6 * * *'); // every day at 6:30
   });
 
-  it('is stored as 6:30 on a device whose clock uses local time', async ({ home, phone }) => {
-    const lampWithLocalTime = home.device('Dining lamp');
-    await createMorningRoutine(phone);
-
-    const DAILY_AT_6_30 = /^C 30 6 \* \* \*;/;
-    await expectStored(lampWithLocalTime, DAILY_AT_6_30);
-  });
-
-  it('runs at 6:30 on all devices', async ({ home, phone }) => {
+  it('switches lamps on at 6:30', async ({ home, phone }) => {
     const lamps = [home.device('Kitchen lamp'), home.device('Dining lamp')];
-    const vacuum = home.device('Robot vacuum');
-    await createMorningRoutine(phone); // by default, it switches lamps on at 50 %; it also sends the vacuum to its dock
-    for (const device of [...lamps, vacuum]) await expectStored(device, /^C 30 /);
+    await createMorningRoutine(phone);
+    for (const lamp of lamps) await expect.poll(() => lamp.slots).toHaveLength(1);
 
     advanceToNext629(home);
     for (const lamp of lamps) lamp.change({ status: 'off', brightness: { percentage: 10 } });
-    vacuum.change({ cleaning: 'on' });
-    home.clock.advance(60_000);
+    home.clock.advance(MINUTE);
 
-    const RETURN_TO_DOCK = 9;
     for (const lamp of lamps)
       expect(lamp.state).toMatchObject({ status: 'on', brightness: { percentage: 50 } });
+  });
+
+  it('sends the vacuum to its dock at 6:30', async ({ home, phone }) => {
+    const RETURN_TO_DOCK = 9;
+    const vacuum = home.device('Robot vacuum');
+    await createMorningRoutine(phone);
+    await expectSchedule(vacuum, EVERY_DAY_AT_1_30); // in UTC
+
+    advanceToNext629(home);
+    vacuum.change({ cleaning: 'on' });
+    home.clock.advance(MINUTE);
+
     expect(vacuum.state).toMatchObject({ cleaning: 'off', workingmode: RETURN_TO_DOCK });
   });
 });
 
 it('a lamp’s second routine can only be saved if it is at another time', async ({ phone }) => {
-  await createMorningRoutine(phone); // at 6:30, also for the dining lamp
+  await createMorningRoutine(phone);
   await phone.press('Add');
   await phone.press('Create routine');
   await phone.textbox().fill('Breakfast');
@@ -67,7 +70,7 @@ it('a lamp’s second routine can only be saved if it is at another time', async
   await phone.expectText('Mo 06:31');
 });
 
-/** Creates a routine for the kitchen lamp, the dining lamp and the vacuum, every day at 6:30. */
+/** Creates a routine that switches two lamps on with 50 %, and sends the vacuum to its dock, every day at 6:30. */
 async function createMorningRoutine(phone: OpenPhone) {
   await phone.openTab('Automation Service');
   await phone.openTab('Routine');
@@ -86,9 +89,10 @@ async function createMorningRoutine(phone: OpenPhone) {
   await phone.expectText('Every day 06:30');
 }
 
-/** Waits until the device has a single routine, whose script matches `script`. */
-async function expectStored(device: SimulatedDevice, script: RegExp) {
-  await expect.poll(() => device.slots).toMatchObject([{ commands: expect.stringMatching(script) }]);
+/** Waits until the device has a single routine, with this schedule. */
+async function expectSchedule(device: SimulatedDevice, schedule: string) {
+  const readSchedules = () => device.slots.map(({ commands }) => commands.split(';')[0]);
+  await expect.poll(readSchedules).toEqual([schedule]);
 }
 
 /** Advances the home's clock to the next time at which it is 6:29 in Karachi. */

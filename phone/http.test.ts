@@ -3,7 +3,7 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { PhoneCalls } from './calls.ts';
 import { openDocuments } from './documents.ts';
 import { openIncoming } from './durableFiles.ts';
@@ -12,6 +12,7 @@ import { createPage, openNetwork } from './testing/createPage.ts';
 import { sleepLikePhone } from './testing/sleepLikePhone.ts';
 
 // The phone sends the app's HTTP requests. Here, they go to a small cloud, in which each path says how it is answered.
+// The cloud runs in another thread, so it goes on while the phone's thread is blocked.
 
 let cloud: Worker;
 let cloudUrl: string;
@@ -27,30 +28,37 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-// An answer that arrives while the phone sleeps is only read when the phone wakes up. By then, the timeout has passed.
-// `sleepLikePhone` blocks this thread, but not the cloud's.
-describe('a request whose timeout passes while the phone sleeps', () => {
-  it('still gets an answer that arrived in time', async () => {
-    const answer = request('/answers-after-300-ms', { timeout: 1000 });
+const REQUEST_ID = 1;
 
-    await sleepLikePhone(2500);
+/** Sends a request that may take a second. */
+async function request(path: string): Promise<string> {
+  const options = { method: 'GET', url: cloudUrl + path, timeout: 1000 };
+  const { body } = await phone.httpRequest(REQUEST_ID, options);
+  return new TextDecoder().decode(body);
+}
 
-    expect(await answer).toBe('hello');
-  });
+it('an answer counts if it arrived in time while the phone was asleep', async () => {
+  const answer = request('/answers-after-300-ms');
 
-  it('reports a timeout if no answer has arrived', async () => {
-    const error = request('/never-answers', { timeout: 1000 }).catch(({ message }: Error) => message);
+  await sleepLikePhone(2500);
 
-    await sleepLikePhone(2500);
-
-    expect(await error).toBe('timeout of 1000 ms exceeded');
-  });
+  expect(await answer).toBe('hello');
 });
 
-it('a download stores nothing if a hotel’s Wi-Fi sends its login page in place of the sound', async () => {
-  const download = downloadTo('sound.mp3', '/sound-behind-login-page');
+it('a request times out if no answer arrived while the phone was asleep', async () => {
+  const error = request('/never-answers').catch(({ message }: Error) => message);
 
-  await expect(download).rejects.toThrow('Network Error'); // the app's word for all failures except timeouts
+  await sleepLikePhone(2500);
+
+  expect(await error).toBe('timeout of 1000 ms exceeded');
+});
+
+it('a download stores nothing if a hotel’s Wi-Fi sends its login page instead', async () => {
+  const options = { method: 'GET', url: `${cloudUrl}/sound-behind-login-page` };
+
+  const download = phone.httpDownload(REQUEST_ID, options, 'sound.mp3');
+
+  await expect(download).rejects.toThrow('Network Error');
   expect(await readdir(join(folder, 'documents'))).toEqual([]);
 });
 
@@ -65,13 +73,4 @@ async function startPhone(folder: string) {
   const documents = await openDocuments(join(folder, 'documents'), incoming);
   const network = { phoneAddress: '127.0.0.1', hosts: openNetwork };
   return createHttp(network, documents, incoming, createPage({})).calls;
-}
-
-async function request(path: string, { timeout }: { timeout: number }): Promise<string> {
-  const { body } = await phone.httpRequest(1, { method: 'GET', url: cloudUrl + path, timeout });
-  return new TextDecoder().decode(body);
-}
-
-function downloadTo(document: string, path: string) {
-  return phone.httpDownload(2, { method: 'GET', url: cloudUrl + path }, document);
 }

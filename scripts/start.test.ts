@@ -5,15 +5,15 @@ import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { getHomeCommand } from './getHomeCommand.ts';
 
-describe('npm start says in one sentence why it does not start', () => {
+describe('npm start says why it does not start', () => {
   it.each([
-    ['with an unknown option', { options: ['--phone', '2'], sentence: "Unknown option '--phone'\n" }],
+    ['with an unknown option', { options: ['--phone', '2'], reason: "Unknown option '--phone'\n" }],
     [
       'without a phone',
-      { options: ['--phones', '0'], sentence: '--phones takes a whole number from 1 to 20\n' },
+      { options: ['--phones', '0'], reason: '--phones takes a whole number from 1 to 20\n' },
     ],
-  ])('%s', (_when, { options, sentence }) => {
-    expect(run('scripts/start.ts', ...options)).toEqual({ status: 1, stderr: sentence });
+  ])('%s', (_when, { options, reason }) => {
+    expect(run('scripts/start.ts', ...options)).toEqual({ status: 1, stderr: reason });
   });
 
   it('with a stored device of an unknown product', () => {
@@ -41,15 +41,11 @@ describe('the command that controls a home', () => {
     expect(getHomeCommand('.data/home')).toBe('npm run home');
   });
 
-  it.each(['/tmp/home', "/tmp/Kim's $HOME/home"])('passes on another folder unchanged: %s', (folder) => {
+  it.each(['/tmp/home', "/tmp/Kim's $HOME/home"])('sets HOME_FOLDER to another folder: %s', (folder) => {
     const command = getHomeCommand(folder); // such as "HOME_FOLDER=/tmp/home npm run home"
+    const commandThatPrintsFolder = command.replace('npm run home', 'printenv HOME_FOLDER');
 
-    // With `printenv` in place of `npm run home`, the command prints the folder that it passes on.
-    const passedFolder = execSync(command.replace('npm run home', 'printenv HOME_FOLDER'), {
-      encoding: 'utf8',
-    });
-
-    expect(passedFolder).toBe(`${folder}\n`);
+    expect(execSync(commandThatPrintsFolder, { encoding: 'utf8' })).toBe(`${folder}\n`);
   });
 });
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { cloudRoutes } from './cloud/cloudRoutes.ts';
-import { readExchanges } from './testing/devicesPage.ts';
+import { requireExchanges } from './testing/devicesPage.ts';
 import { connectTwoPhones, createDocumentedApp, listDocumentedCalls } from './testing/documentedApps.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// Developers rely on the examples in docs/devices.md. Each is sent to a simulated cloud. The tests also fail if a section
-// has no examples.
+// Developers rely on docs/devices.md. The tests send its examples to a simulated cloud, with the lamp's id in place of
+// "{Sofa lamp}".
 
 let home: TestHome;
 beforeEach(async () => {
@@ -13,38 +13,34 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-/*
- * The page shows calls, each with fields that the answer has:
- *
- *     GET /device/{Sofa lamp}/ping
- *     → {"type":"pong"}
- */
+// The page shows calls, and fields that the answers have:
+//
+//     GET /device/{Sofa lamp}/ping
+//     → {"type":"pong"}
 it('the cloud answers calls as documented', async () => {
-  const app = createDocumentedApp(home); // the same for all calls, because some need what an earlier one has created
+  const app = createDocumentedApp(home); // a single app, because some calls need what an earlier one has created
 
-  for (const { sent, answer } of readExchanges('Calls')) {
+  for (const { sent, answer } of requireExchanges('Calls')) {
     const response = await app.call(sent);
 
-    // After a wrong answer, `expect.soft` goes on, so that a failure lists every wrong example.
-    expect.soft(response.status, sent).toBeLessThan(300);
-    if (answer) expect.soft(response.body, sent).toMatchObject(answer);
+    const example = `docs/devices.md: ${sent}`;
+    expect.soft(response.status, example).toBeLessThan(300);
+    if (answer) expect.soft(response.body, example).toMatchObject(answer);
   }
 });
 
-/*
- * The page shows what one phone sends, and the event that the other phone receives. "…" stands for any value:
- *
- *     POST /device/{Sofa lamp}/command {"type":"request","status":"on"}
- *     → deviceState {"deviceId":"…","state":{"status":"on","connected":true}}
- */
+// The page shows what one phone sends, and the event that the other phone receives. "…" stands for any value:
+//
+//     POST /device/{Sofa lamp}/command {"type":"request","status":"on"}
+//     → deviceState {"deviceId":"…","state":{"status":"on","connected":true}}
 it('the cloud sends events to the other phones of an account as documented', async () => {
   const phones = await connectTwoPhones(home);
 
-  for (const example of readExchanges('Events')) {
+  for (const example of requireExchanges('Events')) {
     await phones.send(example.sent);
 
     await expect
-      .poll(() => phones.receivedByOther(example.event!), { message: example.sent })
+      .poll(() => phones.receivedByOther(example.event!), { message: `docs/devices.md: ${example.sent}` })
       .toMatchObject(example.answer as object);
   }
   phones.close();

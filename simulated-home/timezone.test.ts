@@ -21,16 +21,13 @@ it.each([
   ['IST-5:30', 'Asia/Kolkata'],
   ['<GMT-3>+3', 'America/Sao_Paulo'],
   ['0', 'UTC'],
-])('the rule "%s" gives the same local time as %s in every hour of 2026', (rule, timeZone) => {
-  const localClock = createClock(timeZone);
-  const utcClock = createClock('UTC');
-  const utcOffset = readTimezone(rule);
+])('the rule "%s" is as far ahead of UTC as %s in every hour of 2026', (rule, timeZone) => {
+  const offsetByRule = readTimezone(rule);
+  const expectedOffset = createUtcOffset(timeZone);
 
-  // A clock in UTC shows the local time if it is put forward by the offset.
   const wrongHours: string[] = [];
   for (let time = Date.UTC(2026, 0, 1); time < Date.UTC(2027, 0, 1); time += HOUR)
-    if (utcClock.format(time + utcOffset(time)) !== localClock.format(time))
-      wrongHours.push(new Date(time).toISOString());
+    if (offsetByRule(time) !== expectedOffset(time)) wrongHours.push(new Date(time).toISOString());
 
   expect(wrongHours).toEqual([]);
 });
@@ -40,7 +37,7 @@ describe('the rule of this machine', () => {
     vi.unstubAllEnvs();
   });
 
-  it('is "GMT0" if the machine is in UTC, as the app writes it', () => {
+  it('is "GMT0" in UTC, the same rule that the app sends to devices', () => {
     vi.stubEnv('TZ', 'UTC');
 
     expect(readMachineTimezone()).toBe('GMT0');
@@ -57,5 +54,8 @@ describe('the rule of this machine', () => {
   });
 });
 
-const createClock = (timeZone: string) =>
-  new Intl.DateTimeFormat('en', { timeZone, dateStyle: 'short', timeStyle: 'short' });
+/** Returns a function that reads from a clock in the time zone how far it is ahead of UTC, in milliseconds. */
+function createUtcOffset(timeZone: string) {
+  const clock = new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
+  return (time: number) => Date.parse(`${clock.format(time)}Z`) - time; // the clock shows "2026-01-31 13:00:00"
+}

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
 import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 
@@ -12,51 +12,53 @@ beforeAll(async () => {
 });
 afterAll(() => home.close());
 
-describe('the cloud answers with', () => {
-  it.each([
-    [
-      'the weather',
-      'GET /weather-service/forecast/hourly/52.52/13.41',
-      {
-        data: {
-          instant: { details: { air_temperature: expect.any(Number) } },
-          next_1_hours: { summary: { symbol_code: expect.any(String) } },
-        },
+it('the cloud forecasts the weather', async () => {
+  expect(await app('GET /weather-service/forecast/hourly/52.52/13.41')).toMatchObject({
+    status: 200,
+    body: {
+      data: {
+        instant: { details: { air_temperature: expect.any(Number) } },
+        next_1_hours: { summary: { symbol_code: expect.any(String) } },
       },
-    ],
-    [
-      'the air quality',
-      'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
-      { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
-    ],
-    [
-      'what the app shows for a product',
-      'GET /config/product/@tovra.cleaning.zr2',
-      {
-        deviceTypeId: 'vacuumrobot',
-        widgets: [
-          { widget: '@pmr/widget/vacuumcleaner-default' },
-          { widget: '@pmr/widget/vacuumcleaner-zr2' },
-        ],
-      },
-    ],
-    [
-      'the German terms of use',
-      'GET /legal/termsOfUse?locale=de',
-      { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
-    ],
-    [
-      'the English privacy policy',
-      'GET /legal/dataPrivacyPolicy?locale=en',
-      { content: expect.stringContaining('# Privacy policy') },
-    ],
-    [
-      'the time at which texts last changed',
-      'GET /translations/index.json',
-      { updatedAt: expect.any(String) },
-    ],
-  ])('%s', async (_what, call, answer) => {
-    expect(await app(call)).toMatchObject({ status: 200, body: answer });
+    },
+  });
+});
+
+it('the cloud returns the air quality', async () => {
+  expect(await app('GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41')).toMatchObject({
+    status: 200,
+    body: { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
+  });
+});
+
+it('the cloud returns what the app shows for a product', async () => {
+  expect(await app('GET /config/product/@tovra.cleaning.zr2')).toMatchObject({
+    status: 200,
+    body: {
+      deviceTypeId: 'vacuumrobot',
+      widgets: [{ widget: '@pmr/widget/vacuumcleaner-default' }, { widget: '@pmr/widget/vacuumcleaner-zr2' }],
+    },
+  });
+});
+
+it('the cloud returns the German terms of use', async () => {
+  expect(await app('GET /legal/termsOfUse?locale=de')).toMatchObject({
+    status: 200,
+    body: { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
+  });
+});
+
+it('the cloud returns the English privacy policy', async () => {
+  expect(await app('GET /legal/dataPrivacyPolicy?locale=en')).toMatchObject({
+    status: 200,
+    body: { content: expect.stringContaining('# Privacy policy') },
+  });
+});
+
+it('the cloud returns when texts last changed', async () => {
+  expect(await app('GET /translations/index.json')).toMatchObject({
+    status: 200,
+    body: { updatedAt: expect.any(String) },
   });
 });
 

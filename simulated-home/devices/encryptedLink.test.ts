@@ -1,83 +1,78 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import recorded from './encryptedExchange.json' with { type: 'json' };
 import { EncryptedLink } from './encryptedLink.ts';
 
-/*
- * `EncryptedLink` is a device's end of a connection to a phone. The tests repeat a recorded conversation:
- *
- * 1. The device introduces itself.
- * 2. The phone sends half of the initialisation vector for the encryption.
- * 3. The device answers with the other half.
- * 4. Both send encrypted messages.
- */
-const device = { sentBytes: bytesFrom('device'), messages: decryptedMessagesFrom('device') };
-const phone = { sentBytes: bytesFrom('phone'), messages: decryptedMessagesFrom('phone') };
-const [phoneHalfOfVector] = phone.sentBytes;
+// The tests repeat a recorded conversation. First, the device introduces itself. Then the phone and the device each
+// send half of a random vector for the encryption. All further messages are encrypted.
+const [introduction, vectorHalfOfPhone, vectorHalfOfDevice, ...encryptedExchange] = recorded.exchange;
 
-it('a device sends the same bytes as in the recording', () => {
-  const { link, send } = openRecordedLink(); // sends the introduction
+it('a device sends the recorded bytes', () => {
+  const { link, sentBytes } = openDeviceThatIntroducesItself();
 
-  link.receive(toBytes(phoneHalfOfVector!)); // the link answers with the other half
-  for (const message of device.messages) link.send(message);
+  link.receive(toBytes(vectorHalfOfPhone!.bytes)); // the device answers with its own half
+  for (const message of encryptedMessagesFrom('device')) link.send(message);
 
-  const sent = send.mock.calls.map(([bytes]) => bytes.toString('hex'));
-  expect(sent).toEqual(device.sentBytes);
+  expect(sentBytes).toEqual([
+    introduction!.bytes,
+    vectorHalfOfDevice!.bytes,
+    ...encryptedBytesFrom('device'),
+  ]);
 });
 
 it('a device understands the recorded messages of the phone', () => {
-  const { link, onMessage } = openRecordedLink();
+  const { link, receivedMessages } = openDeviceThatIntroducesItself();
 
-  for (const bytes of phone.sentBytes) link.receive(toBytes(bytes));
+  link.receive(toBytes(vectorHalfOfPhone!.bytes));
+  for (const bytes of encryptedBytesFrom('phone')) link.receive(toBytes(bytes));
 
-  const received = onMessage.mock.calls.map(([message]) => message);
-  expect(received).toEqual(phone.messages);
+  expect(receivedMessages).toEqual(encryptedMessagesFrom('phone'));
 });
 
-it('a device understands all messages wherever the stream is split', () => {
-  const stream = toBytes(phone.sentBytes.join(''));
+it('a device understands the phone wherever the stream of bytes is split', () => {
+  const stream = toBytes([vectorHalfOfPhone!.bytes, ...encryptedBytesFrom('phone')].join(''));
 
   for (let cut = 1; cut < stream.length; cut++) {
-    const { link, onMessage } = openRecordedLink();
+    const { link, receivedMessages } = openDeviceThatIntroducesItself();
     link.receive(stream.subarray(0, cut));
     link.receive(stream.subarray(cut));
 
-    const received = onMessage.mock.calls.map(([message]) => message);
-    expect(received, `split after ${cut} bytes`).toEqual(phone.messages);
+    expect(receivedMessages, `split after ${cut} bytes`).toEqual(encryptedMessagesFrom('phone'));
   }
 });
 
 it('a device refuses a message that is encrypted with another key', () => {
-  const { link } = openRecordedLink();
-  link.receive(toBytes(phoneHalfOfVector!));
-  const header = '0010' + '00' + '02'; // the length (16 bytes), a zero, and the type "encrypted"
-  const encryptedWithAnotherKey = '5a'.repeat(16); // any bytes will do, because the device can't decrypt them to JSON
+  const { link } = openDeviceThatIntroducesItself();
+  link.receive(toBytes(vectorHalfOfPhone!.bytes));
+  const header = '00100002'; // 16 bytes follow (0010), which are encrypted (02)
+  const encryptedWithAnotherKey = '5a'.repeat(16); // any bytes that the device's key doesn't decrypt to JSON
 
   expect(() => link.receive(toBytes(header + encryptedWithAnotherKey))).toThrow(SyntaxError);
 });
 
-const toBytes = (hex: string) => Buffer.from(hex, 'hex');
+type Sender = 'phone' | 'device';
 
-/** Returns everything that one side sent over the network, in hexadecimal. */
-function bytesFrom(side: 'device' | 'phone') {
-  return recorded.exchange.filter(({ from }) => from === side).map(({ bytes }) => bytes);
+function encryptedBytesFrom(sender: Sender) {
+  return encryptedExchange.filter(({ from }) => from === sender).map(({ bytes }) => bytes);
 }
 
-function decryptedMessagesFrom(side: 'device' | 'phone') {
-  const [_introduction, _phoneHalfOfVector, _deviceHalfOfVector, ...encrypted] = recorded.exchange;
-  return encrypted.filter(({ from }) => from === side).map(({ message }) => message!);
+function encryptedMessagesFrom(sender: Sender) {
+  return encryptedExchange.filter(({ from }) => from === sender).map(({ message }) => message!);
 }
 
-/** Opens a link with the key and the random bytes of the recording. */
-function openRecordedLink() {
-  const [introduction, _phoneHalfOfVector, deviceHalfOfVector] = recorded.exchange;
-  const send = vi.fn<(bytes: Buffer) => void>();
-  const onMessage = vi.fn();
+/** Creates the device's end of the connection, with the recorded key. */
+function openDeviceThatIntroducesItself() {
+  const sentBytes: string[] = [];
+  const receivedMessages: object[] = [];
   const link = new EncryptedLink({
     ident: introduction!.message!.ident!,
     aesKey: recorded.aesKey,
-    createIvHalf: () => toBytes(deviceHalfOfVector!.half!),
-    send,
-    onMessage,
+    createIvHalf: () => toBytes(vectorHalfOfDevice!.half!),
+    send: (bytes) => sentBytes.push(bytes.toString('hex')),
+    onMessage: (message) => receivedMessages.push(message),
   });
-  return { link, send, onMessage };
+  return { link, sentBytes, receivedMessages };
+}
+
+function toBytes(hex: string) {
+  return Buffer.from(hex, 'hex');
 }

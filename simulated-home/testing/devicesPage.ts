@@ -23,8 +23,11 @@ export interface Exchange {
   answer?: unknown;
 }
 
-/** Returns the messages in a section, each with the answer that the page shows in the next line, after an arrow. */
-export function readExchanges(heading: string): Exchange[] {
+/**
+ * Returns the messages in a section, each with the answer that the page shows in the next line, after an arrow. Throws if
+ * there are no messages or no answers, because a test that checks all of them would pass.
+ */
+export function requireExchanges(heading: string): Exchange[] {
   const blocks = [...readSection(heading).matchAll(/```txt\n([\s\S]*?)```/g)].map(([, block]) => block!);
   const exchanges = blocks.join('').matchAll(/^(?!→)(.+)(?:\n→ (?:(\w+) )?(.+))?/gm);
   const examples = [...exchanges].map(([, sent, event, answer]) => ({
@@ -32,18 +35,17 @@ export function readExchanges(heading: string): Exchange[] {
     event,
     answer: answer && JSON.parse(answer, (_, value) => (value === '…' ? expect.anything() : value)),
   }));
-  return requireExamples(heading, examples);
+  if (!examples.some(({ answer }) => answer)) throw new Error(`The section "${heading}" has no answers`);
+  return examples;
 }
 
-/** Returns the examples in the first column of a section's tables. */
-export function readTableExamples(heading: string): string[] {
+/**
+ * Returns the examples in the first column of a section's tables. Throws if there are none, because a test that checks all
+ * of them would pass.
+ */
+export function requireTableExamples(heading: string): string[] {
   const cells = [...readSection(heading).matchAll(/^\| (`.*?`) +\|/gm)].map(([, cell]) => cell!);
   const examples = cells.flatMap((cell) => [...cell.matchAll(/`(.+?)`/g)].map(([, example]) => example!));
-  return requireExamples(heading, examples);
-}
-
-/** Throws if there are no examples, because a test that checks all of them would pass. */
-function requireExamples<T>(heading: string, examples: T[]): T[] {
   if (examples.length === 0) throw new Error(`The section "${heading}" has no examples`);
   return examples;
 }

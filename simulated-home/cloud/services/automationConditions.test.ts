@@ -3,48 +3,37 @@ import type { AutomationCondition } from '../cloudData.ts';
 import type { DeviceState } from '../deviceLinks.ts';
 import { isMet } from './automationConditions.ts';
 
-// Automations can have conditions: a time of day, the sun, or the state of a device. Here, times of day are in Kolkata (+0530),
-// and the sun shines on Berlin (+0200). All these conditions are for Fridays.
-// A time window belongs to the day on which it starts.
+// Automations can have conditions: a time of day, the sun, or the state of a device.
+// Here, all of them are for a home in Kolkata.
 
-const FRIDAY = 5;
+it('a condition for Fridays from 8:00 to 18:00 is only met in this time', () => {
+  const condition = onFridaysBetween('8:00', '18:00');
 
-it.each([
-  [
-    'in its time window',
-    { condition: onFridaysBetween('8:00', '18:00'), time: 'Fri, 1 May 2026 17:30 +0530' },
-  ],
-  [
-    'on Friday before midnight, if its window ends on Saturday',
-    { condition: onFridaysBetween('21:00', '6:00'), time: 'Fri, 1 May 2026 21:30 +0530' },
-  ],
-  [
-    'on Saturday after midnight, if its window started on Friday evening',
-    { condition: onFridaysBetween('21:00', '6:00'), time: 'Sat, 2 May 2026 1:30 +0530' },
-  ],
-  ['after sunset', { condition: onFridaysAfterSunset(), time: 'Fri, 1 May 2026 22:00 +0200' }],
-  ['before sunrise', { condition: onFridaysBeforeSunrise(), time: 'Fri, 1 May 2026 4:00 +0200' }],
-])('a condition is met %s', (_when, { condition, time }) => {
-  expect(isMetAt(time, condition)).toBe(true);
+  expect(isMetAt('Thursday 17:30', condition)).toBe(false);
+  expect(isMetAt('Friday 17:30', condition)).toBe(true);
+  expect(isMetAt('Friday 18:00', condition)).toBe(false);
 });
 
-it.each([
-  [
-    'at the end of its time window',
-    { condition: onFridaysBetween('8:00', '18:00'), time: 'Fri, 1 May 2026 18:00 +0530' },
-  ],
-  ['on a Thursday', { condition: onFridaysBetween('8:00', '18:00'), time: 'Thu, 30 Apr 2026 17:30 +0530' }],
-  [
-    'on Friday after midnight, if its window only starts in the evening',
-    { condition: onFridaysBetween('21:00', '6:00'), time: 'Fri, 1 May 2026 1:30 +0530' },
-  ],
-  ['before sunset', { condition: onFridaysAfterSunset(), time: 'Fri, 1 May 2026 12:00 +0200' }],
-  [
-    'before sunrise on a Thursday',
-    { condition: onFridaysBeforeSunrise(), time: 'Thu, 30 Apr 2026 4:00 +0200' },
-  ],
-])('a condition is not met %s', (_when, { condition, time }) => {
-  expect(isMetAt(time, condition)).toBe(false);
+it('a condition for Fridays from 21:00 to 6:00 is met until Saturday morning', () => {
+  const condition = onFridaysBetween('21:00', '6:00');
+
+  expect(isMetAt('Friday 1:30', condition)).toBe(false);
+  expect(isMetAt('Friday 21:30', condition)).toBe(true);
+  expect(isMetAt('Saturday 1:30', condition)).toBe(true);
+});
+
+it('a condition for Fridays after sunset is met in the evening, but not at noon', () => {
+  const condition = onFridaysAfterSunset();
+
+  expect(isMetAt('Friday 12:00', condition)).toBe(false);
+  expect(isMetAt('Friday 22:00', condition)).toBe(true);
+});
+
+it('a condition for Fridays before sunrise is met early on Friday, but not on Thursday', () => {
+  const condition = onFridaysBeforeSunrise();
+
+  expect(isMetAt('Thursday 4:00', condition)).toBe(false);
+  expect(isMetAt('Friday 4:00', condition)).toBe(true);
 });
 
 describe('the condition that a lamp is red', () => {
@@ -67,7 +56,8 @@ describe('the condition that a lamp is red', () => {
   });
 });
 
-/** Returns a time window in Kolkata, where the clocks are 5:30 hours ahead of UTC. */
+const FRIDAY = 5;
+
 function onFridaysBetween(after: string, before: string): AutomationCondition {
   const readTime = (text: string) => {
     const [hour = '', minute = ''] = text.split(':');
@@ -79,18 +69,23 @@ function onFridaysBetween(after: string, before: string): AutomationCondition {
 
 function onFridaysAfterSunset(): AutomationCondition {
   const AFTER = '+';
-  return { sun: { ...inBerlin(), sunSet: { offset: AFTER, dayOfWeek: [FRIDAY] } } };
+  return { sun: { ...inKolkata(), sunSet: { offset: AFTER, dayOfWeek: [FRIDAY] } } };
 }
 
 function onFridaysBeforeSunrise(): AutomationCondition {
   const BEFORE = '-';
-  return { sun: { ...inBerlin(), sunRise: { offset: BEFORE, dayOfWeek: [FRIDAY] } } };
+  return { sun: { ...inKolkata(), sunRise: { offset: BEFORE, dayOfWeek: [FRIDAY] } } };
 }
 
-function inBerlin() {
-  return { latitude: 52.5, longitude: 13.4, timeZone: 'Europe/Berlin' };
+function inKolkata() {
+  return { latitude: 22.6, longitude: 88.4, timeZone: 'Asia/Kolkata' };
 }
 
-function isMetAt(time: string, condition: AutomationCondition): boolean {
-  return isMet(condition, Date.parse(time), () => undefined);
+/** Returns whether the condition is met at a time in Kolkata, such as "Friday 17:30". */
+function isMetAt(dayAndTime: string, condition: AutomationCondition): boolean {
+  const dateAndTime = dayAndTime
+    .replace('Thursday', '30 Apr 2026')
+    .replace('Friday', '1 May 2026')
+    .replace('Saturday', '2 May 2026');
+  return isMet(condition, Date.parse(`${dateAndTime} +0530`), () => undefined);
 }
