@@ -1,6 +1,6 @@
 import Toast from 'react-native-toast-message';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
@@ -46,17 +46,15 @@ test('a toast appears in the lower half of the screen, above the tabs', async ()
   expect(getToast().top).toBeGreaterThan(window.innerHeight / 2);
 });
 
-// When a screen closes, the app puts an invisible cover over the tabs for a moment. The cover catches the second tap.
 test('a double tap that closes a screen does not select the tab behind it', async () => {
   navigate(ModalRoute.ERROR, { error: 'E3', localDeviceId: 'lamp-1' });
   await expect.element(page.getByText('ModalError')).toBeVisible();
 
   await closeErrorScreen(); // as the first tap does
-  const cover = findCover(settingsTab.element());
-  expect(cover).not.toBeNull();
-  cover!.click(); // the second tap
+  expect(canBeTapped(settingsTab)).toBe(false);
+  tapAtPositionOf(settingsTab); // the second tap
 
-  await expect.poll(() => findCover(settingsTab.element())).toBeNull();
+  await expect.poll(() => canBeTapped(settingsTab)).toBe(true); // a moment later
   await expect.element(settingsTab).toHaveAttribute('aria-selected', 'false');
 });
 
@@ -74,9 +72,16 @@ function closeErrorScreen(): Promise<void> {
   });
 }
 
-/** Returns what a tap on the element would hit instead, or null if nothing covers the element. */
-function findCover(element: Element): HTMLElement | null {
-  const { x, y } = element.getBoundingClientRect();
-  const hit = document.elementFromPoint(x + 10, y + 10) as HTMLElement;
-  return element.contains(hit) ? null : hit;
+function canBeTapped(tab: Locator): boolean {
+  return tab.element().contains(findTopElementAt(tab));
+}
+
+function tapAtPositionOf(tab: Locator): void {
+  findTopElementAt(tab).click();
+}
+
+/** Returns the element that a tap on the tab would hit: the tab, or whatever covers it. */
+function findTopElementAt(tab: Locator): HTMLElement {
+  const { x, y } = tab.element().getBoundingClientRect();
+  return document.elementFromPoint(x + 10, y + 10) as HTMLElement;
 }
