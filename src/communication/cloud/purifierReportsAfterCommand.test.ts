@@ -61,21 +61,18 @@ describe('if a report arrives before a command, the app', () => {
     ['no further report', { timesAfterCommand: [] }],
     ['one further report', { timesAfterCommand: [1_500] }],
     ['three further reports', { timesAfterCommand: [500, 1_500, 2_500] }],
-  ])(
-    'drops it, and requests the state three seconds after the command, with %s',
-    (_, { timesAfterCommand }) => {
-      for (const time of timesAfterCommand) setTimeout(() => purifier.report({ child_lock: 1 }), time);
+  ])('drops it, and requests the state three seconds after the command (%s)', (_, { timesAfterCommand }) => {
+    for (const time of timesAfterCommand) setTimeout(() => purifier.report({ child_lock: 1 }), time);
 
-      vi.advanceTimersByTime(2_999);
-      expect(purifier.client.request).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(2_999);
+    expect(purifier.client.request).not.toHaveBeenCalled();
 
-      vi.advanceTimersByTime(1);
-      expect(purifier.client.request).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(1);
+    expect(purifier.client.request).toHaveBeenCalledOnce();
 
-      vi.runAllTimers();
-      expect(purifier.shownState()).toBeUndefined();
-    },
-  );
+    vi.runAllTimers();
+    expect(purifier.shownState()).toBeUndefined();
+  });
 
   it('shows the next report after it has requested the state', () => {
     vi.runAllTimers();

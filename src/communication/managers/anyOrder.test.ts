@@ -1,7 +1,8 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
+import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
 import { createRandom } from './testing/createRandom';
-import { type ConnectionChange, followConnections } from './testing/followConnections';
+import { followConnections } from './testing/followConnections';
 import { PretendHome } from './testing/PretendHome';
 import { createRandomEvents } from './testing/randomEvents';
 import { repairEverything } from './testing/repairEverything';
@@ -9,8 +10,20 @@ import { repairEverything } from './testing/repairEverything';
 // Lamps, the phone, its network and the cloud fail and recover in random order. Finally, everything is repaired.
 const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
 
+/** A change of a lamp's connection. */
+interface RecordedChange {
+  /** The new connection, or undefined if the lamp no longer has one. */
+  now: Connection | undefined;
+  isLoggedIn: boolean;
+  /** Whether the lamp was connected at home until then, and nothing had reported the end of that link. */
+  hadWorkingLinkAtHome: boolean;
+  /** Whether the cause was the end of a link that the lamp no longer used. */
+  isCausedByEndOfReplacedLink: boolean;
+  /** What had happened until then, for the message of a failed test. */
+  history: string;
+}
+
 describe.each(SEEDS)('random failures (seed %d)', (seed) => {
-  /** Every change of a lamp's connection. `now` is undefined if the lamp no longer has one. */
   let changes: RecordedChange[];
   let afterRepair: { routes: Record<string, string>; socketCount: number };
   let history: string;
@@ -54,11 +67,15 @@ describe.each(SEEDS)('random failures (seed %d)', (seed) => {
   });
 });
 
-interface RecordedChange extends ConnectionChange {
-  isLoggedIn: boolean;
-  /** What had happened until then, for the message of a failed test. */
-  history: string;
-}
+it('random failures include logouts, both routes to a lamp, and ends of replaced links', async () => {
+  const { changes, history, replacedLinkEnds } = await failAtRandomAndRepair(3); // one of the seeds above
+
+  const connections = changes.map(({ now }) => now && `${now.type} ${now.status}`);
+  expect(connections).toContain('local connected');
+  expect(connections).toContain('cloud connected');
+  expect(history).toContain('the user logs out');
+  expect(replacedLinkEnds).toBeGreaterThan(0);
+});
 
 async function failAtRandomAndRepair(seed: number) {
   const home = new PretendHome();
@@ -68,7 +85,7 @@ async function failAtRandomAndRepair(seed: number) {
 
   let history = '';
   const changes: RecordedChange[] = [];
-  const { endReplacedLinkOf, stop } = followConnections((change) => {
+  const { endReplacedLinkOf, countReplacedLinkEnds, stop } = followConnections((change) => {
     const { localDeviceId } = (change.now ?? change.before)!;
     history += `  the connection of ${localDeviceId} changes\n`;
     const isLoggedIn = home.store.getState().account.accountToken !== '';
@@ -87,7 +104,8 @@ async function failAtRandomAndRepair(seed: number) {
     repairEverything(home);
     home.cloud.reopenChannel();
     await vi.advanceTimersByTimeAsync(60_000);
-    return { changes, history, afterRepair: { routes: allRoutes(), socketCount: home.sockets.size } };
+    const afterRepair = { routes: allRoutes(), socketCount: home.sockets.size };
+    return { changes, history, afterRepair, replacedLinkEnds: countReplacedLinkEnds() };
   } finally {
     stop();
     home.stop();

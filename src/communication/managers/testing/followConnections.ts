@@ -5,7 +5,7 @@ import type { Connection } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 
 /** How the connection of one device has changed. */
-export interface ConnectionChange {
+interface ConnectionChange {
   before: Connection | undefined;
   now: Connection | undefined;
   /** Whether the device had a link at home whose end nobody had reported. */
@@ -19,6 +19,7 @@ export function followConnections(check: (change: ConnectionChange) => void) {
   const replacedClients = new Set<DeviceClient>();
   const endedClients = new Set<DeviceClient>();
   let isCausedByEndOfReplacedLink = false;
+  let replacedLinkEnds = 0;
 
   const stop = useConnectionStore.subscribe(({ connections }, { connections: connectionsBefore }) => {
     for (const id of Object.keys({ ...connectionsBefore, ...connections })) {
@@ -38,6 +39,7 @@ export function followConnections(check: (change: ConnectionChange) => void) {
   ) {
     endedClients.add(this);
     isCausedByEndOfReplacedLink = replacedClients.has(this);
+    if (isCausedByEndOfReplacedLink) replacedLinkEnds++;
     disconnect.call(this, options);
     isCausedByEndOfReplacedLink = false;
   });
@@ -47,6 +49,7 @@ export function followConnections(check: (change: ConnectionChange) => void) {
     endReplacedLinkOf(localDeviceId: string): void {
       [...replacedClients].findLast(({ device }) => device.localDeviceId === localDeviceId)?.disconnect();
     },
+    countReplacedLinkEnds: () => replacedLinkEnds,
     stop(): void {
       stop();
       spy.mockRestore();
