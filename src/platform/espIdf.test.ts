@@ -96,50 +96,53 @@ describe('a new lamp that is connected to the phone', () => {
   });
 
   it('has no address after a wrong Wi-Fi password', async () => {
-    await prepareLampForWifi();
+    await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
+    await sendCloudAccess({ accessToken: '00112233445566778899' }); // without it, the lamp joins no Wi-Fi
 
-    expect(await joinHomeWifi('wrong password')).toEqual([Status.applied, Status.failed]);
+    expect(await joinHomeWifi('wrong password')).toEqual(['password received', 'failed']);
 
     expect(await readAddress()).toEqual({ ip: 'not connected' });
   });
 
   it('joins the Wi-Fi with the right password, even after a wrong one', async () => {
-    await prepareLampForWifi();
+    await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
+    await sendCloudAccess({ accessToken: '00112233445566778899' });
     await joinHomeWifi('wrong password');
 
-    expect(await joinHomeWifi(HOME_PASSWORD)).toEqual([Status.applied, Status.completed]);
+    expect(await joinHomeWifi(HOME_PASSWORD)).toEqual(['password received', 'joined']);
 
     expect(await readAddress()).toEqual({ ip: lamp.address });
-    expect(lamp.record.accessToken).toBe(cloudAccess.access_token);
+    expect(lamp.record.accessToken).toBe('00112233445566778899');
   });
 });
 
-/** The status numbers of the phone's provisioning module. */
-const Status = { applied: 3, completed: 5, failed: 6 };
+/** Sends a password for the home's Wi-Fi, and returns what the phone reports until the lamp has joined or failed. */
+async function joinHomeWifi(password: string): Promise<string[]> {
+  const statusNames = new Map([
+    [3, 'password received'],
+    [5, 'joined'],
+    [6, 'failed'],
+  ]);
+  const reported: string[] = [];
+  const stopListening = provisioningEvents.listen((status) => {
+    reported.push(statusNames.get(status) ?? `unexpected status ${status}`);
+  });
+  await espIdf.provisionNetwork('Home', password);
+  await vi.waitFor(() => expect(['joined', 'failed']).toContain(reported.at(-1)));
+  stopListening();
+  return reported;
+}
 
-/** Sends the lamp its access to the cloud. Without it, the lamp joins no Wi-Fi. */
-async function prepareLampForWifi() {
-  await espIdf.setProofOfPossession(PROOF_OF_POSSESSION);
+async function sendCloudAccess({ accessToken }: { accessToken: string }) {
+  const cloudAccess = {
+    access_token: accessToken,
+    aes_key: '0123456789abcdef0123456789abcdef',
+    backend_host: 'cloud',
+    backend_port: 8883,
+    timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+  };
   await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess));
 }
-
-/** Returns all statuses that the phone reports until the lamp has joined the Wi-Fi or failed. */
-async function joinHomeWifi(password: string): Promise<number[]> {
-  const statuses: number[] = [];
-  const stopListening = provisioningEvents.listen((status) => statuses.push(status));
-  await espIdf.provisionNetwork('Home', password);
-  await vi.waitFor(() => expect([Status.completed, Status.failed]).toContain(statuses.at(-1)));
-  stopListening();
-  return statuses;
-}
-
-const cloudAccess = {
-  access_token: '00112233445566778899',
-  aes_key: '0123456789abcdef0123456789abcdef',
-  backend_host: 'cloud',
-  backend_port: 8883,
-  timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
-};
 
 async function findLamp(): Promise<string> {
   const found = await espIdf.scanBleDevices('TOVRA');

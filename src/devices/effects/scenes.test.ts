@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { lampStep, purifierPhase } from '../testing/scripts';
+import { FULL, lampStep, purifierPhase } from '../testing/scripts';
 import type { Effect } from './effect';
 import { convertEffectCommand, type EffectStep } from './effectCommands';
 import { scenes } from './effectsSlice';
@@ -45,14 +45,14 @@ describe('every built-in scene', () => {
 
 describe('the built-in scene', () => {
   it('"Night Light" is a constant light: a little red, with some green and white', () => {
-    const light = { red: 9830, green: 3276, coldWhite: 1310 }; // 15, 5 and 2 percent
+    const light = { red: percent(15), green: percent(5), coldWhite: percent(2) };
     expect(findScene('Night Light').commands).toBe(lampStep({ ...light, fade: 500, wait: 1000 }));
   });
 
-  it('"Magic Mood" is dimmed, and starts by fading from pink to blue', () => {
-    const pink = { red: 65_535, green: 27_242, blue: 53_456 }; // #ff6ad0
-    const blue = { red: 30_326, green: 33_924, blue: 65_535 }; // #7684ff
-    const dimmed = { brightness: 35_535 };
+  it('"Magic Mood" is dimmed to about half, and starts by fading from pink to blue', () => {
+    const pink = channelsOf('#ff6ad0');
+    const blue = channelsOf('#7684ff');
+    const dimmed = { brightness: 35_535 }; // of 65535
     const [first, second] = convertEffectCommand(findScene('Magic Mood'));
     expect(first).toMatchObject({ ...pink, ...dimmed, transition: 2400, duration: 1180 });
     expect(second).toMatchObject({ ...blue, ...dimmed });
@@ -108,6 +108,17 @@ describe('the built-in scene for air purifiers', () => {
 
 function findScene(label: string): Effect {
   return scenes.find((scene) => scene.label === label)!;
+}
+
+/** Returns the value of a lamp's colour channel, which goes up to 65535. */
+function percent(share: number): number {
+  return Math.floor((share / 100) * FULL);
+}
+
+/** Converts a colour such as "#ff6ad0" to the values of a lamp's colour channels. */
+function channelsOf(hexColor: string) {
+  const channel = (start: number) => (Number.parseInt(hexColor.slice(start, start + 2), 16) * FULL) / 255;
+  return { red: channel(1), green: channel(3), blue: channel(5) };
 }
 
 /** Returns how long a lamp's scene takes until it repeats. */

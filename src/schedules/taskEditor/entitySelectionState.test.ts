@@ -15,15 +15,24 @@ const floorLamp = createWhiteLamp('floor lamp');
 const vacuum = createVacuum('vacuum');
 const devicesAtHome = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
 
+function getSelectedIds(editor: TaskEditLocation, edited: TaskEditParams, rooms: Room[]) {
+  const home = { devices: devicesAtHome, rooms, deviceGroups: [] };
+  const { selectedDevices, selectedRooms } = generateEntityInitialState(editor, home, edited);
+  return {
+    devices: selectedDevices.map(({ localDeviceId }) => localDeviceId),
+    rooms: selectedRooms.map(({ id }) => id),
+  };
+}
+
 // A room is selected if the task names it, and contains all lamps in it.
 describe('the editor of a task', () => {
   function selectedInTask(task: Partial<ScheduleTask>, rooms: Room[]) {
-    return getSelected(TaskEditLocation.EDIT_TASK, taskWith(task), rooms);
+    return getSelectedIds(TaskEditLocation.EDIT_TASK, taskWith(task), rooms);
   }
 
   it('selects nothing if the task is new', () => {
     const rooms = [createRoom('lounge', [deskLamp])];
-    expect(getSelected(TaskEditLocation.EDIT_TASK, {}, rooms)).toEqual({ devices: [], rooms: [] });
+    expect(getSelectedIds(TaskEditLocation.EDIT_TASK, {}, rooms)).toEqual({ devices: [], rooms: [] });
   });
 
   it('selects the devices and rooms of the task', () => {
@@ -84,18 +93,19 @@ describe('the editor of an automation', () => {
 
   it('doesn’t select removed devices', () => {
     const action = automationWith({}, ['desk lamp', 'removed lamp']);
-    const selected = getSelected(TaskEditLocation.AUTOMATION_EDIT_ACTION, action, []);
+    const selected = getSelectedIds(TaskEditLocation.AUTOMATION_EDIT_ACTION, action, []);
     expect(selected).toEqual({ devices: ['desk lamp'], rooms: [] });
   });
 
   function selectedInCondition(deviceIds: string[], rooms: Room[]) {
-    return getSelected(TaskEditLocation.AUTOMATION_EDIT_CONDITION, automationWith({}, deviceIds), rooms);
+    return getSelectedIds(TaskEditLocation.AUTOMATION_EDIT_CONDITION, automationWith({}, deviceIds), rooms);
   }
 });
 
 describe('when the user opens a task with a removed lamp,', () => {
   const task = taskWith({ devices: ['desk lamp', 'removed lamp'] });
-  const opened = openEditor(TaskEditLocation.EDIT_TASK, task, []);
+  const home = { devices: devicesAtHome, rooms: [], deviceGroups: [] };
+  const opened = generateEntityInitialState(TaskEditLocation.EDIT_TASK, home, task);
 
   it('the lamp isn’t selected, but listed as unknown', () => {
     expect(opened.selectedDevices).toEqual([deskLamp]);
@@ -112,20 +122,6 @@ describe('when the user opens a task with a removed lamp,', () => {
     expect(form).toEqual({ selectedDevices: [vacuum], selectedRooms: [], selectedDeviceGroups: [] });
   });
 });
-
-function openEditor(editor: TaskEditLocation, edited: TaskEditParams, rooms: Room[]) {
-  const home = { devices: devicesAtHome, rooms, deviceGroups: [] };
-  return generateEntityInitialState(editor, home, edited);
-}
-
-/** Opens an editor, and returns the ids of the devices and rooms that are selected. */
-function getSelected(editor: TaskEditLocation, edited: TaskEditParams, rooms: Room[]) {
-  const { selectedDevices, selectedRooms } = openEditor(editor, edited, rooms);
-  return {
-    devices: selectedDevices.map(({ localDeviceId }) => localDeviceId),
-    rooms: selectedRooms.map(({ id }) => id),
-  };
-}
 
 function createRoom(id: string, devices: DeviceRecord[]): Room {
   return { id, name: id, icon: '', type: 'room', devices };
