@@ -1,17 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import {
+  createAndSaveRoom,
   type Phone,
   roomsInCloud,
   shortTimeouts,
   startTwoPhones,
-  untilSynced,
 } from './testing/phonesOfOneCloud';
-
-async function createRoom(phone: Phone, name: string) {
-  phone.addRoom(name);
-  await expect.poll(roomsInCloud).toContain(name);
-  await untilSynced(phone); // so that nothing is in flight when the next room is created
-}
 
 // Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
 describe('a phone that has not noticed that its live channel is dead', () => {
@@ -25,8 +19,8 @@ describe('a phone that has not noticed that its live channel is dead', () => {
   });
 
   it('keeps its new room when the other phone creates one later', async () => {
-    await createRoom(phone, 'Attic');
-    await createRoom(otherPhone, 'Cellar');
+    await createAndSaveRoom(phone, 'Attic');
+    await createAndSaveRoom(otherPhone, 'Cellar');
     expect(roomsInCloud()).toEqual(atticAndCellar);
 
     await phone.noticeLostChannel(); // the phone opens another channel
@@ -36,8 +30,8 @@ describe('a phone that has not noticed that its live channel is dead', () => {
   });
 
   it('keeps the other phone’s new room when it creates one later', async () => {
-    await createRoom(otherPhone, 'Cellar');
-    await createRoom(phone, 'Attic');
+    await createAndSaveRoom(otherPhone, 'Cellar');
+    await createAndSaveRoom(phone, 'Attic');
     expect(roomsInCloud()).toEqual(atticAndCellar);
 
     await phone.noticeLostChannel();
@@ -47,7 +41,7 @@ describe('a phone that has not noticed that its live channel is dead', () => {
   });
 
   it('shows the other phone its new room once it has another channel', async () => {
-    await createRoom(phone, 'Attic');
+    await createAndSaveRoom(phone, 'Attic');
 
     await phone.noticeLostChannel();
 

@@ -1,19 +1,13 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import {
   acceptChannels,
+  createAndSaveRoom,
   type Phone,
   roomsInCloud,
   shortTimeouts,
   startPhone,
   startPhoneWithoutChannel,
-  untilSynced,
 } from './testing/phonesOfOneCloud';
-
-async function createRoom(phone: Phone, name: string) {
-  phone.addRoom(name);
-  await expect.poll(roomsInCloud).toContain(name);
-  await untilSynced(phone); // so that nothing is in flight when the next room is created
-}
 
 // Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
 describe('a phone whose live channel is refused by the cloud', () => {
@@ -28,8 +22,8 @@ describe('a phone whose live channel is refused by the cloud', () => {
   });
 
   it('keeps its new room when the other phone creates one later', async () => {
-    await createRoom(phone, 'Attic');
-    await createRoom(otherPhone, 'Cellar');
+    await createAndSaveRoom(phone, 'Attic');
+    await createAndSaveRoom(otherPhone, 'Cellar');
     expect(roomsInCloud()).toEqual(atticAndCellar);
 
     acceptChannels(); // the phone soon tries again to open its channel
@@ -39,8 +33,8 @@ describe('a phone whose live channel is refused by the cloud', () => {
   });
 
   it('keeps the other phone’s new room when it creates one later', async () => {
-    await createRoom(otherPhone, 'Cellar');
-    await createRoom(phone, 'Attic');
+    await createAndSaveRoom(otherPhone, 'Cellar');
+    await createAndSaveRoom(phone, 'Attic');
     expect(roomsInCloud()).toEqual(atticAndCellar);
 
     acceptChannels();
@@ -50,7 +44,7 @@ describe('a phone whose live channel is refused by the cloud', () => {
   });
 
   it('shows the other phone its new room once its channel is accepted', async () => {
-    await createRoom(phone, 'Attic');
+    await createAndSaveRoom(phone, 'Attic');
 
     acceptChannels();
 

@@ -50,7 +50,7 @@ describe('when the vacuum returns to its dock, an automation', () => {
     home.device('Robot vacuum').change({ cleaning: 'on' });
   });
 
-  function returnToDock() {
+  function dockVacuum() {
     const vacuum = home.device('Robot vacuum');
     vacuum.change({ workingmode: 9 });
     expect(vacuum.state).toMatchObject(reportedByVacuum);
@@ -59,13 +59,13 @@ describe('when the vacuum returns to its dock, an automation', () => {
   it('runs if its condition is met', async () => {
     home.device('Kitchen lamp').change({ status: 'on' });
 
-    returnToDock();
+    dockVacuum();
 
     await expectSofaLampIsOn(home);
   });
 
   it('doesn’t run if its condition is not met', async () => {
-    returnToDock();
+    dockVacuum();
 
     await expectSofaLampStaysOff(home);
   });

@@ -262,6 +262,13 @@ export const settingsInCloud = (email?: string): SettingsDocument => accountInCl
 export const roomsInCloud = (email?: string): string[] =>
   settingsInCloud(email).rooms.map(({ name }) => name);
 
+/** Creates a room on a phone, and waits until the cloud has saved it and the phone has nothing more to send. */
+export async function createAndSaveRoom(phone: Phone, name: string): Promise<void> {
+  phone.addRoom(name);
+  await expect.poll(roomsInCloud).toContain(name);
+  await untilSynced(phone);
+}
+
 /** Returns the keys of all devices. Without them, nobody could reach the devices any more. */
 export const secretKeysOf = ({ devices }: SettingsDocument) =>
   devices.map(({ localDeviceId, aesKey, accessToken }) => ({ localDeviceId, aesKey, accessToken }));

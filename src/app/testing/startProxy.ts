@@ -40,5 +40,3 @@ export async function startProxy(url: string) {
     },
   };
 }
-
-export type PhoneProxy = Awaited<ReturnType<typeof startProxy>>;

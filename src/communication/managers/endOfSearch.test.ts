@@ -11,19 +11,9 @@ const INTERVAL = 7_000;
 let home: PretendHome;
 let lamp: PretendDevice;
 
-/** Adds a device that is connected only through the cloud until the app searches for it. */
-function addUnannouncedDevice(name: string, fields?: Parameters<PretendHome['addNewerDevice']>[1]) {
-  const device = home.addNewerDevice(name, fields);
-  device.isAnnounced = false;
-  return device;
-}
-
-const searchFor = (device: PretendDevice) =>
-  home.managers.localRest.runRestConnectionDiscoveryInterval(device.id, 'reason for the log');
-
 beforeEach(async () => {
   home = new PretendHome();
-  lamp = addUnannouncedDevice('kitchen-lamp');
+  lamp = home.addUnannouncedDevice('kitchen-lamp');
   home.start();
   await vi.advanceTimersByTimeAsync(1_000);
 });
@@ -36,18 +26,18 @@ describe('the search for a lamp', () => {
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(connectedLamp)).toBe('local connected');
 
-    searchFor(lamp);
-    searchFor(connectedLamp); // does nothing, because there is nothing to find
+    home.searchFor(lamp);
+    home.searchFor(connectedLamp); // does nothing, because there is nothing to find
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it('ends when the app begins to search for another device', async () => {
-    const otherLamp = addUnannouncedDevice('other-lamp');
+    const otherLamp = home.addUnannouncedDevice('other-lamp');
 
-    searchFor(lamp);
-    searchFor(otherLamp);
+    home.searchFor(lamp);
+    home.searchFor(otherLamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
@@ -56,7 +46,7 @@ describe('the search for a lamp', () => {
 
   it('can succeed in its fifth attempt', async () => {
     lamp.isServing = false;
-    searchFor(lamp);
+    home.searchFor(lamp);
     await vi.advanceTimersByTimeAsync(4 * INTERVAL);
 
     lamp.isServing = true;
@@ -67,7 +57,7 @@ describe('the search for a lamp', () => {
 
   it('ends after its fifth attempt', async () => {
     lamp.isServing = false;
-    searchFor(lamp);
+    home.searchFor(lamp);
     await vi.advanceTimersByTimeAsync(5 * INTERVAL);
 
     lamp.isServing = true;

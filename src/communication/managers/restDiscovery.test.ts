@@ -13,19 +13,9 @@ const INTERVAL = 7_000;
 let home: PretendHome;
 let lamp: PretendDevice;
 
-/** Adds a device that is connected only through the cloud until the app searches for it. */
-function addUnannouncedDevice(name: string, fields?: Parameters<PretendHome['addNewerDevice']>[1]) {
-  const device = home.addNewerDevice(name, fields);
-  device.isAnnounced = false;
-  return device;
-}
-
-const searchFor = (device: PretendDevice) =>
-  home.managers.localRest.runRestConnectionDiscoveryInterval(device.id, 'reason for the log');
-
 beforeEach(async () => {
   home = new PretendHome();
-  lamp = addUnannouncedDevice('kitchen-lamp');
+  lamp = home.addUnannouncedDevice('kitchen-lamp');
   home.start();
   await vi.advanceTimersByTimeAsync(1_000);
 });
@@ -34,7 +24,7 @@ afterEach(() => home.stop());
 describe('the search for a lamp', () => {
   it('finds it by its host name if the cloud does not report its address', async () => {
     home.cloud.refuse('/devices', 500); // the request for the address
-    searchFor(lamp);
+    home.searchFor(lamp);
 
     await vi.advanceTimersByTimeAsync(INTERVAL - 1);
     expect(home.routeTo(lamp)).toBe('cloud connected');
@@ -44,11 +34,11 @@ describe('the search for a lamp', () => {
   });
 
   it('prefers the address from the cloud to that of a stranger with the lamp’s host name', async () => {
-    const stranger = addUnannouncedDevice('stranger');
+    const stranger = home.addUnannouncedDevice('stranger');
     stranger.hostName = lamp.hostName;
     lamp.hostName = 'another-name';
 
-    searchFor(lamp);
+    home.searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
     expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
@@ -61,11 +51,11 @@ describe('if another device answers in place of the lamp, the search continues u
 
   beforeEach(() => {
     // Because this device accepts the lamp's token, the app can only recognise it by its id.
-    otherDevice = addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
+    otherDevice = home.addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
   });
 
   async function searchAndFindOtherDevice(): Promise<void> {
-    searchFor(lamp);
+    home.searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(otherDevice.receivedTokens).toHaveLength(1); // the app has requested its id
     expect(home.routeTo(lamp)).toBe('cloud connected');

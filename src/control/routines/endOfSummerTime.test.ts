@@ -3,22 +3,15 @@ import { updateCloudTime } from '#/core/cloudTime';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { BERLIN, PHONE_TIME_ZONES } from './testing/timeZones';
 import { createRoutine } from './testing/userRoutines';
 
 // Older lamps keep UTC. At 06:30 in Berlin, it is 04:30 UTC in summer, and 05:30 UTC in winter. So when summer time
 // ends, at 01:00 UTC, the app has to send the routines of older lamps again. It checks this at 01:00,
 // 01:15 and so on.
 
-/** Berlin's time zone, as lamps write it. */
-const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
-
 // The phone's own time zone makes no difference.
-describe.each([
-  'Europe/Berlin',
-  'Europe/Vienna', // the same time as in Berlin
-  'America/New_York',
-  'Europe/Athens',
-])('on a phone in %s, when summer time ends in Berlin,', (phoneTimeZone) => {
+describe.each(PHONE_TIME_ZONES)('on a phone in %s, when summer time ends in Berlin,', (phoneTimeZone) => {
   let home: TestHome;
   let worker: RoutineQueueWorker;
   beforeEach(() => {

@@ -4,21 +4,14 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { BERLIN, PHONE_TIME_ZONES } from './testing/timeZones';
 import { createRoutine, editRoutine } from './testing/userRoutines';
 
 // Older lamps keep UTC, so the app converts the times of their routines. This home is in Berlin, where clocks are two
 // hours ahead of UTC in summer.
 
-/** Berlin's time zone, as lamps write it. */
-const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
-
 // The phone's own time zone makes no difference.
-describe.each([
-  'Europe/Berlin',
-  'Europe/Vienna', // the same time as in Berlin
-  'America/New_York',
-  'Europe/Athens',
-])('on a phone in %s, a routine for 06:30 at home', (phoneTimeZone) => {
+describe.each(PHONE_TIME_ZONES)('on a phone in %s, a routine for 06:30 at home', (phoneTimeZone) => {
   let home: TestHome;
   let worker: RoutineQueueWorker;
   let olderLamp: TestDevice;

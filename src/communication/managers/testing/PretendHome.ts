@@ -255,11 +255,21 @@ export class PretendHome {
     return this.addDevice(localDeviceId, { hardwareRevision: '3', ...more });
   }
 
-  /** Adds a newer device that doesn't announce itself. It accepts another device's token, and so its commands. */
+  /** Adds a newer device that doesn't announce itself. The app uses the cloud for it until it searches for the device. */
+  addUnannouncedDevice(localDeviceId: string, more?: Partial<DeviceRecord>): PretendDevice {
+    const device = this.addNewerDevice(localDeviceId, more);
+    device.isAnnounced = false;
+    return device;
+  }
+
+  /** Adds an unannounced device that accepts another device's token, and so its commands. */
   addSilentStranger({ withTokenOf }: { withTokenOf: PretendDevice }): PretendDevice {
-    const stranger = this.addNewerDevice('stranger', { accessToken: withTokenOf.record.accessToken });
-    stranger.isAnnounced = false;
-    return stranger;
+    return this.addUnannouncedDevice('stranger', { accessToken: withTokenOf.record.accessToken });
+  }
+
+  /** Makes the app search for a device that it hasn't found at home. */
+  searchFor({ id }: PretendDevice): void {
+    void this.managers.localRest.runRestConnectionDiscoveryInterval(id, 'reason for the log');
   }
 
   /** Returns what the app has stored about a device. */
