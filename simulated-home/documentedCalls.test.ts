@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { cloudRoutes } from './cloud/cloudRoutes.ts';
 import { requireExchanges } from './testing/devicesPage.ts';
-import { connectTwoPhones, createDocumentedApp, listDocumentedCalls } from './testing/documentedApps.ts';
+import {
+  connectTwoPhones,
+  createDocumentedApp,
+  listCallsForApps,
+  listDocumentedCalls,
+} from './testing/documentedApps.ts';
+import { findWrongExamples } from './testing/findWrongExamples.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// Developers rely on docs/devices.md. The tests send its examples to a simulated cloud, with the lamp's id in place of
-// "{Sofa lamp}".
+// The page docs/devices.md shows developers how an app uses the cloud. These tests try its examples with a simulated
+// cloud.
 
 let home: TestHome;
 beforeEach(async () => {
@@ -13,58 +18,37 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-// The page shows calls, and fields that the answers have:
+// An example is a call, and what the cloud answers:
 //
 //     GET /device/{Sofa lamp}/ping
 //     → {"type":"pong"}
-it('the cloud answers calls as documented', async () => {
-  const app = createDocumentedApp(home); // a single app, because some calls need what an earlier one has created
+it('the page shows what the cloud really answers', async () => {
+  const app = createDocumentedApp(home);
 
-  for (const { sent, answer } of requireExchanges('Calls')) {
-    const response = await app.call(sent);
-
-    const example = `docs/devices.md: ${sent}`;
-    expect.soft(response.status, example).toBeLessThan(300);
-    if (answer) expect.soft(response.body, example).toMatchObject(answer);
-  }
+  // Some calls need what an earlier one has created. So if several are wrong, look at the first one.
+  expect(await findWrongExamples('Calls', app, { mayOmitAnswers: true })).toEqual([]);
 });
 
-// The page shows what one phone sends, and the event that the other phone receives. "…" stands for any value:
-//
-//     POST /device/{Sofa lamp}/command {"type":"request","status":"on"}
-//     → deviceState {"deviceId":"…","state":{"status":"on","connected":true}}
-it('the cloud sends events to the other phones of an account as documented', async () => {
-  const phones = await connectTwoPhones(home);
-
-  for (const example of requireExchanges('Events')) {
-    await phones.send(example.sent);
-
-    await expect
-      .poll(() => phones.receivedByOther(example.event!), { message: `docs/devices.md: ${example.sent}` })
-      .toMatchObject(example.answer as object);
-  }
-  phones.close();
-});
-
-it('every call for apps is documented', () => {
-  const NOT_FOR_APPS = [
-    '/healthz', // for monitoring
-    '/firmware', // for a script, which has its own documentation
-    // Pages that open in a browser:
-    '/mailbox',
-    '/website',
-    '/shop',
-    '/auth/confirm',
-    '/auth/reset',
-    '/alexa/consent',
-    '/alexa/app',
-    '/alexa/redirect',
-  ];
-  const callsForApps = cloudRoutes
-    .filter(({ path }) => !NOT_FOR_APPS.some((start) => path.startsWith(start)))
-    .map(({ method, path }) => `${method} ${path}`);
-
+it('the page mentions all calls for apps', () => {
   const documentedCalls = listDocumentedCalls();
 
-  expect(callsForApps.filter((call) => !documentedCalls.includes(call))).toEqual([]);
+  const missingCalls = listCallsForApps().filter((call) => !documentedCalls.includes(call));
+
+  expect(missingCalls).toEqual([]);
+});
+
+// An example is what one phone sends, and the event that the user's other phones get from the cloud:
+//
+//     publishSettings {"customerId":"{account}","timers":[]}
+//     → syncSettings {"timers":[]}
+it('the page shows what a phone really gets when another phone sends something', async () => {
+  const { phone, otherPhone } = await connectTwoPhones(home);
+
+  for (const { sent, event, answer } of requireExchanges('Events')) {
+    await phone.send(sent);
+
+    await expect
+      .poll(() => otherPhone.lastPayloadOf(event!), { message: `docs/devices.md: ${sent}` })
+      .toMatchObject(answer as object);
+  }
 });

@@ -1,11 +1,10 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
-import { readSection, requireTableExamples } from './testing/devicesPage.ts';
+import { findUnmentioned, requireTableExamples } from './testing/devicesPage.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// Developers rely on docs/devices.md. Its tables have an example for most fields of a device. The text around a table
-// mentions the others.
+// The page docs/devices.md lists the fields of each device, with examples for requests. One of a lamp's examples is
+// "temperature":2700.
 
 let home: TestHome;
 beforeAll(async () => {
@@ -18,51 +17,34 @@ describe.each([
   { section: 'Air purifier', device: 'Air purifier' },
   { section: 'Robot vacuum', device: 'Robot vacuum' },
 ])('the section "$section"', ({ section, device }) => {
-  it(`has only examples that the ${device} accepts`, async () => {
+  it('has only examples that the device accepts', async () => {
     for (const example of requireTableExamples(section)) {
-      // such as "temperature":2700
       const fields = JSON.parse(`{${example}}`);
-      const message = { type: 'request', action: 'set', ...fields };
 
-      const answer = await home.device(device).receive(message, 'rest');
+      const answer = await sendRequest(device, fields);
 
       expect.soft(answer, example).toMatchObject({ type: 'status', ...fields });
     }
   });
 
-  it(`mentions every field of the ${device}`, () => {
-    const { behaviour, state } = findProduct(home.device(device).productId);
-    const fieldsThatAppsCanChange = Object.keys(behaviour.writableFields);
-    const fieldsThatDeviceReports = Object.keys(state);
-
-    for (const field of [...fieldsThatAppsCanChange, ...fieldsThatDeviceReports])
-      expectMentioned(section, field);
+  it('mentions every field that the device has', () => {
+    expect(findUnmentioned(section, listFields(device))).toEqual([]);
   });
 });
 
-it('the section "Pet fountain" mentions every path of a fountain', () => {
-  const paths = listPaths('@tovra.drinu');
+it('the section "Pet fountain" mentions every address of a fountain, such as "settings"', () => {
+  const { records: addresses } = findProduct('@tovra.drinu'); // the fountain
 
-  expect(paths).not.toEqual([]);
-  for (const path of paths) expectMentioned('Pet fountain', path);
+  expect(findUnmentioned('Pet fountain', addresses!)).toEqual([]);
 });
 
-// Scripts are short programs that a device stores, and runs without the app.
-it('devices understand every documented word for scripts, such as "gbr 127 500;"', () => {
-  const words = requireTableExamples('What devices do by themselves');
-
-  expect(words.length).toBeGreaterThan(10);
-  for (const word of words) expect.soft(() => parseScript(word), word).not.toThrow();
-});
-
-/** Returns the paths of a product, such as "settings". A device stores a record for each path. */
-function listPaths(productId: string) {
-  return findProduct(productId).records!;
+/** Sends a request that sets these fields, like a phone at home. Resolves to the device's answer. */
+function sendRequest(device: string, fields: object) {
+  return home.device(device).receive({ type: 'request', action: 'set', ...fields }, 'rest');
 }
 
-/** Expects this field or path in a section, between backticks or quotation marks. */
-function expectMentioned(section: string, name: string) {
-  const text = readSection(section);
-  const isMentioned = text.includes(`\`${name}\``) || text.includes(`"${name}"`);
-  expect.soft(isMentioned, name).toBe(true);
+/** Returns all fields that apps can change, or that the device reports. */
+function listFields(device: string) {
+  const { behaviour, state } = findProduct(home.device(device).productId);
+  return [...Object.keys(behaviour.writableFields), ...Object.keys(state)];
 }

@@ -1,12 +1,15 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { requireExchanges } from './testing/devicesPage.ts';
-import { connectOverBluetooth, sendOverHttp } from './testing/exampleClients.ts';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { connectAtHome, connectOverBluetooth, connectOverHttp } from './testing/exampleClients.ts';
+import { findWrongExamples } from './testing/findWrongExamples.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// Developers rely on docs/devices.md, which shows messages to devices, and fields that the answers have:
+// The page docs/devices.md shows developers what devices answer. For example, a lamp confirms its new brightness:
 //
 //     {"type":"request","brightness":{"percentage":40}}
 //     → {"type":"status","brightness":{"percentage":40}}
+//
+// Each test sends all messages in one section of the page to a simulated device, and compares the answers with those on
+// the page. It fails if an answer differs, or if the section has no examples.
 
 let home: TestHome;
 beforeAll(async () => {
@@ -14,59 +17,56 @@ beforeAll(async () => {
 });
 afterAll(() => home.close());
 
-/** Sends each message of a section, and expects the answer that the section shows. */
-async function expectDocumentedAnswers(section: string, send: (message: string) => Promise<unknown>) {
-  for (const { sent, answer } of requireExchanges(section))
-    expect.soft(await send(sent), `docs/devices.md: ${sent}`).toMatchObject(answer!);
-}
+describe('the page shows what is really answered', () => {
+  it('by a lamp', async () => {
+    const lamp = connectAtHome(home.device('Sofa lamp'));
 
-it.each(['Messages', 'What devices do by themselves'])(
-  'a lamp answers as the section "%s" shows',
-  async (section) => {
-    await expectDocumentedAnswers(section, (message) => sendFromHome('Sofa lamp', message));
-  },
-);
-
-it('a vacuum answers as documented', async () => {
-  await expectDocumentedAnswers('Robot vacuum', (message) => sendFromHome('Robot vacuum', message));
-});
-
-it('an LED strip answers requests over HTTP as documented', async () => {
-  const strip = home.device('Shelf strip');
-
-  await expectDocumentedAnswers('Requests over HTTP', (request) => sendOverHttp(strip, request));
-});
-
-it('a pet fountain answers as documented', async () => {
-  const fountain = await home.addDevice({
-    name: 'Fountain',
-    productId: '@tovra.drinu',
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.0.0.1',
+    expect(await findWrongExamples('Messages', lamp)).toEqual([]);
   });
 
-  await expectDocumentedAnswers('Pet fountain', (request) => sendOverHttp(fountain, request));
+  it('by a lamp that stores routines', async () => {
+    const lamp = connectAtHome(home.device('Sofa lamp'));
+
+    expect(await findWrongExamples('What devices do by themselves', lamp)).toEqual([]);
+  });
+
+  it('by a vacuum', async () => {
+    const vacuum = connectAtHome(home.device('Robot vacuum'));
+
+    expect(await findWrongExamples('Robot vacuum', vacuum)).toEqual([]);
+  });
+
+  it('by an LED strip over HTTP', async () => {
+    const strip = connectOverHttp(home.device('Shelf strip'));
+
+    expect(await findWrongExamples('Requests over HTTP', strip)).toEqual([]);
+  });
+
+  it('by a pet fountain', async () => {
+    const fountain = connectOverHttp(await addFountain());
+
+    expect(await findWrongExamples('Pet fountain', fountain)).toEqual([]);
+  });
+
+  it('by a new lamp over Bluetooth', async () => {
+    const lamp = connectOverBluetooth(await unpackLamp());
+    const options = { mayOmitAnswers: true }; // the page shows no answer to the message with the keys
+
+    expect(await findWrongExamples('Over Bluetooth', lamp, options)).toEqual([]);
+    lamp.close();
+  });
 });
 
-it('a new lamp answers over Bluetooth as documented', async () => {
-  // The documented answer has this product and these versions.
-  const lamp = await home.unpack({
-    name: 'New lamp',
+function addFountain() {
+  const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+  return home.addDevice({ name: 'Fountain', ...fountain });
+}
+
+function unpackLamp() {
+  const lamp = {
     productId: '@tovra.lighting.rgb-cw-ww.e27',
     hardwareRevision: '3',
     firmwareVersion: 'V1.1.1.310',
-  });
-  const connection = connectOverBluetooth(lamp);
-
-  for (const { sent, answer } of requireExchanges('Over Bluetooth')) {
-    const reply = await connection.send(sent);
-    // One message has no documented answer.
-    if (answer) expect.soft(JSON.parse(reply), `docs/devices.md: ${sent}`).toMatchObject(answer);
-  }
-  connection.close();
-});
-
-/** Sends a message to a device, like a phone at home. Resolves to the answer. */
-function sendFromHome(device: string, message: string) {
-  return home.device(device).receive(JSON.parse(message), 'rest');
+  };
+  return home.unpack({ name: 'New lamp', ...lamp });
 }

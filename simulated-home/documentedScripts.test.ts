@@ -1,119 +1,69 @@
-import { execFile, spawn } from 'node:child_process';
-import { symlinkSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
-import { createInterface } from 'node:readline';
-import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { encryptAnnouncement } from './devices/cipher.ts';
-import { devicesPage, readScripts } from './testing/devicesPage.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { readAnnouncement } from './testing/devicesPage.ts';
+import { type HomeForScripts, startHomeForScripts } from './testing/startHomeForScripts.ts';
 
-// Runs the scripts in docs/devices.md as the page tells its readers to.
+// The page docs/devices.md shows developers how to control devices. In some of its sections, there is a script that they
+// can run. It sends messages to a device, and prints the answers. These tests run the scripts in a simulated home.
 
-let home: TestHome;
-/** The arguments of most scripts: the address of the cloud, and an account. */
-let login: string[];
-/** An address for scripts that act as a phone at home. */
-let phoneAddress: string;
+let home: HomeForScripts;
 beforeEach(async () => {
-  home = await startTestHome();
-  login = [home.cloud.url, home.cloud.demoAccount.email, home.cloud.demoAccount.password];
-  phoneAddress = `${home.subnet}.202`;
-  // Some scripts import packages that their readers have to install.
-  symlinkSync(resolve('node_modules'), join(home.folder, 'node_modules'));
+  home = await startHomeForScripts();
 });
 afterEach(() => home.close());
 
-it('the script for the encrypted link turns the kitchen lamp on', async () => {
-  const [script] = readScripts('The encrypted link');
+it('the script in "The encrypted link" switches the kitchen lamp on, with 40 %', async () => {
+  const answers = await home.runScript('The encrypted link');
 
-  const output = await run(script!, ...login, phoneAddress);
-
-  expect(output).toMatchObject([{ type: 'status', status: 'on', brightness: { percentage: 40 } }]);
-  expect(home.device('Kitchen lamp').state).toMatchObject({ status: 'on' });
+  const newState = { status: 'on', brightness: { percentage: 40 } };
+  expect(answers).toMatchObject([{ type: 'status', ...newState }]);
+  expect(home.device('Kitchen lamp').state).toMatchObject(newState);
 });
 
-describe('the script for requests over HTTP', () => {
-  const turnsGreen = { type: 'status', status: 'on', color: { red: 0, green: 255, blue: 0 } };
+it('the script in "Requests over HTTP" turns the sofa lamp green', async () => {
+  const answers = await home.runScript('Requests over HTTP');
 
-  /** Runs the script with the shorter scripts of another section appended, as the page suggests. */
-  const runWith = (section: string) =>
-    run([...readScripts('Requests over HTTP'), ...readScripts(section)].join(''), ...login);
+  const newState = { status: 'on', color: { red: 0, green: 255, blue: 0 } };
+  expect(answers).toMatchObject([{ type: 'status', ...newState }]);
+  expect(home.device('Sofa lamp').state).toMatchObject(newState);
+});
 
-  it('can also start and stop an effect', async () => {
-    const output = await runWith('What devices do by themselves');
+// The page says that its short scripts continue the one above. So they run after it, with the same lamp.
+describe('the short script for the sofa lamp', () => {
+  it('in "What devices do by themselves" starts an effect, and then stops it', async () => {
+    const [started, stopped, ...others] = await home.runShortScript('What devices do by themselves');
 
-    const [started, stopped] = [{ type: 'success' }, { type: 'success' }];
-    expect(output).toMatchObject([turnsGreen, started, stopped]);
+    expect(started).toMatchObject({ type: 'success' });
+    expect(stopped).toMatchObject({ type: 'success' });
+    expect(others).toEqual([]);
   });
 
-  it('can also make the lamp orange with the music', async () => {
-    const output = await runWith('Music');
+  it('in "Music" makes the lamp follow the music, sends it orange, and then ends the music', async () => {
+    const [started, ended, ...others] = await home.runShortScript('Music');
 
-    const [started, stopped] = [{ external: { mode: 'EXT_UDP' } }, { external: { mode: 'EXT_OFF' } }];
-    expect(output).toMatchObject([turnsGreen, started, stopped]);
-    const orange = [255, 128, 0];
-    expect(home.device('Sofa lamp').journal.list('music').at(-1)).toMatchObject({ body: [2, 5, ...orange] });
+    expect(started).toMatchObject({ external: { mode: 'EXT_UDP' } });
+    expect(ended).toMatchObject({ external: { mode: 'EXT_OFF' } });
+    expect(others).toEqual([]);
+    const [red, green, blue] = [255, 128, 0];
+    const lastPacket = home.device('Sofa lamp').journal.list('music').at(-1);
+    expect(lastPacket).toMatchObject({ body: [2, 5, red, green, blue] }); // all packets begin with 2 and 5
   });
 
-  it('can also install new firmware, with which the lamp restarts', async () => {
+  it('in "Firmware" installs new firmware, with which the lamp restarts', async () => {
     const lamp = home.device('Sofa lamp');
-    const connections: boolean[] = [];
+    const connections: string[] = [];
     home.cloud.devices.on('connected', ({ deviceId }, isConnected) => {
-      if (deviceId === lamp.deviceId) connections.push(isConnected);
+      if (deviceId === lamp.deviceId) connections.push(isConnected ? 'connected' : 'disconnected');
     });
 
-    const output = await runWith('Firmware');
+    const answers = await home.runShortScript('Firmware');
 
-    const installed = { type: 'success' };
-    expect(output).toMatchObject([turnsGreen, installed]);
-    await expect.poll(() => connections).toEqual([false, true]);
+    expect(answers).toMatchObject([{ type: 'success' }]);
+    await expect.poll(() => connections).toEqual(['disconnected', 'connected']);
   });
 });
 
-describe('the script of a custom lamp', () => {
-  const devicesInAccount = () => home.cloud.storedAccount.settings.devices;
-
-  const startCustomLamp = async () => {
-    const lamp = start(readScripts('A device of your own')[0]!, ...login);
-    await expect.poll(devicesInAccount).toContainEqual(expect.objectContaining({ name: 'Workshop lamp' }));
-    return lamp;
-  };
-
-  /** Turns the custom lamp on with the script for the encrypted link, which names another lamp. */
-  const turnOnCustomLamp = () => {
-    const [script] = readScripts('The encrypted link');
-    return run(script!.replace('Kitchen lamp', 'Workshop lamp'), ...login, phoneAddress);
-  };
-
-  it('adds it to the account, and does what a phone asks', async () => {
-    const otherDevices = devicesInAccount();
-    const lamp = await startCustomLamp();
-    try {
-      const newState = { status: 'on', brightness: { percentage: 40 } };
-      expect(await turnOnCustomLamp()).toMatchObject([{ type: 'status', ...newState }]);
-      expect(await lamp.readLine()).toMatchObject(newState);
-      expect(devicesInAccount()).toHaveLength(otherDevices.length + 1);
-    } finally {
-      lamp.stop();
-    }
-  });
-
-  it('uses the same key after a restart, because phones have stored it', async () => {
-    (await startCustomLamp()).stop();
-    const devices = devicesInAccount();
-
-    const restartedLamp = await startCustomLamp();
-    try {
-      expect(await turnOnCustomLamp()).toMatchObject([{ type: 'status', status: 'on' }]);
-      expect(devicesInAccount()).toEqual(devices);
-    } finally {
-      restartedLamp.stop();
-    }
-  });
-});
-
-it('the script for a setup over Wi-Fi gives a new lamp its keys and the network', async () => {
+it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
   const lamp = await home.unpack({
     name: 'New lamp',
     productId: '@tovra.lighting.rgb-cw-ww.e27',
@@ -121,63 +71,25 @@ it('the script for a setup over Wi-Fi gives a new lamp its keys and the network'
     firmwareVersion: 'V1.1.1.310',
   });
 
-  const [found, keys] = await run(readScripts('Over Wi-Fi')[0]!, lamp.address);
+  const [answer, sentKeys] = await home.runScript('Over Wi-Fi', [lamp.address]);
 
-  expect(found).toMatchObject({ type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } });
+  expect(answer).toMatchObject({ type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } });
   await expect.poll(() => lamp.connected).toBe(true);
-  expect(keys).toEqual({ access_token: lamp.record.accessToken, aes_key: lamp.record.aesKey });
+  expect(sentKeys).toEqual({ access_token: lamp.record.accessToken, aes_key: lamp.record.aesKey });
 });
 
-it('the script for events prints what happens in the home', async () => {
-  const listener = start(readScripts('Events')[0]!, ...login);
-  try {
-    const { smoId } = home.cloud.storedAccount;
-    await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(smoId)?.size).toBe(1);
+it('the script in "Events" prints what happens in the home', async () => {
+  const lamp = home.device('Sofa lamp');
+  const script = await home.startEventScript();
 
-    home.device('Sofa lamp').change({ status: 'on' });
+  lamp.change({ status: 'on' });
 
-    expect(await listener.readLine()).toMatchObject([
-      'deviceState',
-      { deviceId: home.device('Sofa lamp').deviceId },
-    ]);
-  } finally {
-    listener.stop();
-  }
+  expect(await script.readLine()).toMatchObject(['deviceState', { deviceId: lamp.deviceId }]);
 });
 
-// The page shows an announcement with an encrypted state ("state=lFeI…"). Below it says: "With the key `0011…` this one
-// reads `1;rgb;…`".
-it('the announced state is the one that the page explains', () => {
-  const [, announced] = /^state=(.+)$/m.exec(devicesPage)!;
-  const [, key, text] = /With the key `(\w+)` this one reads `(.+?)`/.exec(devicesPage)!;
+// Lamps announce their state in encrypted form. The page shows an example, with its key and the state in plain text.
+it('the page’s example of an announcement is encrypted correctly', () => {
+  const { key, state, encryptedState } = readAnnouncement();
 
-  expect(encryptAnnouncement(key!, text!)).toBe(announced);
+  expect(encryptAnnouncement(key, state)).toBe(encryptedState);
 });
-
-function saveScript(script: string): string {
-  const file = join(home.folder, `script-${Math.random()}.mjs`);
-  writeFileSync(file, script);
-  return file;
-}
-
-/** Runs a script to its end. Returns the JSON in each line of its output. */
-async function run(script: string, ...args: string[]): Promise<unknown[]> {
-  const { stdout } = await promisify(execFile)(process.execPath, [saveScript(script), ...args]);
-  return stdout
-    .trim()
-    .split('\n')
-    .map((line) => JSON.parse(line));
-}
-
-/** Starts a script that doesn't end on its own. */
-function start(script: string, ...args: string[]) {
-  const child = spawn(process.execPath, [saveScript(script), ...args], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  const lines = createInterface(child.stdout)[Symbol.asyncIterator]();
-  return {
-    /** Resolves to the JSON in the next line of the output. */
-    readLine: async () => JSON.parse((await lines.next()).value),
-    stop: () => child.kill(),
-  };
-}

@@ -1,78 +1,41 @@
 import { expect, it } from 'vitest';
-import recorded from './encryptedExchange.json' with { type: 'json' };
-import { EncryptedLink } from './encryptedLink.ts';
+import { recording, startRecordedLamp } from './testing/recordedLamp.ts';
 
-// The tests repeat a recorded conversation. First, the device introduces itself. Then the phone and the device each
-// send half of a random vector for the encryption. All further messages are encrypted.
-const [introduction, vectorHalfOfPhone, vectorHalfOfDevice, ...encryptedExchange] = recorded.exchange;
+// A lamp and a phone encrypt what they say to each other. A conversation between them was recorded: the messages, and
+// the encrypted packets that contain them.
 
-it('a device sends the recorded bytes', () => {
-  const { link, sentBytes } = openDeviceThatIntroducesItself();
+it('a lamp encrypts its messages as in the recording', () => {
+  const lamp = startRecordedLamp();
+  lamp.receive(recording.greetingFromPhone);
 
-  link.receive(toBytes(vectorHalfOfPhone!.bytes)); // the device answers with its own half
-  for (const message of encryptedMessagesFrom('device')) link.send(message);
+  for (const message of recording.messagesFromLamp) lamp.send(message);
 
-  expect(sentBytes).toEqual([
-    introduction!.bytes,
-    vectorHalfOfDevice!.bytes,
-    ...encryptedBytesFrom('device'),
-  ]);
+  expect(lamp.sentPackets).toEqual(recording.packetsFromLamp);
 });
 
-it('a device understands the recorded messages of the phone', () => {
-  const { link, receivedMessages } = openDeviceThatIntroducesItself();
+it('a lamp decrypts the phone’s messages', () => {
+  const lamp = startRecordedLamp();
 
-  link.receive(toBytes(vectorHalfOfPhone!.bytes));
-  for (const bytes of encryptedBytesFrom('phone')) link.receive(toBytes(bytes));
+  for (const packet of recording.packetsFromPhone) lamp.receive(packet);
 
-  expect(receivedMessages).toEqual(encryptedMessagesFrom('phone'));
+  expect(lamp.receivedMessages).toEqual(recording.messagesFromPhone);
 });
 
-it('a device understands the phone wherever the stream of bytes is split', () => {
-  const stream = toBytes([vectorHalfOfPhone!.bytes, ...encryptedBytesFrom('phone')].join(''));
+it('a lamp understands the phone even if the network splits a packet, wherever that is', () => {
+  const allBytes = Buffer.concat(recording.packetsFromPhone);
 
-  for (let cut = 1; cut < stream.length; cut++) {
-    const { link, receivedMessages } = openDeviceThatIntroducesItself();
-    link.receive(stream.subarray(0, cut));
-    link.receive(stream.subarray(cut));
+  for (let position = 1; position < allBytes.length; position++) {
+    const lamp = startRecordedLamp();
+    lamp.receive(allBytes.subarray(0, position));
+    lamp.receive(allBytes.subarray(position));
 
-    expect(receivedMessages, `split after ${cut} bytes`).toEqual(encryptedMessagesFrom('phone'));
+    expect(lamp.receivedMessages, `split after ${position} bytes`).toEqual(recording.messagesFromPhone);
   }
 });
 
-it('a device refuses a message that is encrypted with another key', () => {
-  const { link } = openDeviceThatIntroducesItself();
-  link.receive(toBytes(vectorHalfOfPhone!.bytes));
-  const header = '00100002'; // 16 bytes follow (0010), which are encrypted (02)
-  const encryptedWithAnotherKey = '5a'.repeat(16); // any bytes that the device's key doesn't decrypt to JSON
+it('a lamp with another key refuses the phone’s messages', () => {
+  const lamp = startRecordedLamp({ key: '00112233445566778899aabbccddeeff' });
+  const allBytes = Buffer.concat(recording.packetsFromPhone);
 
-  expect(() => link.receive(toBytes(header + encryptedWithAnotherKey))).toThrow(SyntaxError);
+  expect(() => lamp.receive(allBytes)).toThrow(SyntaxError); // what it decrypts is no JSON
 });
-
-type Sender = 'phone' | 'device';
-
-function encryptedBytesFrom(sender: Sender) {
-  return encryptedExchange.filter(({ from }) => from === sender).map(({ bytes }) => bytes);
-}
-
-function encryptedMessagesFrom(sender: Sender) {
-  return encryptedExchange.filter(({ from }) => from === sender).map(({ message }) => message!);
-}
-
-/** Creates the device's end of the connection, with the recorded key. */
-function openDeviceThatIntroducesItself() {
-  const sentBytes: string[] = [];
-  const receivedMessages: object[] = [];
-  const link = new EncryptedLink({
-    ident: introduction!.message!.ident!,
-    aesKey: recorded.aesKey,
-    createIvHalf: () => toBytes(vectorHalfOfDevice!.half!),
-    send: (bytes) => sentBytes.push(bytes.toString('hex')),
-    onMessage: (message) => receivedMessages.push(message),
-  });
-  return { link, sentBytes, receivedMessages };
-}
-
-function toBytes(hex: string) {
-  return Buffer.from(hex, 'hex');
-}

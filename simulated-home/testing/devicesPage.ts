@@ -50,6 +50,23 @@ export function requireTableExamples(heading: string): string[] {
   return examples;
 }
 
+/** Returns the names that a section doesn't mention. It has them in tables or texts, between backticks or quotation marks. */
+export function findUnmentioned(heading: string, names: readonly string[]): string[] {
+  if (names.length === 0) throw new Error('There is nothing to mention');
+  const text = readSection(heading);
+  return names.filter((name) => !text.includes(`\`${name}\``) && !text.includes(`"${name}"`));
+}
+
+/**
+ * Returns the page's example of an announcement: an encrypted state ("state=lFeI…"), and the sentence that explains it
+ * ("With the key `0011…` this one reads `1;rgb;…`").
+ */
+export function readAnnouncement() {
+  const [, encryptedState] = /^state=(.+)$/m.exec(devicesPage)!;
+  const [, key, state] = /With the key `(\w+)` this one reads `(.+?)`/.exec(devicesPage)!;
+  return { encryptedState: encryptedState!, key: key!, state: state! };
+}
+
 /** Separates a call or event from its JSON, for example `POST /device/group/state` from `[{"id":"…"}]`. */
 export function splitCall(line: string): { call: string; body: unknown } {
   const [, call = '', body] = /^(.*?)(?: (?=[[{])(.*))?$/.exec(line)!;

@@ -1,5 +1,5 @@
 import { io, type Socket } from 'socket.io-client';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { cloudRoutes } from '../cloud/cloudRoutes.ts';
 import { findRoute } from '../server/httpRouter.ts';
 import { type CloudCaller, createCaller } from './createCaller.ts';
@@ -13,6 +13,26 @@ const DEVICE_NAME = /\{([A-Z][a-z]+ [a-z]+)\}/g;
 const fillInIds = (home: TestHome, line: string) =>
   line.replace(DEVICE_NAME, (_, name) => home.device(name).record.cloudDeviceId);
 
+const NOT_FOR_APPS = [
+  '/healthz', // for monitoring
+  '/firmware', // for a script, which has its own documentation
+  // Pages that open in a browser:
+  '/mailbox',
+  '/website',
+  '/shop',
+  '/auth/confirm',
+  '/auth/reset',
+  '/alexa/consent',
+  '/alexa/app',
+  '/alexa/redirect',
+];
+
+/** Returns all calls of the cloud that apps may use, such as "GET /device/:id/state". */
+export const listCallsForApps = (): string[] =>
+  cloudRoutes
+    .filter(({ path }) => !NOT_FOR_APPS.some((start) => path.startsWith(start)))
+    .map(({ method, path }) => `${method} ${path}`);
+
 /** Returns all calls that the page mentions, with the names of their parameters, such as "GET /device/:id/state". */
 export function listDocumentedCalls(): string[] {
   const pageWithPaths = devicesPage.replaceAll(DEVICE_NAME, 'id'); // such as /device/id/state
@@ -25,13 +45,15 @@ export function listDocumentedCalls(): string[] {
 export function createDocumentedApp(home: TestHome) {
   let caller = createCaller(home.cloud);
   return {
-    async call(line: string) {
+    /** Sends a call such as "GET /device/{Sofa lamp}/ping". Resolves to the answer, and rejects if the cloud refuses. */
+    async send(line: string): Promise<unknown> {
       const { call, body } = splitCall(fillInIds(home, line));
       const response = await caller(call, body);
+      if (response.status >= 300) throw new Error(`${response.status} ${JSON.stringify(response.body)}`);
       if (isLogin(response.body)) caller = createCaller(home.cloud, response.body);
       // The page shows how to delete an account before it shows calls that need one.
       if (call === 'DELETE /auth/profile') caller = await caller.logIn(home.cloud.demoAccount);
-      return response;
+      return response.body;
     },
   };
 }
@@ -44,6 +66,7 @@ export async function connectTwoPhones(home: TestHome) {
   const account = caller.account.user.smoId;
   const connect = () => io(home.cloud.url, { transports: ['websocket'], forceNew: true });
   const phones: [Socket, Socket] = [connect(), connect()];
+  onTestFinished(() => phones.forEach((each) => void each.close()));
   for (const phone of phones) phone.emit('register', account);
   await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(account)?.size).toBe(2);
 
@@ -51,14 +74,17 @@ export async function connectTwoPhones(home: TestHome) {
   const received = new Map<string, unknown>();
   otherPhone.onAny((event, payload) => received.set(event, payload));
   return {
-    /** Sends a line of the page from the first phone: a call such as "POST /device/…", or an event such as "publishState". */
-    async send(line: string): Promise<void> {
-      const { call, body } = splitCall(fillInIds(home, line).replaceAll('{account}', account));
-      if (call.startsWith('POST ')) await caller(call, body);
-      else phone.emit(call, body);
+    phone: {
+      /** Sends a line of the page: a call such as "POST /device/…", or an event such as "publishState". */
+      async send(line: string): Promise<void> {
+        const { call, body } = splitCall(fillInIds(home, line).replaceAll('{account}', account));
+        if (call.startsWith('POST ')) await caller(call, body);
+        else phone.emit(call, body);
+      },
     },
-    /** Returns the payload of the latest event with this name that the other phone has received. */
-    receivedByOther: (event: string) => received.get(event),
-    close: () => phones.forEach((each) => void each.close()),
+    otherPhone: {
+      /** Returns the payload of the latest event with this name that the phone has received. */
+      lastPayloadOf: (event: string) => received.get(event),
+    },
   };
 }

@@ -1,0 +1,81 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { loseChannel } from './loseChannel.ts';
+import {
+  type CloudForPhones,
+  type ConnectedPhone,
+  startCloudForPhones,
+} from './testing/startCloudForPhones.ts';
+
+// Real clouds and networks have faults that apps must cope with. The simulated cloud has them on request.
+
+const attic = { rooms: [{ id: 'attic', name: 'Attic' }] };
+const cellar = { rooms: [{ id: 'cellar', name: 'Cellar' }] };
+
+let home: CloudForPhones;
+let phone: ConnectedPhone;
+let otherPhone: ConnectedPhone;
+beforeEach(async () => {
+  home = await startCloudForPhones();
+  phone = await home.connectPhone();
+  otherPhone = await home.connectPhone();
+});
+afterEach(() => home.close());
+
+it('the cloud can send each change twice', async () => {
+  const MS_UNTIL_REPETITION = 200;
+  home.cloud.faults.add({ what: 'publish*', again: MS_UNTIL_REPETITION });
+
+  phone.publish('publishSettings', attic);
+
+  await expect
+    .poll(() => otherPhone.received)
+    .toEqual([
+      ['syncSettings', attic],
+      ['syncSettings', attic],
+    ]);
+});
+
+it('the cloud can send a change back to the phone that published it', async () => {
+  home.cloud.faults.add({ what: 'publishSettings', echo: true });
+
+  phone.publish('publishSettings', attic);
+
+  await expect.poll(() => phone.received).toEqual([['syncSettings', attic]]);
+});
+
+it('the cloud can answer once with outdated settings', async () => {
+  await home.call('POST /settings', attic);
+  const timeWithAttic = await readTimeBetweenChanges();
+  await home.call('POST /settings', cellar);
+
+  const age = performance.now() - timeWithAttic;
+  home.cloud.faults.add({ what: 'GET /settings', behind: age, times: 1 });
+
+  expect(await home.readSettings()).toMatchObject(attic);
+  expect(await home.readSettings()).toMatchObject(cellar);
+});
+
+it('a phone’s channel can fail without either side noticing', async () => {
+  const endInCloud = home.cloud.io.sockets.sockets.get(phone.socket.id!)!;
+  const closeChannel = loseChannel(endInCloud);
+
+  phone.publish('publishSettings', cellar); // is lost
+  otherPhone.publish('publishSettings', attic);
+  await expect.poll(home.readSettings).toMatchObject(attic);
+  expect(phone.received).toEqual([]);
+  expect(otherPhone.received).toEqual([]);
+  expect(phone.socket.connected).toBe(true);
+
+  closeChannel(); // now both sides notice
+  await expect.poll(() => phone.socket.connected).toBe(false);
+  expect(phone.received).toEqual([]);
+});
+
+/** Waits before and after reading the time, so that it clearly differs from the times of both changes. */
+async function readTimeBetweenChanges() {
+  await sleep(200);
+  const time = performance.now();
+  await sleep(200);
+  return time;
+}
