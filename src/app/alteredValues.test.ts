@@ -1,59 +1,58 @@
-import { beforeEach, expect, it } from 'vitest';
-import { isRecord } from '#/core/isRecord';
-import { mapEntries } from '#/core/mapEntries';
-import { SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { letCloudCapitalizeAutomations, letCloudRoundTimes } from './testing/virtualHome/alterSaves';
+import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
   cloud,
-  countRequestsInTenMinutesAfterSync,
   expectEverywhere,
-  expectEverywhereNow,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Some clouds store values differently from how phones have sent them. For example, a phone sends the time
- * 1767225600000.125, and the cloud returns 1767225600000.1. The phone must not think that its change is missing, and save
- * it again and again.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
- */
+// Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
 beforeEach(startSharedHome);
 
-it.each([13, 14, 15])(
-  'changes are not saved endlessly if the cloud keeps only %i digits of their times',
-  async (digits) => {
-    letCloudRoundTimes(digits);
+// Phones save each change with its time, such as 1767225600000.125. If the cloud returns 1767225600000 instead, a phone
+// could think that the cloud lacks the latest change, and save it again and again.
+describe.each([13, 14, 15])('if the cloud rounds times to %i digits, requests end after', (digits) => {
+  beforeEach(() => letCloudRoundTimes({ digits }));
 
+  it('a new routine', async () => {
     alice.addRoutine('Party');
+
+    await expectRequestsToEnd();
+    await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'] });
+  });
+
+  it('a new name for a lamp', async () => {
     alice.renameDevice('Lamp 1', 'Desk lamp');
+
+    await expectRequestsToEnd();
+    await expectEverywhere({ devices: ['Desk lamp', 'Lamp 2', 'Lamp 3'] });
+  });
+
+  it('a new name for an automation', async () => {
     await untilDone(alice.renameAutomation('Automation 1', 'Evening'));
-    letLampReportEvery(5 * SECOND); // Reports from lamps must cause no saves either.
 
-    expect(await countRequestsInTenMinutesAfterSync()).toBe(0);
-    expectEverywhereNow({ routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'] });
-  },
-);
+    await expectRequestsToEnd();
+    await expectEverywhere({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
+  });
+});
 
-it('a new name is not saved endlessly if the cloud changes it to capitals', async () => {
-  cloud.rewrite = ({ settings }) => {
-    for (const automation of settings.automations) automation.name = automation.name?.toUpperCase();
-  };
+it('a phone does not save an automation again and again if the cloud returns its name in capitals', async () => {
+  letCloudCapitalizeAutomations();
 
   await untilDone(alice.renameAutomation('Automation 1', 'Evening'));
 
-  expect(await countRequestsInTenMinutesAfterSync()).toBe(0);
-  // Alice's phone may show the name as she has typed it, and the others show it in capitals.
-  expectEverywhereNow({
-    automations: [{ name: expect.stringMatching(/^evening$/i) }, 'AUTOMATION 2', 'AUTOMATION 3'],
-  });
+  await expectRequestsToEnd();
+  const inAnyCase = expect.stringMatching(/^evening$/i); // Alice's phone may show the name as she has typed it.
+  await expectEverywhere({ automations: [{ name: inAnyCase }, 'AUTOMATION 2', 'AUTOMATION 3'] });
 });
 
 // Phones recognise a removed room by the time of its creation.
 it('a removed room disappears from a phone that was away, even if the cloud rounds times', async () => {
-  letCloudRoundTimes(13);
+  letCloudRoundTimes({ digits: 13 });
   bob.addRoom('Attic');
   await letPhonesSync();
   alice.closeApp();
@@ -65,18 +64,14 @@ it('a removed room disappears from a phone that was away, even if the cloud roun
   await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3'] });
 });
 
-/** Lets a lamp send reports to Alice's phone until the test ends. */
-function letLampReportEvery(interval: number): void {
-  setInterval(() => alice.receiveReport('Lamp 1'), interval);
-}
-
-/** Makes the cloud keep only this many digits of the times of changes, which are in its configuration. */
-function letCloudRoundTimes(digits: number): void {
-  const round = (value: unknown): unknown => {
-    if (typeof value === 'number') return Number(value.toPrecision(digits));
-    return isRecord(value) ? mapEntries(value, round) : value;
-  };
-  cloud.rewrite = ({ settings }) => {
-    Object.assign(settings.configuration, round(settings.configuration));
-  };
+/**
+ * Expects that phones send no requests any more after five minutes. A lamp reports its state to Alice's phone all the
+ * time, which must cause no requests either.
+ */
+async function expectRequestsToEnd(): Promise<void> {
+  setInterval(() => alice.receiveReport('Lamp 1'), 5 * SECOND);
+  await passTime(5 * MINUTE);
+  const requestsBefore = cloud.requests;
+  await passTime(10 * MINUTE);
+  expect(cloud.requests - requestsBefore).toBe(0);
 }

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import type { DeviceRecord } from '../../simulated-home/householdRecords';
@@ -12,8 +12,8 @@ import {
 } from './testing/startTestSetUp';
 
 /*
- * If the user cancels a setup, the app and the cloud forget the new lamp, unless another phone has set it up. If the user
- * only leaves the setup, they keep a lamp that may still join the home network.
+ * If the user cancels a setup, the app and the cloud forget the new lamp. If the user only leaves the setup, they keep the
+ * lamp, because it may still join the home network.
  */
 
 let setUp: TestSetUp;
@@ -23,7 +23,7 @@ beforeAll(async () => {
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
-/** Leaves a setup unfinished: the app and the cloud have stored the new lamp, but it can't join the home network. */
+/** The app and the cloud then have the new lamp, but it hasn't joined the home network. */
 async function setUpWithWrongPassword(kind: LampKind): Promise<SimulatedDevice> {
   const lamp = await setUp.findNewLamp(kind);
   await setUp.enterNetworkUntilTimeout('Home', 'wrong-password');
@@ -44,22 +44,34 @@ it.each([
   await vi.waitFor(() => expect(setUp.isInCloud(lamp)).toBe(false));
 });
 
-it('a lamp that another phone has set up stays if the user cancels the setup', async () => {
+it('a lamp stays if the user leaves its setup without cancelling', async () => {
   const lamp = await setUpWithWrongPassword(bluetoothLamp);
-  const recordOfOtherPhone = await setUpOnOtherPhone(lamp);
-
-  setUp.cancel();
-
-  await expectToStay(lamp, recordOfOtherPhone);
-});
-
-it('a lamp that another phone has set up stays if the user leaves without cancelling', async () => {
-  const lamp = await setUpWithWrongPassword(bluetoothLamp);
-  const recordOfOtherPhone = await setUpOnOtherPhone(lamp);
 
   setUp.leave();
 
-  await expectToStay(lamp, recordOfOtherPhone);
+  await expectToStay(lamp);
+});
+
+describe('a lamp that another phone has set up in the meantime', () => {
+  let lamp: SimulatedDevice;
+  let recordOfOtherPhone: DeviceRecord;
+
+  beforeEach(async () => {
+    lamp = await setUpWithWrongPassword(bluetoothLamp);
+    recordOfOtherPhone = await setUpOnOtherPhone(lamp);
+  });
+
+  it('stays if the user cancels the setup', async () => {
+    setUp.cancel();
+
+    await expectToStay(lamp, recordOfOtherPhone);
+  });
+
+  it('stays if the user leaves the setup', async () => {
+    setUp.leave();
+
+    await expectToStay(lamp, recordOfOtherPhone);
+  });
 });
 
 /**
@@ -82,7 +94,8 @@ async function setUpOnOtherPhone(lamp: SimulatedDevice) {
   return record;
 }
 
-async function expectToStay(lamp: SimulatedDevice, record: DeviceRecord): Promise<void> {
+/** Expects that the lamp isn't deleted, and that the app has these values in its record. */
+async function expectToStay(lamp: SimulatedDevice, record: Partial<DeviceRecord> = {}): Promise<void> {
   await sleep(500); // by now, a deletion would have reached the cloud
   expect(setUp.isInCloud(lamp)).toBe(true);
   await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject(record));

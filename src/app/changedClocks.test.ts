@@ -1,86 +1,81 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { type PhoneWithClock, startPhoneWithFakeClock } from './testing/PhoneWithClock';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type PhoneOnFriday, startPhoneOnFriday } from './testing/PhoneOnFriday';
 
-/*
- * The app gets the time from the cloud, and stores by how much the phone's clock differs. If the user sets the clock, this
- * difference is wrong.
- */
+// The app gets the right time from the cloud, because the phone's clock may be wrong. Each test starts on Friday at 12:00.
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
-const HOUR = 60 * MINUTE;
+const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
-const AHEAD_AT_FIRST = 2 * HOUR;
-
-let phone: PhoneWithClock;
+let phone: PhoneOnFriday;
 beforeEach(async () => {
-  phone = await startPhoneWithFakeClock();
-  phone.setClock({ ahead: AHEAD_AT_FIRST });
-  phone.request();
+  phone = await startPhoneOnFriday();
 });
 afterEach(() => void vi.useRealTimers());
 
-const setClockForwardByAnHour = () => phone.setClock({ ahead: AHEAD_AT_FIRST + HOUR });
-const setClockBackByTwoHours = () => phone.setClock({ ahead: AHEAD_AT_FIRST - 2 * HOUR });
+it('the app gets the right time from the cloud again after the user has changed the clock', () => {
+  phone.userSetsClock('14:00');
+  phone.getTimeFromCloud(); // shows the app that the clock is two hours ahead
 
-function expectAppToKnowCloudTime(): void {
-  expect(Math.abs(phone.cloudTimeError())).toBeLessThanOrEqual(SECOND);
-}
+  phone.userSetsClock('15:00');
+  phone.getTimeFromCloud();
 
-describe('the app knows the cloud’s time', () => {
-  it('after the next request if the clock was set forward', () => {
-    setClockForwardByAnHour();
-    phone.request();
-
-    expectAppToKnowCloudTime();
-  });
-
-  it('at once if the clock was set to a time before the last request', () => {
-    setClockBackByTwoHours();
-
-    expectAppToKnowCloudTime();
-  });
-
-  it('a day after it has noticed that the clock was set back', () => {
-    setClockBackByTwoHours();
-    expectAppToKnowCloudTime(); // so the app has noticed it
-    phone.passTime(DAY);
-
-    expectAppToKnowCloudTime();
-  });
-
-  it('if the clock was set back during a slow request', () => {
-    phone.request({ duration: MINUTE, meanwhile: setClockBackByTwoHours });
-
-    expectAppToKnowCloudTime();
-  });
+  expect(phone.timeInApp()).toBe('Friday 12:00');
 });
 
-describe('an app that is opened offline knows the cloud’s time', () => {
-  async function reopenApp({ whileClosed }: { whileClosed: () => void }): Promise<void> {
-    const stored = phone.logOutAndClose();
-    whileClosed();
-    await phone.open(stored);
-  }
+it('the app trusts a clock that goes back, because the user must have corrected it', () => {
+  phone.userSetsClock('14:00');
+  phone.getTimeFromCloud();
 
-  it('a day after a logout', async () => {
-    await reopenApp({ whileClosed: () => phone.passTime(DAY) });
+  phone.userSetsClock('12:00');
+  expect(phone.timeInApp()).toBe('Friday 12:00');
 
-    expectAppToKnowCloudTime();
-  });
+  phone.passTime(DAY);
+  expect(phone.timeInApp()).toBe('Saturday 12:00');
+});
 
-  it('if the clock was set back after hours of use', async () => {
-    phone.useAppFor(5 * HOUR);
-    await reopenApp({ whileClosed: setClockBackByTwoHours });
+it('the app knows the right time if the user corrects the clock during a request', () => {
+  phone.userSetsClock('14:00');
+  phone.getTimeFromCloud();
 
-    expectAppToKnowCloudTime();
-  });
+  phone.getTimeSlowly({ meanwhile: () => phone.userSetsClock('12:00') }); // takes a minute
 
-  it('a day after it has noticed that the clock was set back', async () => {
-    await reopenApp({ whileClosed: setClockBackByTwoHours });
-    await reopenApp({ whileClosed: () => phone.passTime(DAY) });
+  expect(phone.timeInApp()).toBe('Friday 12:01');
+});
 
-    expectAppToKnowCloudTime();
-  });
+it('after a logout, the app still remembers how wrong the clock is', async () => {
+  phone.userSetsClock('14:00');
+  phone.getTimeFromCloud();
+  phone.logOut();
+  phone.closeApp();
+
+  phone.passTime(DAY);
+  await phone.openAppOffline();
+
+  expect(phone.timeInApp()).toBe('Saturday 12:00');
+});
+
+it('the app notices when it is opened that the user has corrected the clock', async () => {
+  phone.userSetsClock('14:00');
+  phone.useAppFor(5 * HOUR); // until 17:00, when the clock shows 19:00
+  phone.closeApp();
+
+  phone.userSetsClock('17:00');
+  await phone.openAppOffline();
+
+  expect(phone.timeInApp()).toBe('Friday 17:00');
+});
+
+it('the app doesn’t forget that the user has corrected the clock', async () => {
+  phone.userSetsClock('14:00');
+  phone.getTimeFromCloud();
+  phone.closeApp();
+
+  phone.userSetsClock('12:00');
+  await phone.openAppOffline(); // it notices the correction
+  phone.closeApp();
+
+  phone.passTime(DAY);
+  await phone.openAppOffline();
+
+  expect(phone.timeInApp()).toBe('Saturday 12:00');
 });

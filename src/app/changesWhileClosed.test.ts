@@ -1,115 +1,73 @@
-import { beforeEach, describe, expect, it } from 'vitest';
-import { homeInStore } from './testing/virtualHome/sharedHome';
-import type { VirtualUser } from './testing/virtualHome/VirtualUser';
-import { passTime, SECOND } from './testing/virtualHome/virtualTime';
-import {
-  alice,
-  bob,
-  type ExpectedHome,
-  expectEverywhere,
-  letPhonesSync,
-  startSharedHome,
-} from './testing/virtualHome/virtualUsers';
+import { beforeEach, describe, it } from 'vitest';
+import { aliceClosesApp, aliceReopensApp } from './testing/virtualHome/closedApp';
+import { alice, bob, expectEverywhere, startSharedHome } from './testing/virtualHome/virtualUsers';
 
-/*
- * Alice changes something, and closes the app. Bob then changes the same thing. When Alice opens the app again, her
- * phone must not undo Bob's change.
- *
- * The home has 'Routine 1' at 7 o'clock, 'Lamp 1', 'Timer 1', and two more of each.
- */
-beforeEach(startSharedHome);
+beforeEach(startSharedHome); // Alice and Bob share a home with three routines, lamps and timers.
 
-interface Scenario {
-  alice: () => void;
-  bob: () => void;
-  expected: ExpectedHome;
-}
+describe.each([
+  ['before she closes her app', { isLate: false }],
+  ['only when she reopens her app, although Bob’s phone already has it', { isLate: true }],
+])('Bob’s change wins over an earlier one by Alice that the cloud gets %s:', (_, { isLate }) => {
+  beforeEach(() => {
+    if (isLate) alice.loseSaves();
+  });
 
-async function expectBobsChangeToWin(
-  scenario: Scenario,
-  { alicesSaveGetsLost }: { alicesSaveGetsLost: boolean },
-): Promise<void> {
-  if (alicesSaveGetsLost) alice.loseSaves(); // Bob's phone still receives her change on the live channel.
-  scenario.alice();
-  await passTime(5 * SECOND); // too short for Bob's phone to save her lost change
-  expect(homeOn(bob)).toEqual(homeOn(alice));
-  alice.closeApp();
+  it.each([
+    { alicesHour: 23, bobsHour: 21 },
+    { alicesHour: 21, bobsHour: 23 },
+    { alicesHour: 23, bobsHour: 7 }, // as it was before Alice's change
+  ])('Alice moved a routine to $alicesHour:00, and Bob moves it to $bobsHour:00', async (hours) => {
+    alice.changeRoutine('Routine 1', { hour: hours.alicesHour });
+    await aliceClosesApp();
 
-  scenario.bob();
-  await letPhonesSync();
+    bob.changeRoutine('Routine 1', { hour: hours.bobsHour });
+    await aliceReopensApp();
 
-  if (alicesSaveGetsLost) alice.allowSaves();
-  await alice.openApp();
+    await expectEverywhere({
+      routines: [{ name: 'Routine 1', hour: hours.bobsHour }, 'Routine 2', 'Routine 3'],
+    });
+  });
 
-  await expectEverywhere(scenario.expected);
-}
+  it('Alice removed a routine, and Bob creates one with the same id', async () => {
+    alice.removeRoutine('Routine 1');
+    await aliceClosesApp();
 
-const NEW_KEY = 'f'.repeat(32);
+    bob.addRoutine('Party', { id: 201 }); // the id of 'Routine 1'
+    await aliceReopensApp();
 
-const scenarios: Record<string, Scenario> = {
-  // If both changes had the same time, the same hour would always win. So both orders are tested.
-  'Alice moves a routine to 23 o’clock, and Bob moves it to 21 o’clock': {
-    alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
-    bob: () => bob.changeRoutine('Routine 1', { hour: 21 }),
-    expected: { routines: [{ name: 'Routine 1', hour: 21 }, 'Routine 2', 'Routine 3'] },
-  },
-  'Alice moves a routine to 21 o’clock, and Bob moves it to 23 o’clock': {
-    alice: () => alice.changeRoutine('Routine 1', { hour: 21 }),
-    bob: () => bob.changeRoutine('Routine 1', { hour: 23 }),
-    expected: { routines: [{ name: 'Routine 1', hour: 23 }, 'Routine 2', 'Routine 3'] },
-  },
-  'Alice removes a routine, and Bob creates one with the same id': {
-    alice: () => alice.removeRoutine('Routine 1'),
-    bob: () => bob.addRoutine('Party', { id: 201 }), // the id of "Routine 1"
-    expected: { routines: ['Party', 'Routine 2', 'Routine 3'] },
-  },
-  'Alice removes a lamp, and Bob sets it up again': {
-    alice: () => alice.removeDevice('Lamp 1'),
-    bob: () => bob.setUpLamp('Lamp 1', { aesKey: NEW_KEY }),
-    expected: { devices: [{ name: 'Lamp 1', aesKey: NEW_KEY }, 'Lamp 2', 'Lamp 3'] },
-  },
-};
+    await expectEverywhere({ routines: [{ name: 'Party', id: 201 }, 'Routine 2', 'Routine 3'] });
+  });
 
-describe('Bob’s change wins if', () => {
-  it.each(Object.entries(scenarios))('%s', (_, scenario) =>
-    expectBobsChangeToWin(scenario, { alicesSaveGetsLost: false }),
-  );
+  it('Alice removed a lamp, and Bob sets it up again, which gives it a new key', async () => {
+    const newKey = 'f'.repeat(32);
+    alice.removeDevice('Lamp 1');
+    await aliceClosesApp();
+
+    bob.setUpLamp('Lamp 1', { aesKey: newKey });
+    await aliceReopensApp();
+
+    await expectEverywhere({ devices: [{ name: 'Lamp 1', aesKey: newKey }, 'Lamp 2', 'Lamp 3'] });
+  });
 });
 
-describe('Bob’s change wins, although Alice’s save gets lost, if', () => {
-  it.each(Object.entries(scenarios))('%s', (_, scenario) =>
-    expectBobsChangeToWin(scenario, { alicesSaveGetsLost: true }),
-  );
-});
+describe('Bob can remove what Alice created before she closed her app:', () => {
+  it('a routine', async () => {
+    alice.addRoutine('Party');
+    await aliceClosesApp();
 
-// This only holds for changes that the cloud has confirmed. Alice's phone saves all others again.
-describe('Bob’s change wins, even if it undoes Alice’s:', () => {
-  it.each<[string, Scenario]>([
-    [
-      'Alice moves a routine to 23 o’clock, and Bob moves it back',
-      {
-        alice: () => alice.changeRoutine('Routine 1', { hour: 23 }),
-        bob: () => bob.changeRoutine('Routine 1', { hour: 7 }),
-        expected: { routines: [{ name: 'Routine 1', hour: 7 }, 'Routine 2', 'Routine 3'] },
-      },
-    ],
-    [
-      'Alice creates a routine, and Bob removes it',
-      {
-        alice: () => alice.addRoutine('Party'),
-        bob: () => bob.removeRoutine('Party'),
-        expected: { routines: ['Routine 1', 'Routine 2', 'Routine 3'] },
-      },
-    ],
-    [
-      'Alice creates a timer, and Bob removes it',
-      {
-        alice: () => alice.addTimer('Tea'),
-        bob: () => bob.removeTimer('Tea'),
-        expected: { timers: ['Timer 1', 'Timer 2', 'Timer 3'] },
-      },
-    ],
-  ])('%s', (_, scenario) => expectBobsChangeToWin(scenario, { alicesSaveGetsLost: false }));
-});
+    bob.removeRoutine('Party');
+    await aliceReopensApp();
 
-const homeOn = ({ phone }: VirtualUser) => homeInStore(phone.store.getState());
+    await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Routine 3'] });
+  });
+
+  it('a timer', async () => {
+    alice.addTimer('Tea');
+    await aliceClosesApp();
+
+    bob.removeTimer('Tea');
+    await aliceReopensApp();
+
+    await expectEverywhere({ timers: ['Timer 1', 'Timer 2', 'Timer 3'] });
+  });
+});

@@ -102,7 +102,7 @@ it('the fade time that a user has chosen for a lamp wins over the one that the l
   const { localDeviceId } = phone.device('Kitchen lamp');
   const fadeOn = ({ store }: Phone) => store.getState().devices[localDeviceId]?.fade;
 
-  // The other phone shows the lamp while it has no fade time. So it stores what the lamp reports, without uploading it.
+  // Until a user has chosen a fade time, each phone stores the one that it gets from the lamp.
   const reportedFade = { in: 0, out: 0 };
   const { deviceActions } = otherPhone;
   otherPhone.store.dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, fade: reportedFade }));
@@ -111,7 +111,8 @@ it('the fade time that a user has chosen for a lamp wins over the one that the l
   phone.store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, fade: chosenFade }));
   await expect.poll(() => fadeOn(otherPhone)).toEqual(chosenFade);
 
-  otherPhone.addRoom('Attic'); // uploads the other phone's home
+  // With a new room, a phone uploads all lamps as well. That must not bring the reported time back.
+  otherPhone.addRoom('Attic');
   await expect.poll(roomsInCloud).toContain('Attic');
   expect(fadeOn(phone)).toEqual(chosenFade);
 });
@@ -131,7 +132,7 @@ describe('a device that the cloud does not know yet', () => {
   });
 
   it('is uploaded when the phone reads the home, if the setup could not upload it', async () => {
-    const [phone, otherPhone] = await startTwoPhones();
+    const [phone, otherPhone] = await startTwoPhones({ settling: 60_000 }); // so they don't soon read the home again
     const readyLamp = { ...newLamp, onboardingComplete: true };
     phone.store.dispatch(phone.deviceActions.addDevice({ ...readyLamp, onBoardingError: 'cloudSync' }));
     otherPhone.renameDevice('Kitchen lamp', 'Hob lamp');

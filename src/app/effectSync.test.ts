@@ -120,6 +120,7 @@ describe('starting a scene removes no effects', () => {
       await expect.poll(otherPhone.effects).toEqual(['Fire', 'Guests']);
     });
 
+    // Settings are saved together with the times of all changes, by which phones decide whose effects are newer.
     it('right after a change of the settings', async () => {
       creatingPhone.store.dispatch(creatingPhone.musicSyncActions.setIsEnabled(false));
       await expect

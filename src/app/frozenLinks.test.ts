@@ -1,72 +1,45 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type KitchenLamp, startKitchenLamp } from './testing/startKitchenLamp';
 
 /*
- * At home, lamps of the first generation open a link to the app. If the link stops working without being closed, the app
- * uses the cloud, and calls the lamp with broadcasts until it opens a new link.
+ * At home, a lamp has its own link to the app. The link can freeze: it stays open, but nothing arrives any more. The app
+ * then uses the cloud, and calls the lamp until it opens a new link.
  */
 
-let home: TestHome;
-let app: AppAtHome;
-let lamp: SimulatedDevice;
-
-beforeAll(async () => {
-  home = await startTestHome();
-  app = await startAppAtHome(home, { times: { linkCheck: 600_000 } }); // so long that no regular check of links runs
-  lamp = home.device('Kitchen lamp');
+let kitchen: KitchenLamp;
+beforeEach(async () => {
+  kitchen = await startKitchenLamp();
 });
-afterAll(async () => {
-  await app.close();
-  await home.close();
-});
+afterEach(() => kitchen.close());
 
-afterEach(() => lamp.atHome.faults.thaw());
+it('the app notices a frozen link when only the cloud reports that the lamp was turned on', async () => {
+  await kitchen.linkFreezes();
 
-describe('after the app has noticed that the link to a lamp is frozen,', () => {
-  beforeEach(async () => {
-    await app.untilRoute(lamp, 'local');
-    lamp.change({ status: 'off' });
-    await untilLinkIsSilent();
-    lamp.journal.clear();
+  kitchen.lampIsTurnedOn();
 
-    lamp.atHome.faults.freeze();
-    await letAppNoticeByTurningLampOn();
-  });
-
-  it('commands reach the lamp through the cloud', async () => {
-    expect(lamp.state.status).toBe('on');
-
-    await app.send(lamp, { status: 'off' });
-
-    expect(lamp.state.status).toBe('off');
-  });
-
-  it('commands use the link again once it works', async () => {
-    lamp.atHome.faults.thaw();
-    await app.untilRoute(lamp, 'local');
-
-    await app.send(lamp, { status: 'off' });
-
-    await vi.waitFor(() => expect(lamp.state.status).toBe('off'));
-    expect(lamp.journal.list('request').at(-1)?.via).toBe('tcp');
-  });
-
-  it('the app calls the lamp at least 15 times, as broadcasts can get lost', async () => {
-    const CALL = 'PMR-SYN'; // how these broadcasts begin
-    const getCalls = () => lamp.journal.list(CALL).filter(({ body }) => String(body).includes(lamp.deviceId));
-
-    await vi.waitFor(() => expect(getCalls().length).toBeGreaterThanOrEqual(15));
-  });
+  await kitchen.untilAppUses('cloud');
 });
 
-/** The cloud reports this change, but the frozen link doesn't. So the app starts to use the cloud. */
-async function letAppNoticeByTurningLampOn(): Promise<void> {
-  lamp.change({ status: 'on' });
-  await app.untilRoute(lamp, 'cloud');
-}
+it('a lamp with a frozen link can be dimmed through the cloud', async () => {
+  await kitchen.appNoticesFrozenLink();
 
-/** Waits until the link has sent nothing for a second. Until then, the app trusts the link without a check. */
-const untilLinkIsSilent = () =>
-  vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
+  await kitchen.dimLamp(30);
+
+  expect(kitchen.getLampState()).toEqual({ brightness: 30, changedOver: 'cloud' });
+});
+
+it('the app uses a link again that was frozen for a while', async () => {
+  await kitchen.appNoticesFrozenLink();
+  kitchen.linkWorksAgain();
+  await kitchen.untilAppUses('own link');
+
+  await kitchen.dimLamp(30);
+
+  await vi.waitFor(() => expect(kitchen.getLampState()).toEqual({ brightness: 30, changedOver: 'own link' }));
+});
+
+it('the app calls a lamp with a frozen link at least 15 times, because broadcasts can get lost', async () => {
+  await kitchen.appNoticesFrozenLink();
+
+  await vi.waitFor(() => expect(kitchen.countCalls()).toBeGreaterThanOrEqual(15));
+});

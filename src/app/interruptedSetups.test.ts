@@ -1,5 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import {
   bluetoothLamp,
   firstGenerationLamp,
@@ -8,62 +7,49 @@ import {
   wifiLamp,
 } from './testing/startTestSetUp';
 
-/*
- * A new lamp gets the password of the home network, and then needs a while to connect there. The app completes the setup
- * even if it restarts in the meantime.
- */
-
-let setUp: TestSetUp;
+let phone: TestSetUp;
 beforeEach(async () => {
-  setUp = await startTestSetUp();
+  phone = await startTestSetUp();
 });
-afterEach(() => setUp.close());
+afterEach(() => phone.close());
 
-/** A new lamp turns off its own Wi-Fi as soon as it has the home network's password. */
-const hasHomePassword = ({ setUp: ownWifi }: SimulatedDevice) => !ownWifi.isOpen;
-
-async function sendHomePassword(lamp: SimulatedDevice): Promise<void> {
-  await setUp.enterHomeNetwork();
-  await vi.waitFor(() => expect(hasHomePassword(lamp)).toBe(true));
-}
-
+// When a lamp has the password of the home network, it needs a while to connect there. If the app restarts in the
+// meantime, it has to complete the setup.
 it.each([
   ['of the first generation', firstGenerationLamp],
   ['with its own Wi-Fi', wifiLamp],
   ['with Bluetooth', bluetoothLamp],
 ])('a new lamp %s is set up even if the app restarts', async (_, kind) => {
-  const lamp = await setUp.findNewLamp(kind);
-  await sendHomePassword(lamp);
+  const lamp = await phone.findNewLamp(kind);
+  await phone.sendHomePassword(lamp);
 
-  await setUp.restartApp();
+  await phone.restartApp();
 
-  await setUp.untilSetUp(lamp);
+  await phone.untilSetUp(lamp); // connected to the app, with the same access token in the lamp, the app and the cloud
 });
 
 it.each([
   ['with its own Wi-Fi', { name: 'Dining lamp', hasBluetooth: false }],
   ['with Bluetooth', { name: 'Sofa lamp', hasBluetooth: true }],
-])('a reset lamp %s is set up even if the app restarts', async (_, { name, hasBluetooth }) => {
-  const lamp = await setUp.findResetLamp(name, { hasBluetooth });
-  await sendHomePassword(lamp);
+])('a reset lamp %s is set up again even if the app restarts', async (_, { name, hasBluetooth }) => {
+  const lamp = await phone.findResetLamp(name, { hasBluetooth });
+  await phone.sendHomePassword(lamp);
 
-  await setUp.restartApp();
+  await phone.restartApp();
 
-  await setUp.untilSetUp(lamp);
+  await phone.untilSetUp(lamp);
 });
 
-// Each setup gives the lamp a new access token. Here, the cloud still has the old one when the app restarts.
+// Each setup gives the lamp a new access token. The app can't control the lamp with the old one.
 it('the new access token of a reset lamp isn’t replaced by the old one', async () => {
-  const lamp = await setUp.findResetLamp('Dining lamp', { hasBluetooth: false });
-  await sendHomePassword(lamp);
-  setUp.home.cloud.faults.freeze();
+  const lamp = await phone.findResetLamp('Dining lamp', { hasBluetooth: false });
+  await phone.sendHomePassword(lamp);
 
-  const { store } = await setUp.restartApp();
-  await vi.waitFor(() =>
-    expect(store.getState().devices[lamp.deviceId]).toMatchObject({ onboardingComplete: true }),
-  );
-  setUp.home.cloud.faults.thaw();
+  phone.home.cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
+  await phone.restartApp();
+  await phone.untilFinishedInApp(lamp);
+  phone.home.cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
 
-  await setUp.untilSetUp(lamp);
-  expect(store.getState().devices[lamp.deviceId]!.accessToken).toBe(lamp.record.accessToken);
+  await phone.untilSetUp(lamp);
+  expect(phone.tokenInApp(lamp)).toBe(lamp.record.accessToken);
 });

@@ -1,76 +1,46 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import {
-  cloud,
-  type Phone,
-  roomsInCloud,
-  settingsInCloud,
-  startLoggedOutPhone,
-  startPhone,
-} from './testing/phonesOfOneCloud';
+  endLoginsInCloud,
+  homeStatus,
+  letCloudReturnHome,
+  requestsInTwoSeconds,
+  startLoggedInPhone,
+  startPhoneWithoutHome,
+  untilFirstUpload,
+  untilLoginHasEnded,
+} from './testing/logins';
+import { cloud, roomsInCloud, settingsInCloud } from './testing/phonesOfOneCloud';
 
-describe('a phone that has logged in, but could not read the home', () => {
-  let phone: Phone;
-  const homeStatus = () => phone.store.getState().home.status;
+it('a phone that gets no home after its login shows the home as soon as the cloud returns it', async () => {
+  const phone = await startPhoneWithoutHome();
+  expect(homeStatus(phone)).toBe('unreachable');
 
-  beforeEach(async () => {
-    phone = await startLoggedOutPhone();
-    expect(homeStatus()).toBe('loading');
+  letCloudReturnHome();
 
-    // The first read only checks the login. The phone reads the home again to show it.
-    failAllReadsOfHomeAfterFirst();
-    await phone.logIn(cloud.demoAccount);
-    expect(phone.devices()).toEqual([]);
-  });
-
-  it('reports the home as unreachable until it can read it', async () => {
-    expect(homeStatus()).toBe('unreachable');
-
-    cloud.faults.clear();
-
-    await expect.poll(homeStatus).toBe('known');
-    expect(phone.devices()).toHaveLength(cloud.household.devices.length);
-  });
-
-  it('does not overwrite the home with a new room', async () => {
-    expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
-
-    cloud.faults.clear();
-    phone.addRoom('Attic'); // before the phone reads the home again
-
-    await expect.poll(() => cloud.journal.list('POST /settings')).toHaveLength(1);
-    await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-    expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-    expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
-    expect(phone.devices()).toHaveLength(cloud.household.devices.length);
-  });
+  await expect.poll(() => homeStatus(phone)).toBe('known');
+  expect(phone.devices()).toHaveLength(cloud.household.devices.length);
 });
 
-it('a phone sends no more requests once the cloud has rejected its login', async () => {
-  const phone = await startPhoneThatGivesUpAfter({ milliseconds: 50 });
-  await phone.untilRead();
+it('a room that is added on a phone without the home does not replace the home', async () => {
+  const phone = await startPhoneWithoutHome();
+  expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
 
-  endAllLoginsInCloud();
-  phone.addRoom('Attic'); // The cloud rejects this change.
-  const { accountToken } = phone.store.getState().account;
-  await expect.poll(() => phone.isRefusedLogin(accountToken)).toBe(true);
-  await sleep(300); // Requests in flight still arrive.
-  cloud.journal.clear();
+  letCloudReturnHome();
+  phone.addRoom('Attic'); // before the phone has read the home
 
-  await sleep(2000); // Failed requests would be retried after a second.
-
-  expect(cloud.journal.list()).toEqual([]);
+  await untilFirstUpload();
+  await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
+  expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
+  expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
+  expect(phone.devices()).toHaveLength(cloud.household.devices.length);
 });
 
-function failAllReadsOfHomeAfterFirst(): void {
-  cloud.faults.add({ what: 'GET /settings', times: 1 }); // has no effect, but the first read uses it up
-  cloud.faults.add({ what: 'GET /settings', status: 503 });
-}
+it('a phone sends no more requests once the cloud has ended its login', async () => {
+  const phone = await startLoggedInPhone();
 
-/** Starts a phone that accepts that its login was rejected after this time, instead of 12 seconds. */
-const startPhoneThatGivesUpAfter = ({ milliseconds }: { milliseconds: number }) =>
-  startPhone({ refusedInBackground: milliseconds });
+  endLoginsInCloud();
+  phone.addRoom('Attic'); // The cloud refuses this request.
+  await untilLoginHasEnded(phone);
 
-function endAllLoginsInCloud(): void {
-  cloud.data.value.tokens = {};
-}
+  expect(await requestsInTwoSeconds()).toEqual([]);
+});

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { requestHome, showsLoginScreen, startNextLogin } from './testing/lateResponses';
 import {
   cloud,
   countNotifiedPhones,
@@ -10,17 +11,6 @@ import {
   startPhone,
   startTwoPhones,
 } from './testing/phonesOfOneCloud';
-
-it('a late response for the previous user does not complete the next user’s login', async () => {
-  const phone = await startPhone();
-  const lateResponse = await requestHomeWithLateResponse(phone);
-
-  phone.logOut();
-  logInNextUserWithoutReadingHome(phone);
-  await lateResponse.arrive();
-
-  expect(isLoggingIn(phone)).toBe(true);
-});
 
 it('a phone receives no more changes of the home after a logout', async () => {
   const [phone, otherPhone] = await startTwoPhones();
@@ -51,26 +41,16 @@ it('a user who logs in gets no data of the previous user', async () => {
   expect(roomsInCloud(previousUser.email)).not.toContain('Studio');
 });
 
-/** Requests the home. The cloud's response only reaches the phone when the test calls `arrive`. */
-async function requestHomeWithLateResponse(phone: Phone): Promise<{ arrive: () => Promise<unknown> }> {
-  const { isHandled: hasCloudResponded, release: letPhoneReceive } = phone.holdNextRead();
-  phone.readHome();
-  await hasCloudResponded;
-  return {
-    arrive() {
-      letPhoneReceive();
-      return pause(); // so that the phone has time to handle the response
-    },
-  };
-}
+it('the login screen stays open if the previous user’s home arrives during the next login', async () => {
+  const phone = await startPhone();
+  const previousHome = await requestHome(phone); // The response is still on its way.
+  phone.logOut();
 
-/** The account is marked as loading until a login has read the home. */
-const isLoggingIn = ({ store }: Phone) => store.getState().account.isLoading;
+  startNextLogin(phone);
+  await previousHome.arrive();
 
-function logInNextUserWithoutReadingHome({ store, accountActions }: Phone): void {
-  store.dispatch(accountActions.setLoading(true));
-  store.dispatch(accountActions.setAccountToken('token-of-next-user'));
-}
+  expect(showsLoginScreen(phone)).toBe(true);
+});
 
 function expectEmptyHome({ store }: Phone): void {
   const { rooms, devices, automations } = store.getState();

@@ -1,77 +1,55 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { ignoreLiveChanges } from './testing/cloudTroubles';
 import {
-  cloud,
-  letPhonesSleepAndWakeUp,
-  type Phone,
-  pause,
-  roomsInCloud,
-  startTwoPhones,
-} from './testing/phonesOfOneCloud';
+  addRoomAndRequestHome,
+  addRoomAndUpload,
+  addRoomUnnoticed,
+  homesSentToOtherPhonesWith,
+  newRoomsInCloud,
+  startUnnotifiedPhones,
+  untilInCloud,
+} from './testing/lateResponses';
+import { letPhonesSleepAndWakeUp, type Phone } from './testing/phonesOfOneCloud';
 
-// A phone always uploads its whole list of rooms. If this list is outdated after a sleep, the upload could delete a room
-// that another phone has added.
-
-let sleepyPhone: Phone;
-let otherPhone: Phone;
-beforeEach(async () => {
-  [sleepyPhone, otherPhone] = await startTwoPhones();
-  ignoreLiveChanges(); // so that the sleepy phone isn't notified of the other phone's new room
-});
-
-async function addCellarOnOtherPhone() {
-  otherPhone.addRoom('Cellar');
-  await expect.poll(roomsInCloud).toContain('Cellar');
-}
-
-it('a phone that sleeps before its upload does not delete another phone’s new room', async () => {
-  await addCellarOnOtherPhone();
-  await pause(); // in case the sleepy phone is notified
-  expect(sleepyPhone.rooms()).not.toContain('Cellar');
-
-  sleepyPhone.addRoom('Attic');
-  letPhonesSleepAndWakeUp();
-
-  await expect.poll(roomsInCloud).toContain('Attic');
-  expect(roomsInCloud()).toContain('Cellar');
-});
-
-it('a phone that sleeps while it reads the home does not delete another phone’s new room', async () => {
-  const responseWithoutCellar = sleepyPhone.holdNextRead();
-  sleepyPhone.addRoom('Attic'); // Before the upload, the phone reads the home.
-  await responseWithoutCellar.isHandled; // The cloud has sent it, but it hasn't arrived.
-  await addCellarOnOtherPhone();
-
-  letPhonesSleepAndWakeUp();
-  responseWithoutCellar.release();
-
-  await expect.poll(roomsInCloud).toContain('Attic');
-  expect(roomsInCloud()).toContain('Cellar');
-});
-
-describe('a phone that sleeps between two uploads', () => {
+// A phone always uploads its whole list of rooms. After a sleep, the list may lack a room that another phone has added.
+describe('a phone does not delete another phone’s new room if it sleeps', () => {
+  let sleepyPhone: Phone;
+  let otherPhone: Phone;
   beforeEach(async () => {
-    const responseForAttic = sleepyPhone.holdNextUpload();
+    [sleepyPhone, otherPhone] = await startUnnotifiedPhones();
+  });
+
+  it('before it uploads a room of its own', async () => {
+    await addRoomUnnoticed(otherPhone, 'Cellar', { by: sleepyPhone });
+
     sleepyPhone.addRoom('Attic');
-    await responseForAttic.isHandled; // The cloud has saved the attic, but its response hasn't arrived.
-    expect(roomsInCloud()).toContain('Attic');
-    sleepyPhone.addRoom('Loft'); // is uploaded after this response
-    await addCellarOnOtherPhone();
+    letPhonesSleepAndWakeUp();
+    await untilInCloud('Attic');
+
+    expect(newRoomsInCloud()).toEqual(['Attic', 'Cellar']);
+  });
+
+  it('while it reads the home', async () => {
+    const homeWithoutCellar = await addRoomAndRequestHome(sleepyPhone, 'Attic');
+    await addRoomUnnoticed(otherPhone, 'Cellar', { by: sleepyPhone });
 
     letPhonesSleepAndWakeUp();
-    responseForAttic.release();
-    await expect.poll(roomsInCloud).toContain('Loft');
+    await homeWithoutCellar.arrive();
+    await untilInCloud('Attic');
+
+    expect(newRoomsInCloud()).toEqual(['Attic', 'Cellar']);
   });
 
-  it('does not delete another phone’s new room', () => {
-    expect(roomsInCloud()).toContain('Cellar');
+  it('between the uploads of two rooms', async () => {
+    const responseForAttic = await addRoomAndUpload(sleepyPhone, 'Attic');
+    sleepyPhone.addRoom('Loft'); // is uploaded after this response
+    await addRoomUnnoticed(otherPhone, 'Cellar', { by: sleepyPhone });
+
+    letPhonesSleepAndWakeUp();
+    await responseForAttic.arrive();
+    await untilInCloud('Loft');
+
+    expect(newRoomsInCloud()).toEqual(['Attic', 'Cellar', 'Loft']);
     expect(sleepyPhone.rooms()).toContain('Cellar');
-  });
-
-  it('does not send the other phones a home without their new room', () => {
-    const sentHomes = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
-    const homesWithLoft = sentHomes.filter((home) => home.includes('Loft'));
-    expect(homesWithLoft).not.toEqual([]);
-    for (const home of homesWithLoft) expect(home).toContain('Cellar');
+    for (const home of homesSentToOtherPhonesWith('Loft')) expect(home).toContain('Cellar');
   });
 });

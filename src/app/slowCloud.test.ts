@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { changeResponses } from './testing/virtualHome/interceptRequests';
+import { sleep } from '#/core/time';
+import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
 import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -119,34 +120,32 @@ it('a phone reads the home again if something changes while an older response is
   expect(alice.rooms()).toEqual(['Hall', 'Room 2', 'Room 3']);
 });
 
-// Phones receive the names of effects in one response, and the times of all changes in another, which can be older.
-it('a new name of an effect is kept, even if a phone receives it with an outdated time', async () => {
+// The cloud sends effects in one response, and the times of their changes in another, which can be older.
+it('an effect keeps its new name if Alice’s phone receives this name with an outdated time', async () => {
   await untilDone(bob.changeEffect('Effect 1', { label: 'Fire' }));
   await letPhonesSync();
 
-  const responses = await logInAgainAndHoldResponses(); // The times are from now, but the names will be newer.
+  await logInToReceiveOldTimesAndNewEffects();
   await untilDone(bob.changeEffect('Fire', { label: 'Water' }));
-  closeOtherApps(); // so only Alice's phone could undo the new name
-  await passTime(UNTIL_NO_OLD_RESPONSE_IS_EXPECTED);
-  await responses.arrive(); // the name "Water", with the time at which the effect became "Fire"
+  for (const user of [bob, carol]) user.closeApp(); // so that only Alice's phone could undo the new name
   await letPhonesSync();
 
   expectInCloud({ effects: ['Water', 'Effect 2', 'Effect 3'] });
 
-  async function logInAgainAndHoldResponses() {
+  /** In eight seconds, Alice's phone will receive the times as they are now, but the effects as they are then. */
+  async function logInToReceiveOldTimesAndNewEffects() {
+    const endDelay = interceptRequests(cloud, async ({ user, url, proceed }) => {
+      if (user !== 'Alice') return proceed();
+      if (url.endsWith('/effects')) return sleep(8 * SECOND).then(proceed);
+      const responseWithTimes = await proceed();
+      await sleep(8 * SECOND);
+      return responseWithTimes;
+    });
     alice.logOut();
     alice.logIn();
     alice.loseChannel(); // so that the phone only knows what the cloud responds
-    const [responseWithTimes, requestForNames] = await Promise.all([
-      alice.holdNext('response with the home'), // contains the times
-      alice.holdNext('request for the effects'), // The cloud only responds to it once it arrives.
-    ]);
-    return { arrive: () => Promise.all([responseWithTimes.arrive(), requestForNames.arrive()]) };
-  }
-
-  function closeOtherApps(): void {
-    bob.closeApp();
-    carol.closeApp();
+    await passTime(SECOND);
+    endDelay(); // only for later requests
   }
 });
 

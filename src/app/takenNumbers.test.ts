@@ -1,79 +1,62 @@
-import { beforeEach, expect, it } from 'vitest';
-import { createRandom } from '#/communication/managers/testing/createRandom';
-import { changeResponses } from './testing/virtualHome/interceptRequests';
-import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import { beforeEach, describe, expect, it } from 'vitest';
+import {
+  aliceCreatesEffectSlowly,
+  bobCreatesEffect,
+  letRequestsOvertakeEachOther,
+  makeHomeUnreadable,
+  numberedEffectsInCloud,
+  untilAliceHasSaved,
+} from './testing/virtualHome/newEffects';
+import { untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
   carol,
-  cloud,
-  expectInCloud,
   expectNamesEverywhere,
-  letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Phones give each new routine and effect the lowest free number, which is 100 for the first new effect. If two phones
- * take the same number at the same time, one of them has to choose another one.
- *
- * Alice, Bob and Carol share a home. Each list has three records, such as 'Effect 1' to 'Effect 3'.
- */
-beforeEach(startSharedHome);
+beforeEach(startSharedHome); // Alice, Bob and Carol share a home with three routines and three effects.
 
-it('two routines that are created at the same time are kept', async () => {
+it('two routines that are created at the same time are both kept', async () => {
   alice.addRoutine('Party');
   bob.addRoutine('Siesta');
 
   await expectNamesEverywhere('routines', ['Routine 1', 'Routine 2', 'Routine 3', 'Party', 'Siesta']);
 });
 
-it('three new effects are kept, even if requests arrive out of order', async () => {
-  const random = createRandom(1); // gives the same delays in each run
-  cloud.getRequestDelay = () => 5 * SECOND * random();
+it('three effects that are created at the same time are all kept', async () => {
+  letRequestsOvertakeEachOther();
 
-  void alice.createEffect('Fire');
-  void bob.createEffect('Water');
-  void carol.createEffect('Wind');
-  await passTime(2 * MINUTE);
+  const creations = [alice.createEffect('Fire'), bob.createEffect('Water'), carol.createEffect('Wind')];
+  await untilDone(Promise.all(creations));
 
   await expectNamesEverywhere('effects', ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
 });
 
-it('the effect that reaches the cloud first keeps its number', async () => {
-  const oldEffects = [
-    { label: 'Effect 1', id: 150 },
-    { label: 'Effect 2', id: 151 },
-    { label: 'Effect 3', id: 152 },
-  ];
-  expectInCloud({ effects: oldEffects });
+describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {
+  it('Alice’s effect gets the next number', async () => {
+    const savingFire = aliceCreatesEffectSlowly('Fire');
+    await bobCreatesEffect('Water');
+    expect(numberedEffectsInCloud()).toEqual(['100 Water', '150 Effect 1', '151 Effect 2', '152 Effect 3']);
 
-  const creation = alice.createEffect('Fire');
-  const save = await alice.holdNext('save'); // on its way to the cloud
-  await untilDone(bob.createEffect('Water'));
-  bob.closeApp();
+    await untilAliceHasSaved(savingFire);
 
-  await save.arrive();
-  await untilDone(creation);
-  alice.closeApp();
-  await letPhonesSync();
-
-  expectInCloud({
-    effects: [
-      { label: 'Water', id: 100 }, // the number that Alice's phone has first given to 'Fire'
-      { label: 'Fire', id: 101 },
-      ...oldEffects,
-    ],
+    expect(numberedEffectsInCloud()).toEqual([
+      '100 Water',
+      '101 Fire',
+      '150 Effect 1',
+      '151 Effect 2',
+      '152 Effect 3',
+    ]);
   });
-});
 
-it('a new effect can’t be saved if its number is taken and the home can’t be read', async () => {
-  const creation = alice.createEffect('Fire');
-  const save = await alice.holdNext('save'); // on its way to the cloud
-  await untilDone(bob.createEffect('Water'));
+  it('Alice sees an error if her phone can’t read the home to find another number', async () => {
+    const savingFire = aliceCreatesEffectSlowly('Fire');
+    await bobCreatesEffect('Water');
 
-  changeResponses(cloud, '/settings', () => 'unreadable'); // the response with the home
-  await save.arrive();
+    makeHomeUnreadable();
 
-  await expect(untilDone(creation)).rejects.toThrow('The response does not come from the cloud');
+    await expect(untilDone(savingFire)).rejects.toThrow('The response does not come from the cloud');
+  });
 });

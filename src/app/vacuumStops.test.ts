@@ -1,97 +1,39 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { VacuumCleanerDirectionInfo, VacuumCleanerWorkingStatus } from '#/devices/vacuum';
-import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { startVacuumAtHome, type VacuumAtHome } from './testing/startVacuumAtHome';
 
-// The user drives a vacuum, and then stops it. Commands can arrive late, or be refused by the vacuum.
+// The user drives a vacuum with the app, and then stops it. The app repeats the command to stop until the vacuum obeys.
 
-let home: TestHome;
-let app: AppAtHome;
-let vacuum: SimulatedDevice;
-
+let vacuum: VacuumAtHome;
 beforeAll(async () => {
-  home = await startTestHome();
-  app = await startAppAtHome(home);
-  vacuum = home.device('Robot vacuum');
+  vacuum = await startVacuumAtHome();
 });
-afterAll(async () => {
-  await app.close();
-  await home.close();
-});
+afterAll(() => vacuum.close());
 
 describe.each([
-  ['at home', 'local'],
-  ['through the cloud', 'cloud'],
-])('a vacuum that is steered %s', (_, route) => {
-  beforeEach(async () => {
-    await app.untilRoute(vacuum, 'local');
-    if (route === 'cloud') await app.cutOffAtHome(vacuum);
-    vacuum.change({ workingstatus: VacuumCleanerWorkingStatus.SLEEP }); // neither driving nor stopped yet
-  });
-  afterEach(async () => {
-    home.cloud.faults.clear();
-    await vacuum.atHome.plugIn();
-  });
+  ['at home', { route: 'local' }],
+  ['through the cloud', { route: 'cloud' }],
+  // An echo of the app's own command looks like a command of another phone, which would replace it.
+  ['at home while the cloud echoes all commands', { route: 'local', hasEcho: true }],
+  ['through a cloud that echoes all commands', { route: 'cloud', hasEcho: true }],
+] as const)('a vacuum that is steered %s stops', (_, situation) => {
+  it('even if the command to drive arrives last', async () => {
+    await vacuum.connect(situation);
+    vacuum.delayNextCommand();
 
-  it('stops even if the command to start arrives last', async () => {
-    await sendStartThatArrivesAfterStop();
+    vacuum.userDrives();
+    vacuum.userStops();
 
-    await untilStopped();
+    await vi.waitFor(() => expect(vacuum.movements.slice(-2)).toEqual(['drives', 'stops']));
   });
 
-  it('stops even if it refuses the first command to stop', async () => {
-    await startDriving();
-    await sendStopThatIsRefused();
+  it('even if it refuses the first command to stop', async () => {
+    await vacuum.connect(situation);
+    vacuum.userDrives();
+    await vi.waitFor(() => expect(vacuum.movements.at(-1)).toBe('drives'));
 
-    await untilStopped();
-  });
+    vacuum.refuseNextStop();
+    vacuum.userStops();
 
-  it('stops even if the cloud sends the late command to start back to the app', async () => {
-    letCloudSendCommandsBack();
-    await sendStartThatArrivesAfterStop();
-
-    await untilStopped();
-  });
-
-  // The app could mistake its own command for a confirmation by the vacuum, and not repeat it.
-  it('stops even if the cloud sends the refused command back to the app', async () => {
-    letCloudSendCommandsBack();
-    await startDriving();
-    await sendStopThatIsRefused();
-
-    await untilStopped();
+    await vi.waitFor(() => expect(vacuum.movements.slice(-2)).toEqual(['drives', 'stops']));
   });
 });
-
-const sendStart = () => app.setValue(vacuum, 'direction', VacuumCleanerDirectionInfo.FORWARD);
-const sendStop = () => app.setValue(vacuum, 'cleaning', 'off');
-
-const untilStatus = (status: number) => vi.waitFor(() => expect(vacuum.state.workingstatus).toBe(status));
-const untilStopped = () => untilStatus(VacuumCleanerWorkingStatus.STANDBY);
-
-async function startDriving(): Promise<void> {
-  sendStart();
-  await untilStatus(VacuumCleanerWorkingStatus.CLEANING);
-}
-
-async function sendStartThatArrivesAfterStop(): Promise<void> {
-  vacuum.faults.add({ what: 'request', times: 1, delay: 300 });
-  sendStart();
-  sendStop();
-  await sleep(600); // by now, both commands have arrived
-}
-
-async function sendStopThatIsRefused(): Promise<void> {
-  vacuum.journal.clear();
-  vacuum.faults.add({ what: 'request', status: 500 });
-  sendStop();
-  const getStops = () => vacuum.journal.list('request').filter(({ body }) => 'cleaning' in (body as object));
-  await vi.waitFor(() => expect(getStops()).not.toEqual([]));
-  vacuum.faults.clear();
-}
-
-function letCloudSendCommandsBack(): void {
-  home.cloud.faults.add({ what: 'publishState', echo: true });
-}

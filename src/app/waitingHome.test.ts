@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import {
+  accountInCloud,
   cloud,
   type Phone,
   pause,
@@ -11,6 +12,7 @@ import {
   settingsInCloud,
   shortTimeouts,
   startPhone,
+  startPhoneInUse,
   untilSynced,
 } from './testing/phonesOfOneCloud';
 
@@ -126,16 +128,14 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
 });
 
 it('a change made just before a logout is restored if an older save of another phone undoes it', async () => {
-  const phone = await startPhone();
+  const phone = await startPhoneInUse();
   const { handleLogout } = await import('#/account/profile/handleLogout');
+  const homeWithoutAttic = structuredClone(settingsInCloud());
   phone.addRoom('Attic');
   await handleLogout();
   expect(roomsInCloud()).toContain('Attic');
 
-  // Another phone had read the home before the attic was added, and saves it only now.
-  settingsInCloud().rooms.pop();
-  settingsInCloud().configuration.times = {};
-  expect(roomsInCloud()).not.toContain('Attic');
+  accountInCloud().settings = homeWithoutAttic; // Another phone, which has read this home before, saves it only now.
   await phone.logIn(cloud.demoAccount);
 
   await expect.poll(roomsInCloud).toContain('Attic');

@@ -1,91 +1,75 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { roomActions } from '#/devices/roomsSlice';
-import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeDevice } from './removeDevice';
 import { expectNoTraceOf } from './testing/expectNoTraceOf';
-import { openTestHome, type TestHome } from './testing/openTestHome';
-import { createTeaTimer, createWakeupRoutine, lampTask } from './testing/schedules';
+import { openHomeWithSchedules } from './testing/openHomeWithSchedules';
 
-// Routines and timers consist of tasks. A task has a list of lamps, and is named after them.
+// Routines and timers consist of tasks. The app names each task after its rooms and lamps.
 
-let home: TestHome;
+let home: ReturnType<typeof openHomeWithSchedules>;
 beforeEach(() => {
-  home = openTestHome();
-  home.addDevice('old', { name: 'Old' });
-  home.addDevice('other', { name: 'Other' });
+  home = openHomeWithSchedules();
+  home.addLamp({ id: 'sofa-lamp', name: 'Sofa' });
+  home.addLamp({ id: 'desk-lamp', name: 'Desk' });
+  home.addLamp({ id: 'window-lamp', name: 'Window' });
 });
 afterEach(() => home.close());
 
-describe('when the user removes a lamp,', () => {
-  it('a routine keeps its other lamp', () => {
-    const task = { ...lampTask(['old', 'other']), name: 'Old, Other' };
-    const routine = createWakeupRoutine([], { tasks: [task] });
-    home.store.dispatch(routineActions.addRoutine(routine));
+function removeSofaLamp(): void {
+  removeDevice(home.record('sofa-lamp'));
+  expectNoTraceOf('sofa-lamp', home);
+}
 
-    removeDevice(home.record('old'));
+describe.each(['routine', 'timer'] as const)('when the user removes the sofa lamp, a %s', (kind) => {
+  it('for two lamps keeps the other lamp', () => {
+    home.add(kind, [{ name: 'Sofa, Desk', lamps: ['sofa-lamp', 'desk-lamp'] }]);
 
-    const newTask = { ...lampTask(['other']), name: 'Other' };
-    expect(getRoutines(home.store.getState())).toEqual([{ ...routine, tasks: [newTask] }]);
-    expectNoTraceOf('old', home);
+    removeSofaLamp();
+
+    expect(home.tasksOf(kind)).toEqual([{ name: 'Desk', lamps: ['desk-lamp'] }]);
   });
 
-  it('a routine without other lamps is removed', () => {
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['old'])));
+  it('only for the sofa lamp is removed', () => {
+    home.add(kind, [{ name: 'Sofa', lamps: ['sofa-lamp'] }]);
 
-    removeDevice(home.record('old'));
+    removeSofaLamp();
 
-    expect(getRoutines(home.store.getState())).toEqual([]);
-    expectNoTraceOf('old', home);
+    expect(home.tasksOf(kind)).toBe('removed');
   });
 
-  it('a timer with another lamp loses the lamp, but not the task for it', () => {
-    const oldTask = { ...lampTask(['old']), name: 'Old' };
-    const otherTask = { ...lampTask(['other']), name: 'Other' };
-    const timer = createTeaTimer([], { tasks: [oldTask, otherTask] });
-    home.store.dispatch(timerActions.addTimer(timer));
+  it('keeps an empty task if another task still has a lamp', () => {
+    home.add(kind, [
+      { name: 'Sofa', lamps: ['sofa-lamp'] },
+      { name: 'Desk', lamps: ['desk-lamp'] },
+    ]);
 
-    removeDevice(home.record('old'));
+    removeSofaLamp();
 
-    const emptyTask = { ...lampTask([]), name: '' };
-    expect(getTimers(home.store.getState())).toEqual([{ ...timer, tasks: [emptyTask, otherTask] }]);
-    expectNoTraceOf('old', home);
-  });
-
-  it('a timer without other lamps is removed', () => {
-    home.store.dispatch(timerActions.addTimer(createTeaTimer(['old'])));
-
-    removeDevice(home.record('old'));
-
-    expect(getTimers(home.store.getState())).toEqual([]);
-    expectNoTraceOf('old', home);
+    expect(home.tasksOf(kind)).toEqual([
+      { name: '', lamps: [] }, // disappears when the user next edits the routine or timer
+      { name: 'Desk', lamps: ['desk-lamp'] },
+    ]);
   });
 });
 
-describe('when the user removes the only lamp in the hall,', () => {
-  beforeEach(() => {
-    const devices = [createWhiteLamp('old')];
-    home.store.dispatch(roomActions.addRoom({ id: 'hall', name: 'Hall', icon: '', type: 'room', devices }));
+describe('when the user removes the only lamp in the lounge,', () => {
+  it('a task for the lounge and two other lamps keeps the room and these lamps', () => {
+    home.addRoom({ id: 'lounge', name: 'Lounge', lamp: 'sofa-lamp' });
+    const task = { name: 'Lounge, Desk, Window', rooms: ['lounge'] };
+    home.add('routine', [{ ...task, lamps: ['desk-lamp', 'sofa-lamp', 'window-lamp'] }]);
+
+    removeSofaLamp();
+
+    expect(home.tasksOf('routine')).toEqual([{ ...task, lamps: ['desk-lamp', 'window-lamp'] }]);
   });
 
-  it('a task for the hall is named after the hall', () => {
-    const taskForHall = { ...lampTask(['old']), rooms: ['hall'] };
-    expect(removeOldLampFrom(taskForHall)).toMatchObject({ name: 'Hall' });
-  });
+  it('a task only for the lounge is still called "Lounge", although it has no lamps left', () => {
+    home.addRoom({ id: 'lounge', name: 'Lounge', lamp: 'sofa-lamp' });
+    const loungeTask = { name: 'Lounge', rooms: ['lounge'] };
+    const deskTask = { name: 'Desk', lamps: ['desk-lamp'] };
+    home.add('routine', [{ ...loungeTask, lamps: ['sofa-lamp'] }, deskTask]);
 
-  it('a task for the hall and two other lamps is named after all three', () => {
-    home.addDevice('another', { name: 'Another' });
-    const taskForHallAndLamps = { ...lampTask(['other', 'old', 'another']), rooms: ['hall'] };
-    expect(removeOldLampFrom(taskForHallAndLamps)).toMatchObject({ name: 'Hall, Other, Another' });
-  });
+    removeSofaLamp();
 
-  /** Removes the old lamp while a routine has this task, and returns the new version of the task. */
-  function removeOldLampFrom(task: ScheduleTask): ScheduleTask {
-    const tasks = [task, lampTask(['other'])]; // a routine without any lamps would be removed
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
-    removeDevice(home.record('old'));
-    return getRoutines(home.store.getState())[0]!.tasks[0]!;
-  }
+    expect(home.tasksOf('routine')).toEqual([{ ...loungeTask, lamps: [] }, deskTask]);
+  });
 });

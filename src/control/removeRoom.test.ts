@@ -1,72 +1,48 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { roomActions } from '#/devices/roomsSlice';
-import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
-import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeRoom } from './removeRoom';
-import { openTestHome, type TestHome } from './testing/openTestHome';
-import { createTeaTimer, createWakeupRoutine, lampTask } from './testing/schedules';
+import { openHomeWithSchedules } from './testing/openHomeWithSchedules';
 
-// Routines and timers consist of tasks. A task is named after its rooms, and after lamps that are in none of them.
+// Routines and timers consist of tasks. A task for a room also lists the lamps in that room.
 
-let home: TestHome;
+let home: ReturnType<typeof openHomeWithSchedules>;
 beforeEach(() => {
-  home = openTestHome();
-  home.addDevice('spot', { name: 'Spot' });
-  home.addDevice('stove-lamp', { name: 'Stove lamp' });
-  addRoom({ id: 'hall', name: 'Hall', lamp: 'spot' });
-  addRoom({ id: 'kitchen', name: 'Kitchen', lamp: 'stove-lamp' });
+  home = openHomeWithSchedules();
+  home.addLamp({ id: 'hall-lamp', name: 'Hall lamp' });
+  home.addLamp({ id: 'stove-lamp', name: 'Stove lamp' });
+  home.addRoom({ id: 'hall', name: 'Hall', lamp: 'hall-lamp' });
+  home.addRoom({ id: 'kitchen', name: 'Kitchen', lamp: 'stove-lamp' });
 });
 afterEach(() => home.close());
 
 it('a removed room disappears, and the others stay', () => {
   removeRoom('hall');
+
   expect(home.store.getState().rooms.list).toMatchObject([{ id: 'kitchen' }]);
 });
 
-it('a routine keeps the lamp of a removed room', () => {
-  const task = { ...lampTask(['spot']), rooms: ['hall'], name: 'Hall' };
-  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks: [task] })));
+it.each(['routine', 'timer'] as const)('a %s for a removed room keeps the lamp of this room', (kind) => {
+  home.add(kind, [{ name: 'Hall', rooms: ['hall'], lamps: ['hall-lamp'] }]);
 
   removeRoom('hall');
 
-  const [routine] = getRoutines(home.store.getState());
-  expect(routine!.tasks).toEqual([{ ...task, rooms: [], name: 'Spot' }]);
+  expect(home.tasksOf(kind)).toEqual([{ name: 'Hall lamp', lamps: ['hall-lamp'] }]);
 });
 
-it('a timer keeps the lamp of a removed room', () => {
-  const task = { ...lampTask(['spot']), rooms: ['hall'], name: 'Hall' };
-  home.store.dispatch(timerActions.addTimer(createTeaTimer([], { tasks: [task] })));
+it('a task for two rooms keeps the other room', () => {
+  const lamps = ['stove-lamp', 'hall-lamp'];
+  home.add('routine', [{ name: 'Kitchen, Hall', rooms: ['kitchen', 'hall'], lamps }]);
 
   removeRoom('hall');
 
-  const [timer] = getTimers(home.store.getState());
-  expect(timer!.tasks).toEqual([{ ...task, rooms: [], name: 'Spot' }]);
+  expect(home.tasksOf('routine')).toEqual([{ name: 'Kitchen, Hall lamp', rooms: ['kitchen'], lamps }]);
 });
 
-it('a task keeps its other room', () => {
-  const task = { ...lampTask(['stove-lamp', 'spot']), rooms: ['kitchen', 'hall'], name: 'Kitchen, Hall' };
-  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks: [task] })));
+it('the other tasks of a routine keep their names', () => {
+  const hallTask = { name: 'Hall', rooms: ['hall'], lamps: ['hall-lamp'] };
+  const stoveTask = { name: 'Old stove lamp', lamps: ['stove-lamp'] }; // the lamp was renamed later
+  home.add('routine', [hallTask, stoveTask]);
 
   removeRoom('hall');
 
-  const [routine] = getRoutines(home.store.getState());
-  expect(routine!.tasks).toEqual([{ ...task, rooms: ['kitchen'], name: 'Kitchen, Spot' }]);
+  expect(home.tasksOf('routine')).toEqual([{ name: 'Hall lamp', lamps: ['hall-lamp'] }, stoveTask]);
 });
-
-it('a task that doesn’t include the removed room keeps its name', () => {
-  const withRoom = { ...lampTask(['spot']), rooms: ['hall'], name: 'Hall' };
-  const withoutRoom = { ...lampTask(['spot']), name: 'Any name' };
-  const tasks = [withRoom, withoutRoom];
-  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
-
-  removeRoom('hall');
-
-  const [routine] = getRoutines(home.store.getState());
-  expect(routine!.tasks[1]).toEqual(withoutRoom);
-});
-
-function addRoom({ id, name, lamp }: { id: string; name: string; lamp: string }): void {
-  const devices = [createWhiteLamp(lamp)];
-  home.store.dispatch(roomActions.addRoom({ id, name, icon: '', type: 'room', devices }));
-}

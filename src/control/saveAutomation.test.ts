@@ -1,30 +1,13 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { AutomationService } from '#/communication/cloud/api/automationService';
-import { cloudService } from '#/communication/cloud/api/cloudService';
-import type { Automation } from '#/devices/schedules/automation';
-import { automationActions } from '#/devices/schedules/automationsSlice';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { saveAutomation } from './saveAutomation';
-import { openTestHome, type TestHome } from './testing/openTestHome';
+import { createAutomation, openHomeWithAutomations } from './testing/openHomeWithAutomations';
 
-// Automations run in the cloud, which accepts only the whole list. So the app reads the cloud's list, changes it, and
-// sends it back.
+// Automations run in the cloud, which accepts only the whole list. So for each change, the app reads the cloud's list,
+// changes one automation, and sends the list back.
 
-let home: TestHome;
-/** The lists that the app has sent, such as "porch on, hall off". */
-let sentLists: string[];
-/** Resolves when the cloud has stored a list. Rejects if it refuses the list. */
-const storeList = vi.fn<() => Promise<void>>();
+let home: ReturnType<typeof openHomeWithAutomations>;
 beforeEach(() => {
-  home = openTestHome();
-  sentLists = [];
-  storeList.mockReset().mockResolvedValue(undefined);
-  vi.spyOn(AutomationService, 'saveAutomation').mockImplementation(async (_token, { automations }) => {
-    sentLists.push(describeList(automations));
-    await storeList();
-  });
-  home.store.dispatch(automationActions.addAutomation(createAutomation('porch')));
-  home.store.dispatch(automationActions.addAutomation(createAutomation('hall')));
-  letCloudHave(() => Object.values(home.store.getState().automations)); // the same list as the app
+  home = openHomeWithAutomations('porch', 'hall'); // both are switched on
 });
 afterEach(() => home.close());
 
@@ -32,59 +15,45 @@ const switchOff = (id: string) => saveAutomation(id, (stored) => stored && { ...
 const add = (id: string) => saveAutomation(id, () => createAutomation(id));
 const remove = (id: string) => saveAutomation(id, () => undefined);
 
-const getListInApp = () => describeList(Object.values(home.store.getState().automations));
+it('changes at the same time are sent one after the other, so that none undoes another', async () => {
+  home.cloud.secondsToStore = 3;
 
-it('simultaneous changes wait for each other, so that each list contains the changes before', async () => {
-  storeList.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 3000)));
   const changes = [switchOff('porch'), add('garage'), remove('hall')];
   await home.pass(10_000);
   await Promise.all(changes);
 
-  expect(sentLists).toEqual([
+  expect(home.cloud.receivedLists).toEqual([
     'porch off, hall on',
     'porch off, hall on, garage on',
-    'porch off, garage on', // without the hall
+    'porch off, garage on',
   ]);
-  expect(getListInApp()).toBe('porch off, garage on');
+  expect(home.listInApp()).toBe('porch off, garage on');
 });
 
-it('a change that the cloud refuses is dropped, and doesn’t block the next one', async () => {
-  storeList.mockRejectedValueOnce(new Error('refused'));
+it('a change that the cloud refuses is dropped, and does not block the next one', async () => {
+  home.cloud.refuseNextList();
+
   const refused = switchOff('porch');
   const accepted = switchOff('hall');
   await expect(refused).rejects.toThrow('refused');
   await accepted;
 
-  expect(sentLists).toEqual(['porch off, hall on', 'porch on, hall off']);
-  expect(getListInApp()).toBe('porch on, hall off');
+  expect(home.cloud.receivedLists).toEqual(['porch off, hall on', 'porch on, hall off']);
+  expect(home.listInApp()).toBe('porch on, hall off');
 });
 
 it('nothing is sent if the cloud’s list can’t be read first', async () => {
-  vi.spyOn(cloudService, 'syncDataFromCloud').mockRejectedValue(new Error('offline'));
-  await expect(switchOff('porch')).rejects.toThrow('offline');
-  expect(sentLists).toEqual([]);
+  home.cloud.isDown = true;
+
+  await expect(switchOff('porch')).rejects.toThrow('the cloud is down');
+
+  expect(home.cloud.receivedLists).toEqual([]);
 });
 
-it('a change keeps what other phones have changed in the cloud’s list', async () => {
-  // Another phone has added the garden and removed the hall.
-  letCloudHave(() => [createAutomation('garden'), createAutomation('porch')]);
+it('a change keeps what another phone has changed', async () => {
+  home.cloud.storeListOfOtherPhone('garden', 'porch'); // it has added the garden and removed the hall
 
   await switchOff('porch');
 
-  expect(sentLists).toEqual(['garden on, porch off']);
+  expect(home.cloud.receivedLists).toEqual(['garden on, porch off']);
 });
-
-function letCloudHave(getList: () => Automation[]): void {
-  vi.spyOn(cloudService, 'syncDataFromCloud').mockImplementation(async () => ({
-    configuration: {},
-    automations: getList(),
-  }));
-}
-
-function createAutomation(id: string): Automation {
-  return { id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] };
-}
-
-function describeList(automations: readonly Automation[]): string {
-  return automations.map(({ id, isEnabled }) => `${id} ${isEnabled ? 'on' : 'off'}`).join(', ');
-}

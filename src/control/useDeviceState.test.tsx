@@ -5,7 +5,7 @@ import { drawHook } from './testing/drawHook';
 import { openTestControls } from './testing/openTestControls';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
-// Buttons and sliders read and set a single value of their device with these hooks.
+// Buttons and sliders read and set a single value of their device with these hooks. A trait id says which value that is.
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -15,8 +15,8 @@ beforeEach(() => {
 
 function useLampStatus() {
   const defaultStatus: unknown = 'the default';
-  const [status, setStatus, messageKey] = useDeviceState('lamp', StatusTraitId, defaultStatus);
-  return { status, setStatus, messageKey };
+  const [status, setStatus, nameInMessages] = useDeviceState('lamp', StatusTraitId, defaultStatus);
+  return { status, setStatus, nameInMessages };
 }
 
 describe('useDeviceState', () => {
@@ -31,15 +31,15 @@ describe('useDeviceState', () => {
     expect(hook.result.status).toBe(0);
   });
 
-  it('sets the status together with additional fields', async () => {
+  it('sets the status, and more values in the same message', async () => {
     const hook = drawHook(home, useLampStatus);
     await hook.result.setStatus('on', { level: 2 });
     expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', level: 2 }]);
   });
 
-  it('returns the name of the status field, for callers that set it later', () => {
+  it('returns the name that the value has in messages', () => {
     const hook = drawHook(home, useLampStatus);
-    expect(hook.result.messageKey).toBe('status');
+    expect(hook.result.nameInMessages).toBe('status');
   });
 
   // A new function would render all buttons again.
@@ -68,13 +68,23 @@ describe('useDeviceStateSelector, which only reads a value,', () => {
 });
 
 describe('useDeviceStateSetter, which only sets a value,', () => {
-  it('lets a single command replace one of the usual options', async () => {
-    const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
+  // Options say how a change is sent.
+  const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
+
+  it('sends each change with the usual options', async () => {
     const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 
-    const additionalFields = { level: 2 };
-    const replacedOption = { transitionTime: 5000 };
-    await setStatus('on', additionalFields, replacedOption);
+    await setStatus('on');
+
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', ...usualOptions }]);
+  });
+
+  it('can send more values in the same message, and replace one of the usual options', async () => {
+    const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
+
+    const moreValues = { level: 2 };
+    const otherOptions = { transitionTime: 5000 };
+    await setStatus('on', moreValues, otherOptions);
 
     expect(home.takeChanges()).toEqual([
       { to: 'lamp', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },

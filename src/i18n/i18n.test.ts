@@ -3,8 +3,6 @@ import { storedTexts } from '#/core/testing/fakeStorage';
 import { tableOf } from './tables';
 import { startI18n, startI18nWithoutWaiting } from './testing/startI18n';
 
-// The app has texts in English and German. Their keys are paths such as "error:userFriendly:title".
-
 describe('the app’s language', () => {
   it('is the first one of the phone', async () => {
     const i18n = await startI18n(['de-AT', 'en']);
@@ -35,13 +33,14 @@ it('the first screen has its texts at once, before anything is loaded', async ()
 });
 
 describe('a text', () => {
-  it('is found by its path', async () => {
+  it('is found by its path in the tree of texts', async () => {
     const i18n = await startI18n(['en']);
     expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
   });
 
-  it('is the same in all namespaces, such as "setting."', async () => {
+  it('is also found with a prefix such as "setting.", which makes no difference', async () => {
     const i18n = await startI18n(['en']);
+    expect(i18n.t('common:no')).toBe('No');
     expect(i18n.t('setting.common:no')).toBe('No');
   });
 
@@ -82,6 +81,6 @@ describe('a text', () => {
 
 it('the built-in texts for a language without translations are English', () => {
   const french = 'fr' as 'de'; // the types only allow the languages that the app has
-  const inEnglishAndGerman = ['Yes', 'Ja'] as const;
-  expect(tableOf({ common: { yes: inEnglishAndGerman } }, french)).toEqual({ common: { yes: 'Yes' } });
+  const builtInTexts = { common: { yes: ['Yes', 'Ja'] } } as const; // in English and German
+  expect(tableOf(builtInTexts, french)).toEqual({ common: { yes: 'Yes' } });
 });

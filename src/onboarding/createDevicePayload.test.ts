@@ -8,6 +8,9 @@ import { NEW_LAMP } from './testing/newLamp';
 
 // When a setup starts, the app creates a record from what the new device has reported about itself.
 
+const VACUUM = ProductIds.ZR2; // its name in the app is "Puvra"
+const AIR_PURIFIER = ProductIds.AIR_PUVRA;
+
 let store: ReturnType<typeof createTestStore<[typeof devicesSlice]>>;
 beforeEach(() => {
   store = createTestStore([devicesSlice]); // where `createDevicePayload` finds the home's other devices
@@ -27,7 +30,7 @@ describe('the name of a new device', () => {
   }
 
   it('has no number if the device is the first of its kind', () => {
-    expect(getNewName(ProductIds.ZR2, [lamp, strip])).toBe('Puvra');
+    expect(getNewName(VACUUM, [lamp, strip])).toBe('Puvra');
   });
 
   it('counts the lamps and LED strips of the home if the device is a lamp', () => {
@@ -71,13 +74,13 @@ describe('the slots for routines and timers', () => {
   });
 
   it('are counted by air purifiers with any firmware', () => {
-    const purifier = { ...NEW_LAMP, product_id: ProductIds.AIR_PUVRA, fw_version: 'V1.1.1.102' };
+    const purifier = { ...NEW_LAMP, product_id: AIR_PURIFIER, fw_version: 'V1.1.1.102' };
     expect(createRecord(purifier).slotTrackStatus).toBe(COUNTED_BY_DEVICE);
   });
 });
 
 describe('a new vacuum', () => {
-  const vacuum = { ...NEW_LAMP, product_id: ProductIds.ZR2, manufacturer_id: 'wrong' };
+  const vacuum = { ...NEW_LAMP, product_id: VACUUM, manufacturer_id: 'wrong' };
 
   it('notifies the user of its errors', () => {
     expect(createRecord(vacuum).notificationPermissions).toEqual({ errors: true });

@@ -89,15 +89,12 @@ describe('over Bluetooth', () => {
   });
 
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {
-    const ignored = new Set<boolean>();
-    setup.store.subscribe(() => {
-      if (getStoredLamp()) ignored.add(ignoresAnnouncements());
-    });
+    const reactions = announceDeviceWhileItIsStored();
 
     setup.start();
     await setup.untilStep('waiting for the device');
 
-    expect(ignored).toEqual(new Set([true])); // after every change of the store
+    expect([...reactions]).toEqual(['ignored']); // never "accepted"
   });
 });
 
@@ -193,10 +190,16 @@ describe('after the device has connected at home', () => {
   });
 });
 
-/** Whether the app ignores announcements in the new device's name, because its setup is still in progress. */
-function ignoresAnnouncements(): boolean {
+/** Returns all reactions of the app to announcements in the device's name: "ignored", "accepted" or both. */
+function announceDeviceWhileItIsStored(): Set<string> {
   const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
-  return isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id) && !isOnboardingProvisioningCompleted();
+  const reactions = new Set<string>();
+  setup.store.subscribe(() => {
+    if (!getStoredLamp()) return;
+    const isInSetup = isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id);
+    reactions.add(isInSetup && !isOnboardingProvisioningCompleted() ? 'ignored' : 'accepted');
+  });
+  return reactions;
 }
 
 /** Whether the app has requested the configuration of the new product. Its controls depend on this. */

@@ -1,14 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
-import { appActions } from '#/core/appSlice';
 import { NEW_LAMP } from './testing/newLamp';
 import { failWith, neverAnswer, openTestSetup, type TestSetup } from './testing/openTestSetup';
 
-/*
- * What happens if a new device can't be set up. The phone connects to the device over Bluetooth, or joins the Wi-Fi that
- * the device opens for this. `setup.log` lists what the phone does and sends.
- */
-vi.mock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => `<${key}>` }));
+// To set up a new device, the phone connects to it over Bluetooth, or joins the Wi-Fi that the device opens for this.
 
 let setup: TestSetup;
 beforeEach(() => {
@@ -119,140 +114,5 @@ describe('before it reports an error', () => {
     setup.tapRetry();
     await setup.untilStep('error');
     expect(setup.phone.wifiJoin).toHaveBeenCalledTimes(2 * 6);
-  });
-});
-
-describe('a retry after an error creates new keys, and', () => {
-  /** Makes the setup fail after the phone has connected to the device. */
-  const breakAnswers = () => {
-    setup.device = {};
-  };
-
-  async function expectRetryToStartWith(firstLines: string[]) {
-    await setup.untilStep('error');
-    const { aesKey: formerKey } = setup.getContext();
-    setup.log.length = 0;
-
-    setup.tapRetry();
-
-    await setup.eventually(() => expect(setup.log.slice(0, firstLines.length)).toEqual(firstLines));
-    await setup.eventually(() => expect(setup.getContext().aesKey).not.toBe(formerKey));
-  }
-
-  it('connects to the device at once if the phone is still in its Wi-Fi', async () => {
-    breakAnswers();
-    setup.start();
-    await setup.untilStep('error');
-    setup.phone.wifiName = async () => 'TOVRA-123456';
-
-    await expectRetryToStartWith(['stay in this Wi-Fi', 'connect to 10.42.42.10:2223']);
-  });
-
-  it('joins the device’s Wi-Fi again if the phone has returned to the home network', async () => {
-    breakAnswers();
-    setup.start();
-
-    await expectRetryToStartWith([
-      'disconnect Bluetooth',
-      'leave the Wi-Fi',
-      'join TOVRA-123456 with password <ACCESS_POINT_PWD>',
-    ]);
-  });
-
-  it('connects over Bluetooth again', async () => {
-    setup.turnBluetoothOn();
-    setup.phone.bluetoothNetworks = failWith('connection lost');
-    setup.start();
-
-    await expectRetryToStartWith([
-      'disconnect Bluetooth',
-      'leave the Wi-Fi',
-      'connect to lamp over Bluetooth',
-    ]);
-  });
-
-  // Admins can set up devices that only exist in software, and have an address in the home network.
-  it('connects to a virtual device at once', async () => {
-    setup.store.dispatch(appActions.setSkipAP(true));
-    setup.store.dispatch(appActions.setVirtualDeviceIP('127.0.20.9'));
-    breakAnswers();
-    setup.start();
-    await setup.untilStep('asking for a virtual device');
-    setup.send({ type: 'SUBMIT' });
-
-    await expectRetryToStartWith(['stay in this Wi-Fi', 'connect to 127.0.20.9:2223']);
-  });
-});
-
-describe('after a device that can’t be set up', () => {
-  const LAMP = 'TOVRA-lamp';
-  const FOUNTAIN = 'TOVRA-fountain';
-
-  beforeEach(() => {
-    setup.otherDevices[FOUNTAIN] = { ...NEW_LAMP, product_id: '@tovra.drinu' }; // needs another app
-  });
-
-  /** Lets the phone find these devices, the nearest one first. */
-  function placeDevices({ bluetooth = [], wifi = [] }: { bluetooth?: string[]; wifi?: string[] }) {
-    setup.phone.bluetoothScan = async () => bluetooth.map((name) => ({ name, serviceUuid: name }));
-    setup.phone.wifiScan = async () => wifi.map((SSID, index) => ({ SSID, level: -40 - index }));
-  }
-
-  /** Expects the phone to connect to this device next. */
-  async function expectNext(connection: string) {
-    setup.log.length = 0;
-    const isConnection = (line: string) => line.startsWith('connect') || line.startsWith('join');
-    await setup.eventually(() => expect(setup.log.find(isConnection)).toMatch(connection));
-  }
-
-  it.each([
-    [
-      'another one with Bluetooth',
-      { nearby: { bluetooth: [FOUNTAIN, LAMP] }, next: 'connect to TOVRA-lamp over Bluetooth' },
-    ],
-    [
-      'another one without Bluetooth',
-      { nearby: { bluetooth: [FOUNTAIN], wifi: [FOUNTAIN, LAMP] }, next: 'join TOVRA-lamp' },
-    ],
-    ['one that is farther away', { nearby: { wifi: [FOUNTAIN, LAMP] }, next: 'join TOVRA-lamp' }],
-    [
-      'the same one if there is no other',
-      {
-        nearby: { bluetooth: [FOUNTAIN], wifi: [FOUNTAIN] },
-        next: 'connect to TOVRA-fountain over Bluetooth',
-      },
-    ],
-  ])('the app finds %s', async (_, { nearby, next }) => {
-    placeDevices(nearby);
-    setup.start();
-    await setup.untilStep('unsupported device');
-
-    setup.tapNext();
-
-    await expectNext(next);
-  });
-
-  it('the app finds another one if the first is out of reach', async () => {
-    placeDevices({ bluetooth: ['TOVRA-far', LAMP] });
-    const { bluetoothConnect } = setup.phone;
-    setup.phone.bluetoothConnect = failWith('out of reach');
-    setup.start();
-    await setup.untilStep('explaining a reset');
-
-    setup.phone.bluetoothConnect = bluetoothConnect;
-    setup.tapNext();
-
-    await expectNext('connect to TOVRA-lamp over Bluetooth');
-  });
-
-  it('the app finds another one if the first sends no data', async () => {
-    placeDevices({ bluetooth: ['TOVRA-mute', LAMP] });
-    setup.phone.bluetoothSend = async () => '';
-    setup.start();
-    await setup.untilStep('error');
-
-    setup.tapRetry();
-
-    await expectNext('connect to TOVRA-lamp over Bluetooth');
   });
 });

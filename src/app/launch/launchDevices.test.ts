@@ -1,140 +1,61 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { mdnsDiscoveryService } from '#/communication/discovery/mdnsDiscoveryService';
-import { accountSlice } from '#/core/account/accountSlice';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { connectionsSlice } from '#/devices/connectionsSlice';
-import { devicesSlice } from '#/devices/devicesSlice';
-import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
-import { launchDevices } from './launchDevices';
+import { describe, expect, it, vi } from 'vitest';
+import { launchApp } from './testing/launchApp';
 
-// After a start or a login, the app searches for devices at home. Then it connects the rest through the cloud.
-const SEARCH_END = 8000; // after three searches of 2 s each, and a pause of 2 s
-const LAUNCH_END = 10_000; // after another pause of 2 s
+describe.each(['works', 'is down'] as const)('after its start, while the cloud %s, the app', (cloud) => {
+  it('searches for devices at home, and refreshes its cloud connections in the meantime', async () => {
+    const app = launchApp({ cloud });
 
-/** What the app does, in this order. */
-let events: string[];
-let store: ReturnType<typeof createStore>;
-let stop: () => void;
-
-const createStore = () =>
-  createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice], ({ type }) => {
-    // Other parts of the app do the work when they receive these two actions.
-    if (type === 'signal/configUpdate') events.push('load product configurations');
-    else if (type === 'signal/deviceIpUpdate') events.push('read device addresses');
-    else events.push(type);
+    expect(await app.watch({ from: 0, to: 8 })).toEqual([
+      '0 s: refresh cloud connections', // because only the cloud can report that a device is offline
+      '0 s: search for 2 s',
+      '2 s: search for 2 s',
+      '4 s: search for 2 s',
+    ]);
   });
 
-function launch({ isCloudDown = false } = {}) {
-  stop = launchDevices({
-    async initiateCloudConnections() {
-      events.push('connect to the cloud');
-      if (isCloudDown) throw new Error('The cloud is down');
-    },
-    enableCloudConnectionOnAllDevices: async () => events.push('register devices'),
+  it('connects and registers all devices 2 s after the search', async () => {
+    const app = launchApp({ cloud });
+
+    expect(await app.watch({ from: 8, to: 10 })).toEqual([
+      '8 s: refresh cloud connections',
+      '8 s: load product configurations',
+      '8 s: read device addresses',
+      '8 s: register new devices',
+    ]);
   });
-}
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  events = [];
-  store = createStore();
-  vi.spyOn(mdnsDiscoveryService, 'scanNetworkWithTimeOut').mockImplementation((time = 0) => {
-    events.push(`search for ${time / 1000} s`);
+  it('searches once more, then refreshes its cloud connections every 7 s', async () => {
+    const app = launchApp({ cloud });
+
+    expect(await app.watch({ from: 10, to: 25 })).toEqual([
+      '10 s: search for 3 s',
+      '17 s: refresh cloud connections',
+      '24 s: refresh cloud connections',
+    ]);
   });
 });
-afterEach(() => {
-  stop();
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
 
-it('the launch connects to the cloud during the search, because some devices may be offline', async () => {
-  launch();
+it('the app connects all devices at once, without a search, if the phone uses mobile data', async () => {
+  const app = launchApp({ network: 'mobile data' });
 
-  await vi.advanceTimersByTimeAsync(SEARCH_END - 1);
-
-  expect(events).toEqual(['connect to the cloud', 'search for 2 s', 'search for 2 s', 'search for 2 s']);
-});
-
-it('the launch connects and registers all devices after the search', async () => {
-  launch();
-
-  expect(await takeEventsAtExactly(SEARCH_END)).toEqual([
-    'connect to the cloud',
-    'load product configurations',
-    'read device addresses',
-    'register devices',
+  expect(await app.watch({ from: 0, to: 1 })).toEqual([
+    '0 s: refresh cloud connections',
+    '0 s: load product configurations',
+    '0 s: read device addresses',
+    '0 s: register new devices',
   ]);
-});
-
-it('the launch continues while the cloud is down', async () => {
-  launch({ isCloudDown: true });
-
-  expect(await takeEventsAtExactly(SEARCH_END)).toEqual([
-    'connect to the cloud',
-    'load product configurations',
-    'read device addresses',
-    'register devices',
-  ]);
-});
-
-it('the launch ends with another search', async () => {
-  launch();
-
-  expect(await takeEventsAtExactly(LAUNCH_END)).toEqual(['search for 3 s']);
-});
-
-it('on mobile data, the launch connects at once, without a search', async () => {
-  store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
-  events = [];
-
-  launch();
-  await vi.advanceTimersByTimeAsync(0);
-
-  expect(events).toEqual([
-    'connect to the cloud',
-    'load product configurations',
-    'read device addresses',
-    'register devices',
-  ]);
-});
-
-it('after the launch, the app checks its connection to the cloud every 7 s', async () => {
-  launch();
-  await vi.advanceTimersByTimeAsync(LAUNCH_END);
-  events = [];
-
-  await vi.advanceTimersByTimeAsync(6999);
-  expect(events).toEqual([]);
-
-  await vi.advanceTimersByTimeAsync(1);
-  expect(events).toEqual(['connect to the cloud']);
-
-  await vi.advanceTimersByTimeAsync(7000);
-  expect(events).toEqual(['connect to the cloud', 'connect to the cloud']);
 });
 
 it.each([
   ['at once', 0],
-  ['during the search', 5000],
-  ['after the search', 9000],
-  ['after its end', 30_000],
-])('nothing keeps running if the launch is stopped %s', async (_, time) => {
-  launch();
-  await vi.advanceTimersByTimeAsync(time);
+  ['during the search', 5],
+  ['after the search', 9],
+  ['when all devices are connected', 30],
+])('the app stops searching and connecting if the user logs out %s', async (_, seconds) => {
+  const app = launchApp();
 
-  stop();
-  events = [];
-  await vi.advanceTimersByTimeAsync(60_000);
+  await app.logOut({ after: seconds });
 
-  expect(events).toEqual([]);
-  expect(vi.getTimerCount()).toBe(0);
+  expect(await app.watch({ from: seconds, to: 100 })).toEqual([]);
+  expect(vi.getTimerCount()).toBe(0); // so nothing can happen later, either
 });
-
-/** Lets the launch go on until this time, and returns only what happens at that moment. */
-async function takeEventsAtExactly(time: number): Promise<string[]> {
-  await vi.advanceTimersByTimeAsync(time - 1);
-  events = [];
-  await vi.advanceTimersByTimeAsync(1);
-  return events;
-}

@@ -1,11 +1,10 @@
 import { Text } from 'react-native';
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type AccountState, accountActions } from '#/core/account/accountSlice';
-import { keepDeepLink } from '#/platform/deepLink';
-import { loggedIn, startNavigation } from './testing/startNavigation';
+import { loggedIn, openLink, startNavigation } from './testing/startNavigation';
 
-// In place of the real screens, there are a few simple ones. Most of them show only their name and their parameters.
+// This test replaces the real screens by a few simple ones, which show only a text.
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
 vi.mock('./screens', () => import('./testing/fewScreens'));
@@ -13,8 +12,6 @@ vi.mock('./screens', () => import('./testing/fewScreens'));
 const loggedOut: AccountState = { ...loggedIn, accountToken: '' };
 const loggingIn: AccountState = { ...loggedIn, isLoading: true };
 const unconfirmed: AccountState = { ...loggedIn, user: { isConfirmedEmail: false } };
-
-const firstTab = page.getByText('First tab');
 
 test.each([
   ['the intro without a login', loggedOut, 'Intro'],
@@ -27,36 +24,22 @@ test.each([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
+// The simple screens show their name, and what the link has passed to them.
 describe.each([
-  {
-    link: '/modal_error/E%2F3/lamp-1',
-    screen: 'ModalError',
-    parameters: '{"error":"E/3","localDeviceId":"lamp-1"}',
-  },
-  {
-    link: '/link/alexa?code=a&state=b',
-    screen: 'SettingAlexa',
-    parameters: '{"code":"a","state":"b"}',
-  },
-])('the link $link', ({ link, screen, parameters }) => {
-  const linkedScreen = page.getByText(`${screen} ${parameters}`);
-
-  beforeEach(() => {
-    const testUrl = window.location.href;
-    history.replaceState(null, '', link);
-    onTestFinished(() => history.replaceState(null, '', testUrl));
-    keepDeepLink(); // takes the link out of the address bar, as at each start of the app
-  });
+  ['/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
+  ['/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
+])('the link %s', (link, textOfScreen) => {
+  const linkedScreen = page.getByText(textOfScreen);
 
   test('disappears from the address bar, because it may contain a secret', async () => {
-    startNavigation(loggedOut);
+    openLink(link, loggedOut);
     await expect.element(page.getByText('Intro')).toBeVisible();
 
     expect(window.location.pathname + window.location.search).toBe('/');
   });
 
   test('opens its screen after the login', async () => {
-    const { dispatch } = startNavigation(loggedOut);
+    const { dispatch } = openLink(link, loggedOut);
     await expect.element(page.getByText('Intro')).toBeVisible();
 
     dispatch(accountActions.setAccount(loggedIn));
@@ -65,12 +48,12 @@ describe.each([
   });
 
   test('opens a screen that the back key closes', async () => {
-    startNavigation(loggedIn);
+    openLink(link, loggedIn);
     await expect.element(linkedScreen).toBeVisible();
 
     await userEvent.keyboard('{Escape}');
 
     await expect.element(linkedScreen).not.toBeInTheDocument();
-    await expect.element(firstTab).toBeVisible();
+    await expect.element(page.getByText('First tab')).toBeVisible();
   });
 });

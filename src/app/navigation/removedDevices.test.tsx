@@ -5,10 +5,11 @@ import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/ro
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
-import { effect, purifier, vacuum } from '../testing/sampleHome';
+import * as sampleHome from '../testing/sampleHome';
 
-// Another phone can remove a device while the user is looking at something that belongs to the device. The home of these
-// tests has a vacuum and a purifier.
+// Another phone can remove a device while the user is looking at something that belongs to the device.
+
+const { vacuum, purifier, effect } = sampleHome; // `openScreen` draws the app for a user with this home
 
 const removalOnAnotherPhone = ({ localDeviceId }: DeviceRecord) =>
   deviceActions.removeDeviceWithoutSync({ localDeviceId });
@@ -38,17 +39,18 @@ test('the confirmation of a removal closes together with its screen', async () =
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
-test('the note for a new purifier closes when the purifier is removed', async () => {
+test('the guide for a new purifier closes when the purifier is removed', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);
   const { localDeviceId } = purifier;
-  store.dispatch(deviceActions.clearReminders({ localDeviceId })); // the user hasn't seen the note yet
+  const reminderId = 'airPuvraOperationGuide';
+  store.dispatch(deviceActions.markReminderAsUnread({ localDeviceId, reminderId }));
   navigate(RoomRoute.DEVICE_DETAILS, { entityId: localDeviceId });
-  const note = page.getByRole('dialog');
-  await expect.element(note).toBeVisible();
+  const guide = page.getByRole('dialog');
+  await expect.element(guide).toBeVisible();
 
   store.dispatch(removalOnAnotherPhone(purifier));
 
-  await expect.element(note).not.toBeInTheDocument();
+  await expect.element(guide).not.toBeInTheDocument();
 });
 
 // In the settings of a purifier, users choose whether its light appears as a separate device.

@@ -1,8 +1,6 @@
 import Toast from 'react-native-toast-message';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { type Locator, page, userEvent } from 'vitest/browser';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
-import { ModalRoute } from '#/core/navigation/routes';
+import { page, userEvent } from 'vitest/browser';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
 import { loggedIn, startNavigation, untilTabsReady } from './testing/startNavigation';
 
@@ -45,43 +43,3 @@ test('a toast appears in the lower half of the screen, above the tabs', async ()
   await vi.waitFor(() => expect(getToast().bottom).toBeLessThan(getTabs().top));
   expect(getToast().top).toBeGreaterThan(window.innerHeight / 2);
 });
-
-test('a double tap that closes a screen does not select the tab behind it', async () => {
-  navigate(ModalRoute.ERROR, { error: 'E3', localDeviceId: 'lamp-1' });
-  await expect.element(page.getByText('ModalError')).toBeVisible();
-
-  await closeErrorScreen(); // as the first tap does
-  expect(canBeTapped(settingsTab)).toBe(false);
-  tapAtPositionOf(settingsTab); // the second tap
-
-  await expect.poll(() => canBeTapped(settingsTab)).toBe(true); // a moment later
-  await expect.element(settingsTab).toHaveAttribute('aria-selected', 'false');
-});
-
-/** Resolves at the moment when the screen disappears. Polling could notice that only after the cover is gone. */
-function closeErrorScreen(): Promise<void> {
-  const screen = page.getByText('ModalError').element();
-  return new Promise((resolve) => {
-    const observer = new MutationObserver(() => {
-      if (screen.isConnected) return;
-      observer.disconnect();
-      resolve();
-    });
-    observer.observe(document.body, { childList: true, subtree: true });
-    navigationRef.goBack();
-  });
-}
-
-function canBeTapped(tab: Locator): boolean {
-  return tab.element().contains(findTopElementAt(tab));
-}
-
-function tapAtPositionOf(tab: Locator): void {
-  findTopElementAt(tab).click();
-}
-
-/** Returns the element that a tap on the tab would hit: the tab, or whatever covers it. */
-function findTopElementAt(tab: Locator): HTMLElement {
-  const { x, y } = tab.element().getBoundingClientRect();
-  return document.elementFromPoint(x + 10, y + 10) as HTMLElement;
-}

@@ -36,15 +36,82 @@ export class OfflineChanges {
     this.#pick = (list) => list[Math.floor(random() * list.length)]!;
   }
 
-  /** Renames, moves, removes and creates records of every kind that can be changed without the cloud. */
-  renameMoveRemoveAndCreateRecords({ phone, name: user }: User): void {
-    this.log.push(`${user}:`);
-    this.#renameRecords(phone, user);
-    const device = toDeviceRef(this.#pick(phone.devices()));
-    this.#moveToRoom(phone, device);
-    this.#changeGroup(phone, device);
-    this.#removeRecords(phone);
-    this.#createRecords(phone, { name: `${user} new`, lamp: device.localDeviceId });
+  pickDevice({ phone }: User): DeviceRef {
+    return toDeviceRef(this.#pick(phone.devices()));
+  }
+
+  /** Renames a record of each kind that can be changed without the cloud. */
+  renameRecords({ phone: { store, ...phone }, name: user }: User): void {
+    const { rooms, deviceGroups, routines, timers } = store.getState();
+    const rename = <R extends { id: Id }>(kind: Kind, record: R): R & { name: string } => {
+      const name = `${user} ${kind}`;
+      addTo(this.#names, keyOf(kind, record.id), name);
+      this.log.push(`${user} renames ${keyOf(kind, record.id)} to "${name}"`);
+      return { ...record, name };
+    };
+    const room = rename('rooms', this.#pick(rooms.list));
+    store.dispatch(phone.roomActions.updateRoom(room));
+    const group = rename('deviceGroups', this.#pick(deviceGroups.list));
+    store.dispatch(phone.deviceGroupActions.updateDeviceGroup(group));
+    const routine = rename('routines', this.#pick(Object.values(routines)));
+    store.dispatch(phone.routineActions.updateRoutine(routine));
+    const timer = rename('timers', this.#pick(Object.values(timers)));
+    store.dispatch(phone.timerActions.updateTimer(timer));
+    const { localDeviceId } = this.#pick(phone.devices());
+    const { name } = rename('devices', { id: localDeviceId });
+    store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, name }));
+  }
+
+  moveToOtherRoom({ phone: { store, roomActions }, name: user }: User, device: DeviceRef): void {
+    const rooms = store.getState().rooms.list;
+    const from = rooms.find((room) => holdsDevice(room, device.localDeviceId));
+    const to = this.#pick(rooms.filter((room) => room !== from));
+    if (from) store.dispatch(roomActions.removeDeviceFromRoom({ id: from.id, device }));
+    store.dispatch(roomActions.addDeviceToRoom({ id: to.id, device }));
+    addTo(this.#rooms, device.localDeviceId, to.id);
+    this.log.push(`${user} moves ${device.localDeviceId} to ${keyOf('rooms', to.id)}`);
+  }
+
+  /** Adds a device to a random group, or takes it out if the group has it already. */
+  addToGroupOrTakeOut({ phone: { store, deviceGroupActions }, name: user }: User, device: DeviceRef): void {
+    const group = this.#pick(store.getState().deviceGroups.list);
+    const isMember = !holdsDevice(group, device.localDeviceId);
+    const others = group.devices.filter(({ localDeviceId }) => localDeviceId !== device.localDeviceId);
+    const members = isMember ? [...others, device] : others;
+    store.dispatch(deviceGroupActions.updateDeviceGroup({ ...group, devices: members }));
+    this.#memberships.push({ groupId: group.id, deviceId: device.localDeviceId, isMember });
+    this.log.push(
+      `${user} ${isMember ? 'adds' : 'removes'} ${device.localDeviceId} ${isMember ? 'to' : 'from'} ${keyOf('deviceGroups', group.id)}`,
+    );
+  }
+
+  /** Removes a room, a group, a routine and a timer. */
+  removeRecords({ phone: { store, ...phone }, name: user }: User): void {
+    const { rooms, deviceGroups, routines, timers } = store.getState();
+    const remove = <I extends Id>(kind: Kind, records: readonly { id: I }[]): I => {
+      const { id } = this.#pick(records);
+      this.#removed.add(keyOf(kind, id));
+      this.log.push(`${user} removes ${keyOf(kind, id)}`);
+      return id;
+    };
+    store.dispatch(phone.roomActions.removeRoom(remove('rooms', rooms.list)));
+    store.dispatch(phone.deviceGroupActions.removeDeviceGroup(remove('deviceGroups', deviceGroups.list)));
+    store.dispatch(phone.routineActions.deleteRoutine(remove('routines', Object.values(routines))));
+    store.dispatch(phone.timerActions.deleteTimer(remove('timers', Object.values(timers))));
+  }
+
+  /** Creates a room, a group, and a routine and a timer for the device. */
+  createRecords({ phone: { store, ...phone }, name: user }: User, { localDeviceId: lamp }: DeviceRef): void {
+    const name = `${user} new`;
+    for (const kind of ['rooms', 'deviceGroups', 'routines', 'timers'] as const)
+      this.#created.push({ kind, name });
+    this.log.push(`${user} creates a room, a group, a routine and a timer with the name "${name}"`);
+    phone.addRoom(name);
+    store.dispatch(phone.deviceGroupActions.addDeviceGroup({ id: name, name, type: 'group', devices: [] }));
+    const routine = createRoutine({ id: phone.findFreeNumber('routines'), name, lamp });
+    store.dispatch(phone.routineActions.addRoutine(routine));
+    const timer = createTimer({ id: phone.findFreeNumber('timers'), name, lamp });
+    store.dispatch(phone.timerActions.addTimer(timer));
   }
 
   /** Creates an automation and an effect, and retries until the cloud has saved both. */
@@ -109,76 +176,6 @@ export class OfflineChanges {
       if (!group || (group.devices as string[]).includes(deviceId) === isMember) return [];
       return `${deviceId} ${isMember ? 'is missing in' : 'is still in'} the group ${groupId}`;
     });
-  }
-
-  #renameRecords({ store, ...phone }: Phone, user: string): void {
-    const { rooms, deviceGroups, routines, timers } = store.getState();
-    const rename = <R extends { id: Id }>(kind: Kind, record: R): R & { name: string } => {
-      const name = `${user} ${kind}`;
-      addTo(this.#names, keyOf(kind, record.id), name);
-      this.log.push(`  renames ${keyOf(kind, record.id)} to "${name}"`);
-      return { ...record, name };
-    };
-    const room = rename('rooms', this.#pick(rooms.list));
-    store.dispatch(phone.roomActions.updateRoom(room));
-    const group = rename('deviceGroups', this.#pick(deviceGroups.list));
-    store.dispatch(phone.deviceGroupActions.updateDeviceGroup(group));
-    const routine = rename('routines', this.#pick(Object.values(routines)));
-    store.dispatch(phone.routineActions.updateRoutine(routine));
-    const timer = rename('timers', this.#pick(Object.values(timers)));
-    store.dispatch(phone.timerActions.updateTimer(timer));
-    const { localDeviceId } = this.#pick(phone.devices());
-    const { name } = rename('devices', { id: localDeviceId });
-    store.dispatch(phone.deviceActions.updateDevice({ localDeviceId, name }));
-  }
-
-  #moveToRoom({ store, roomActions }: Phone, device: DeviceRef): void {
-    const rooms = store.getState().rooms.list;
-    const from = rooms.find((room) => holdsDevice(room, device.localDeviceId));
-    const to = this.#pick(rooms.filter((room) => room !== from));
-    if (from) store.dispatch(roomActions.removeDeviceFromRoom({ id: from.id, device }));
-    store.dispatch(roomActions.addDeviceToRoom({ id: to.id, device }));
-    addTo(this.#rooms, device.localDeviceId, to.id);
-    this.log.push(`  moves ${device.localDeviceId} to ${keyOf('rooms', to.id)}`);
-  }
-
-  /** Adds a device to a group, or takes it out if the group has it already. */
-  #changeGroup({ store, deviceGroupActions }: Phone, device: DeviceRef): void {
-    const group = this.#pick(store.getState().deviceGroups.list);
-    const isMember = !holdsDevice(group, device.localDeviceId);
-    const others = group.devices.filter(({ localDeviceId }) => localDeviceId !== device.localDeviceId);
-    const members = isMember ? [...others, device] : others;
-    store.dispatch(deviceGroupActions.updateDeviceGroup({ ...group, devices: members }));
-    this.#memberships.push({ groupId: group.id, deviceId: device.localDeviceId, isMember });
-    this.log.push(
-      `  ${isMember ? 'adds' : 'removes'} ${device.localDeviceId} ${isMember ? 'to' : 'from'} ${keyOf('deviceGroups', group.id)}`,
-    );
-  }
-
-  #removeRecords({ store, ...phone }: Phone): void {
-    const { rooms, deviceGroups, routines, timers } = store.getState();
-    const remove = <I extends Id>(kind: Kind, records: readonly { id: I }[]): I => {
-      const { id } = this.#pick(records);
-      this.#removed.add(keyOf(kind, id));
-      this.log.push(`  removes ${keyOf(kind, id)}`);
-      return id;
-    };
-    store.dispatch(phone.roomActions.removeRoom(remove('rooms', rooms.list)));
-    store.dispatch(phone.deviceGroupActions.removeDeviceGroup(remove('deviceGroups', deviceGroups.list)));
-    store.dispatch(phone.routineActions.deleteRoutine(remove('routines', Object.values(routines))));
-    store.dispatch(phone.timerActions.deleteTimer(remove('timers', Object.values(timers))));
-  }
-
-  #createRecords({ store, ...phone }: Phone, { name, lamp }: { name: string; lamp: string }): void {
-    for (const kind of ['rooms', 'deviceGroups', 'routines', 'timers'] as const)
-      this.#created.push({ kind, name });
-    this.log.push(`  creates a room, a group, a routine and a timer with the name "${name}"`);
-    phone.addRoom(name);
-    store.dispatch(phone.deviceGroupActions.addDeviceGroup({ id: name, name, type: 'group', devices: [] }));
-    const routine = createRoutine({ id: phone.findFreeNumber('routines'), name, lamp });
-    store.dispatch(phone.routineActions.addRoutine(routine));
-    const timer = createTimer({ id: phone.findFreeNumber('timers'), name, lamp });
-    store.dispatch(phone.timerActions.addTimer(timer));
   }
 }
 

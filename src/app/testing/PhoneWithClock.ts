@@ -29,9 +29,12 @@ export class PhoneWithClock {
     this.#store = openStore(this.#app, stored, () => this.storedCorrections++);
   }
 
-  /** Returns what the app has stored. */
-  logOutAndClose(): object {
+  logOut(): void {
     this.#store.dispatch(this.#app.accountActions.logout());
+  }
+
+  /** Returns what the app has stored. */
+  close(): object {
     return JSON.parse(JSON.stringify(this.#store.getState().homeClock));
   }
 

@@ -1,10 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { SettingsPart } from '#/communication/cloud/document/settingsDocument';
-import { createRandom } from '#/communication/managers/testing/createRandom';
 import { makeCloudUnreliable } from './cloudTroubles';
+import { createSmallHome } from './createSmallHome';
+import { getSlotCommands } from './deviceSlots';
 import { doRandomAction } from './doRandomAction';
 import { factsOf, Ledger } from './Ledger';
 import { cloud, type Phone, startPhone, untilSynced } from './phonesOfOneCloud';
+import { createRandomFromSeed, printStepsOfFailedTest } from './randomSteps';
 import type { Choices } from './userActions';
 import { homeInCloud } from './wholeHome';
 
@@ -15,13 +17,21 @@ const USERS = ['Alice', 'Bob', 'Carol'];
 
 const now = () => Date.now() % 1_000_000;
 
-/**
- * Simulates three users who change their home at random. Their phones are closed, go offline and lose their channels,
- * and the cloud is unreliable.
- */
+/** How the users spend their time. The chances are from 0 to 1, and apply whenever a user takes their phone. */
+interface Habits {
+  seconds: number;
+  /** The chance that the phone can't reach the cloud for some seconds. */
+  offline: number;
+  /** The chance that the phone's live channel is dead. The phone notices this only later. */
+  deadChannel: number;
+  /** The chance that the user closes the app afterwards, even if the phone is still saving something. */
+  closedApp: number;
+}
+
+/** Three users who change the same small home at random, so that their changes often conflict. */
 export class RandomUsers {
-  /** What happened, to help explain a failed run. Each line begins with the time. */
-  readonly log: string[] = [];
+  /** What happened. Each line begins with the time. */
+  readonly #log: string[] = [];
   readonly #phones = new Map<string, Phone>();
   readonly #closedPhones = new Map<string, Phone>();
   /** The user whose phone currently reaches its lamps, but not the cloud. */
@@ -30,8 +40,7 @@ export class RandomUsers {
   #ledger!: Ledger;
   #makeCloudReliable = () => {};
 
-  readonly #random: () => number;
-  readonly #randomOfCloud: () => number;
+  readonly #random = createRandomFromSeed();
   #count = 0;
   readonly #choices: Choices = {
     pick: <T>(list: readonly T[]): T => list[Math.floor(this.#random() * list.length)]!,
@@ -39,16 +48,13 @@ export class RandomUsers {
     number: () => 1 + (++this.#count % 99),
   };
 
-  constructor(seed: number) {
-    this.#random = createRandom(7919 * seed);
-    this.#randomOfCloud = createRandom(104_729 * seed);
-  }
-
   get phones(): Phone[] {
     return [...this.#phones.values()];
   }
 
   async startPhones(): Promise<void> {
+    printStepsOfFailedTest(() => [...this.#log, ...getSlotCommands()].sort());
+    await createSmallHome();
     // In the app, a phone notices a dead channel after 45 seconds, which is three times the settling time.
     Object.assign(cloud.io.engine.opts, {
       pingInterval: (5 / 3) * SETTLING,
@@ -67,22 +73,26 @@ export class RandomUsers {
       change(edit);
       this.#ledger.recordCloudState(factsOf(homeInCloud()));
     };
-    this.#makeCloudReliable = makeCloudUnreliable(SETTLING, this.#randomOfCloud);
   }
 
-  /** Lets the users do all this at random for this time. */
-  async changeHomeCloseAppsAndGoOffline({ milliseconds }: { milliseconds: number }): Promise<void> {
+  /** Makes the cloud slow, and its responses often outdated or incomplete, until `endTroubles` is called. */
+  makeCloudUnreliable(): void {
+    this.#makeCloudReliable = makeCloudUnreliable(SETTLING, createRandomFromSeed(104_729));
+  }
+
+  /** Lets the users change records of all kinds, start timers, and set up lamps again. */
+  async changeHome({ seconds, ...chances }: Habits): Promise<void> {
     const { pick } = this.#choices;
-    for (const end = Date.now() + milliseconds; Date.now() < end; ) {
+    for (const end = Date.now() + 1000 * seconds; Date.now() < end; ) {
       const user = pick(USERS);
       if (this.#closedPhones.has(user)) await this.#openApp(user);
-      else await this.#actOnPhone(user);
+      else await this.#actOnPhone(user, chances);
       await sleep(pick([0, 0, 300, 1000, SETTLING, 2 * SETTLING]));
     }
   }
 
-  /** Opens all apps, ends most troubles, and waits until everything has been synced. */
-  async openAppsAndSync(): Promise<void> {
+  /** Opens all apps, lets them reach the cloud, and waits until everything has been synced. The cloud stays slow. */
+  async endTroubles(): Promise<void> {
     await this.#untilOnline;
     for (const user of this.#closedPhones.keys()) await this.#openApp(user);
     await sleep(2 * SETTLING); // for the last repeated events
@@ -98,19 +108,21 @@ export class RandomUsers {
     return this.#ledger.findFaults(factsOf(homeInCloud()));
   }
 
-  async #actOnPhone(user: string): Promise<void> {
+  async #actOnPhone(user: string, chances: Omit<Habits, 'seconds'>): Promise<void> {
     const { pick } = this.#choices;
     const phone = this.#phones.get(user)!;
-    if (!this.#offlineUser && this.#random() < 0.2) this.#untilOnline = this.#loseCloud(user, phone);
-    if (this.#random() < 0.2 && phone.socket.connected) {
+    if (!this.#offlineUser && this.#random() < chances.offline)
+      this.#untilOnline = this.#loseCloud(user, phone);
+    if (this.#random() < chances.deadChannel && phone.socket.connected) {
       this.#addLog(user, 'has a dead channel');
       phone.loseChannelUnnoticed();
     }
     for (let actions = pick([1, 1, 2, 3]); actions > 0; actions--) {
       const actingUser = { user, phone, isOffline: this.#offlineUser === user };
-      this.#addLog(user, await doRandomAction(actingUser, this.#choices, this.#ledger));
+      const action = await doRandomAction(actingUser, this.#choices, this.#ledger);
+      this.#addLog(user, `chose to ${toWords(action)}`);
     }
-    if (this.#random() < 0.5 && this.#offlineUser !== user) {
+    if (this.#random() < chances.closedApp && this.#offlineUser !== user) {
       await sleep(pick([0, 50, 300, 1000, 2000]));
       await this.#closeApp(user, phone);
     }
@@ -143,7 +155,7 @@ export class RandomUsers {
   }
 
   #addLog(user: string, what: string): void {
-    this.log.push(`${now()} ${user} ${what}`);
+    this.#log.push(`${now()} ${user} ${what}`);
   }
 
   /** Logs what the phone reads and saves. */
@@ -152,17 +164,20 @@ export class RandomUsers {
     cloudService.syncDataFromCloud = async (...given) => {
       const requestedAt = now();
       const settings = await syncDataFromCloud(...given);
-      this.#addLog(user, `reads since ${requestedAt} ${summarize(settings)}`);
+      this.#addLog(user, `has read the home, which was requested at ${requestedAt}: ${summarize(settings)}`);
       return settings;
     };
     cloudService.syncDataToCloud = async (token, settings, tag) => {
-      this.#addLog(user, `saves ${tag} ${summarize(settings)}`);
+      this.#addLog(user, `saves the home after ${tag}: ${summarize(settings)}`);
       const answer = await syncDataToCloud(token, settings, tag);
-      this.#addLog(user, 'has saved');
+      this.#addLog(user, 'has saved the home');
       return answer;
     };
   }
 }
+
+/** Returns the words of a name such as "makeRoutine". */
+const toWords = (name: string) => name.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
 
 const summarize = ({ timers = [], routines = [], devices = [] }: SettingsPart): string =>
   [

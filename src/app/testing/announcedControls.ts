@@ -1,5 +1,4 @@
 import axe from 'axe-core';
-import { expect } from 'vitest';
 import { i18n } from '#/i18n/i18n';
 import { serverTable } from '../../../scripts/serverTexts';
 
@@ -36,6 +35,8 @@ function collectNames(value: unknown, key = ''): string[] {
 }
 
 interface AnnouncedControl {
+  /** The beginning of the control's HTML. */
+  html: string;
   /** Whether the control is a disabled switch. */
   isDisabledSwitch: boolean;
   /** The control's name, description and value, as a screen reader announces them. */
@@ -72,6 +73,7 @@ function getAnnouncedControls(names: readonly string[]): AnnouncedControl[] {
       const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
       const isGerman = sentence?.includes('«') && !findForeignWords(sentence);
       return {
+        html: control.outerHTML.slice(0, 200),
         isDisabledSwitch: control.role === 'switch' && control.ariaDisabled === 'true',
         texts,
         foreignWords: isGerman ? '' : texts.map(findForeignWords).join(' ').trim(),
@@ -111,12 +113,13 @@ const faults: Record<string, (control: AnnouncedControl) => boolean> = {
 };
 
 /**
- * Expects a screen reader to announce all current controls properly and in German. Names that users have chosen, and
- * texts from the cloud, may be in any language. They are found in the given data.
+ * Returns what is wrong with the announcements of the current controls, such as `English: "Save"`, each with the control's
+ * HTML. Names that users have chosen, and texts from the cloud, may be in any language. They are found in the given data.
  */
-export function expectGermanControls({ exceptNamesIn }: { exceptNamesIn: unknown }): void {
+export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }): string[] {
   const controls = getAnnouncedControls(collectNames(exceptNamesIn));
-  for (const [fault, isFaulty] of Object.entries(faults))
-    expect(controls.filter(isFaulty), `controls that are ${fault}`).toEqual([]);
-  expect(findNestedControls(), 'controls inside other controls').toEqual([]);
+  const faultyControls = Object.entries(faults).flatMap(([fault, isFaulty]) =>
+    controls.filter(isFaulty).map(({ texts, html }) => `${fault}: "${texts.join(', ')}" in ${html}`),
+  );
+  return [...faultyControls, ...findNestedControls().map((html) => `inside another control: ${html}`)];
 }

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { accountInCloud, cloud } from './phonesOfOneCloud';
+import { accountInCloud, cloud, type Phone } from './phonesOfOneCloud';
 
 /** Makes the cloud return something else when phones read the home, until `cloud.faults.clear()` is called. */
 export const returnInsteadOfHome = (body: unknown): void =>
@@ -10,6 +10,34 @@ export const returnInsteadOfHome = (body: unknown): void =>
  * uploads change the home in the cloud.
  */
 export const ignoreLiveChanges = (): void => cloud.faults.add({ what: 'publishSettings', silent: true });
+
+/**
+ * Makes the cloud ignore the homes that phones upload, without an answer, until `cloud.faults.clear()` is called. Changes
+ * still reach the cloud and other phones on the live channels.
+ */
+export const ignoreUploads = (): void => cloud.faults.add({ what: 'POST /settings', silent: true });
+
+/** Resolves to the next message on a phone's live channel that mentions a room. */
+const nextMessageAbout = (room: string, { socket }: Phone) =>
+  new Promise<unknown>((resolve) => {
+    socket.on('syncSettings', (message: unknown) => {
+      if (JSON.stringify(message).includes(room)) resolve(message);
+    });
+  });
+
+/** Records the next message that notifies a phone of a room, so that the cloud can send it again later. */
+export function recordMessageAbout(room: string, phone: Phone) {
+  const recorded = nextMessageAbout(room, phone);
+  return {
+    /** Resolves once the message has arrived again. */
+    async sendAgain(): Promise<void> {
+      const message = await recorded;
+      const arrival = nextMessageAbout(room, phone);
+      cloud.io.to(phone.socket.id!).emit('syncSettings', message);
+      await arrival;
+    },
+  };
+}
 
 /** Delays every request to the cloud, but no events on live channels. */
 export function delayRequests(getDelay: () => number): void {

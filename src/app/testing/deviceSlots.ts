@@ -1,3 +1,4 @@
+import { vi } from 'vitest';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import { home } from './phonesOfOneCloud';
@@ -7,6 +8,9 @@ import { homeInCloud } from './wholeHome';
  * Devices store routines and timers in numbered slots. These functions describe the slots of each device as sorted
  * texts, such as "201 at 7:30 on 0,1 with 127" for a routine, and "1" for a running timer.
  */
+
+// The time zone of some lamps. In another one, their schedules would differ from the cloud's.
+vi.stubEnv('TZ', 'UTC');
 
 type SlotsOfDevices = Record<string, string[]>;
 
@@ -67,4 +71,14 @@ export const getSlotCommands = (): string[] =>
         ? `${at % 1_000_000} ${deviceId} receives ${action} ${id} ${commands.slice(0, 12)} (${via})`
         : [];
     }),
+  );
+
+/** Returns the key of each device. Each setup gives a device a new one, without which the app can't control it. */
+export const keysOnDevices = (): Record<string, unknown> =>
+  Object.fromEntries(home.devices.map(({ deviceId, record }) => [deviceId, record.accessToken]));
+
+/** Returns the keys of `keysOnDevices` that the cloud has stored. */
+export const keysInCloud = (): Record<string, unknown> =>
+  Object.fromEntries(
+    homeInCloud().devices.map(({ localDeviceId, accessToken }) => [localDeviceId, accessToken]),
   );

@@ -101,6 +101,17 @@ export async function startPhone(times?: Times): Promise<Phone> {
   return phone;
 }
 
+/**
+ * Starts a phone whose user has changed the home before. So the cloud has times of changes. Until the first change, phones
+ * trust the cloud's lists more, even if something is missing in them.
+ */
+export async function startPhoneInUse(): Promise<Phone> {
+  const phone = await startPhone();
+  phone.addRoom('Cellar');
+  await expect.poll(phone.hasUnsavedChanges).toBe(false);
+  return phone;
+}
+
 /** Starts two phones with the demo account. Resolves once both have read the home. */
 export async function startTwoPhones(times?: Times): Promise<[Phone, Phone]> {
   const phones: [Phone, Phone] = [await startPhone(times), await startPhone(times)];

@@ -69,9 +69,10 @@ export async function startRelay(app: TestApp, { address, lamp, delaysProof }: R
   await Promise.all([once(server, 'listening'), once(caller, 'listening')]);
   caller.setBroadcast(true);
   const calling = setInterval(() => caller.send(`PMR-SYN;${lamp.deviceId}`, 2222, '127.255.255.255'), 20);
-  onTestFinished(() => {
+  function stop(): void {
     clearInterval(calling);
-    for (const close of onClose) close();
-  });
-  return relay;
+    for (const close of onClose.splice(0)) close();
+  }
+  onTestFinished(stop);
+  return Object.assign(relay, { stop });
 }

@@ -12,6 +12,8 @@ export function createStoringPhone() {
   /** Writes are carried out in the order of the calls, as on a real phone. */
   let lastWrite: Promise<unknown> = Promise.resolve();
   let heldWrite: Promise<void> | undefined;
+  let pendingWrites = 0;
+  let endPause = () => {};
 
   const phone = {
     /** If set, every read fails with this error. */
@@ -37,6 +39,16 @@ export function createStoringPhone() {
       });
       return { finish: () => finish(), fail: () => fail() };
     },
+    /** Makes the storage so slow that it finishes nothing until `resumeStorage` is called. */
+    pauseStorage(): void {
+      endPause = phone.holdNextWrite().finish;
+    },
+    /** Resolves when everything has been stored that the app is storing now. */
+    async resumeStorage(): Promise<void> {
+      endPause();
+      await vi.advanceTimersByTimeAsync(0); // No time passes, so the app starts no more writes.
+    },
+    isStoring: () => pendingWrites > 0,
     /** What the app sees of the phone, as modules of `src/platform`. */
     modules: {
       storage: { openStorage: () => createStorage(plain), secureStorage: createStorage(secrets) },
@@ -51,6 +63,7 @@ export function createStoringPhone() {
   function createStorage(entries: Map<string, string>) {
     function write(change: () => void): Promise<void> {
       phone.writes++;
+      pendingWrites++;
       const release = heldWrite;
       heldWrite = undefined;
       const writing = lastWrite.then(async () => {
@@ -58,7 +71,11 @@ export function createStoringPhone() {
         if (phone.writeError) throw phone.writeError;
         change();
       });
-      lastWrite = writing.catch(() => {});
+      lastWrite = writing
+        .catch(() => {})
+        .finally(() => {
+          pendingWrites--;
+        });
       return writing;
     }
     return {
@@ -85,6 +102,7 @@ export async function openStore(phone: StoringPhone) {
   vi.doMock('#/app/rootSaga', () => ({ rootSaga: function* () {} }));
   const { store, restored } = await import('#/app/store');
   const { accountActions } = await import('#/core/account/accountSlice');
+  const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
   const { networkActions } = await import('#/core/networkSlice');
   const devices = await import('#/devices/devicesSlice');
   const { wifiActions } = await import('#/devices/wifiSlice');
@@ -96,6 +114,7 @@ export async function openStore(phone: StoringPhone) {
     accountActions,
     networkActions,
     wifiActions,
+    logOut: () => logoutActions().forEach(store.dispatch),
     /** Returns the titles of the alerts that the user sees. */
     getAlerts: () => useDialogs.getState().dialogs.map(({ title }) => title),
   };

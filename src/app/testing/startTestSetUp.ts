@@ -96,6 +96,11 @@ export async function startTestSetUp({
     onboardingTimeouts,
     unpack,
     find,
+    /** Finds the nearest new device by its own Wi-Fi network, as the app does if Bluetooth is off. */
+    findOverWifi(): Promise<SimulatedDevice> {
+      app.phone.setNetwork({ hasBluetooth: false });
+      return find();
+    },
     /** Unpacks a new lamp, and runs its setup until the app has found it. */
     async findNewLamp({ hardwareRevision, hasBluetooth }: LampKind) {
       app.phone.setNetwork({ hasBluetooth });
@@ -115,19 +120,16 @@ export async function startTestSetUp({
     untilStep,
     enterNetwork,
     enterHomeNetwork,
+    /** Enters the home network. Resolves once the lamp has its password, but isn't connected there yet. */
+    async sendHomePassword(lamp: SimulatedDevice): Promise<void> {
+      await enterHomeNetwork();
+      // A lamp turns off its own Wi-Fi as soon as it has the password.
+      await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
+    },
     /** Enters the home network, and waits until the device has been set up. */
     async finish(): Promise<void> {
       await enterHomeNetwork();
       await untilStep('finished');
-    },
-    /** Lets the setup fail because the device has lost power, and retries until the app has found the device again. */
-    async retryAfterPowerCut(device: SimulatedDevice): Promise<void> {
-      await device.unplug();
-      await enterHomeNetwork();
-      await untilStep('error');
-      await device.plugIn();
-      user.tapRetry();
-      await untilStep('device found');
     },
     /** Enters a network that the device doesn't join in time. The app waits one second for it, instead of 45. */
     async enterNetworkUntilTimeout(ssid: string, password: string): Promise<void> {
@@ -181,6 +183,13 @@ export async function startTestSetUp({
         expect(registered).toEqual([expect.objectContaining({ accessToken })]);
       });
     },
+    /** Waits until the app has finished its part of the setup, even if the cloud doesn't know the device yet. */
+    untilFinishedInApp: ({ deviceId }: SimulatedDevice): Promise<void> =>
+      vi.waitFor(() =>
+        expect(openApp.store.getState().devices[deviceId]).toMatchObject({ onboardingComplete: true }),
+      ),
+    /** Returns the access token with which the app controls a device. */
+    tokenInApp: ({ deviceId }: SimulatedDevice) => openApp.store.getState().devices[deviceId]!.accessToken,
     /** Closes the app, even if it is setting up a device, and starts it again. */
     async restartApp(): Promise<AppAtHome> {
       await app.close();

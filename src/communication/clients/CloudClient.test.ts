@@ -6,7 +6,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverCloud } from './testing/connectOverCloud';
+import { connectOverCloud, noAnswer } from './testing/connectOverCloud';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
@@ -91,9 +91,10 @@ describe('a new state', () => {
   );
 });
 
-describe('a new state that the cloud could not deliver', () => {
+describe('a new state to which the cloud sends no answer', () => {
   it('is replaced by the real state if the device answers a ping', async () => {
     const { client, linkReports, shownStates } = connectOverCloud(lamp, {
+      write: noAnswer,
       ping: pong,
       readState: { status: 'off' },
     });
@@ -105,10 +106,10 @@ describe('a new state that the cloud could not deliver', () => {
   });
 
   it.each([
-    ['the ping fails as well', {}],
-    ['the cloud answers the ping with "offline"', { ping: lampIsOffline }],
-  ])('ends the link if %s', async (_, answers) => {
-    const { client, linkReports } = connectOverCloud(lamp, answers);
+    ['gets no answer either', noAnswer],
+    ['is answered with "offline"', lampIsOffline],
+  ])('ends the link if a ping %s', async (_, ping) => {
+    const { client, linkReports } = connectOverCloud(lamp, { write: noAnswer, ping });
 
     await client.send({ status: 'on' });
 
@@ -117,7 +118,7 @@ describe('a new state that the cloud could not deliver', () => {
 
   it('leads to no ping while the device installs an update', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
-    const { client, requests } = connectOverCloud(lamp);
+    const { client, requests } = connectOverCloud(lamp, { write: noAnswer });
 
     await client.send({ status: 'on' });
 
@@ -191,7 +192,14 @@ describe('a firmware update', () => {
         updateState: 'ERROR',
       },
     ],
-    ['has failed if the version can’t be read', { device: newerLamp, answers: {}, updateState: 'ERROR' }],
+    [
+      'has failed if the version can’t be read',
+      {
+        device: newerLamp,
+        answers: { readSystemInfo: noAnswer, readState: noAnswer },
+        updateState: 'ERROR',
+      },
+    ],
   ])('%s', async (_, { device, answers, updateState }) => {
     const { client, requests } = connectOverCloud(device, { update: {}, ...answers });
     const outcome = client.updateFW(IMAGE);
@@ -204,7 +212,10 @@ describe('a firmware update', () => {
   });
 
   it('has succeeded if the lamp has the new version, even if the cloud never answered', async () => {
-    const { client } = connectOverCloud(newerLamp, { readSystemInfo: { app_ver: 'V1.2.0.0' } });
+    const { client } = connectOverCloud(newerLamp, {
+      update: noAnswer,
+      readSystemInfo: { app_ver: 'V1.2.0.0' },
+    });
     const outcome = client.updateFW(IMAGE);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME);

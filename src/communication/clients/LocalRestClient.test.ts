@@ -97,7 +97,7 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, cloud } = connectOverRest(vacuum);
+    const { client, cloud } = connectOverRest(vacuum, { write: noAnswer });
 
     await client.send(switchOn);
 
@@ -106,7 +106,7 @@ describe('a message that the device does not answer', () => {
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {
-    const { client, cloud } = connectOverRest(lamp);
+    const { client, cloud } = connectOverRest(lamp, { sendCommand: noAnswer });
     cloud.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
     const onError = vi.fn();
     client.onError(onError);
@@ -119,6 +119,7 @@ describe('a message that the device does not answer', () => {
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
     const { client, linkReports, shownStates } = connectOverRest(vacuum, {
+      write: noAnswer,
       ping: pong,
       readState: { status: 'off' },
     });
@@ -131,10 +132,13 @@ describe('a message that the device does not answer', () => {
   });
 
   it.each([
-    ['a new state', switchOn],
-    ['a command for its routines', storeRoutine],
-  ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, message) => {
-    const { client, linkReports } = connectOverRest(lamp);
+    ['a new state', { message: switchOn, answers: { write: noAnswer, ping: noAnswer } }],
+    [
+      'a command for its routines',
+      { message: storeRoutine, answers: { sendCommand: noAnswer, ping: noAnswer } },
+    ],
+  ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, { message, answers }) => {
+    const { client, linkReports } = connectOverRest(lamp, answers);
 
     await client.send(message);
 
@@ -142,7 +146,7 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, cloud, requests } = connectOverRest(lamp);
+    const { client, cloud, requests } = connectOverRest(lamp, { write: noAnswer });
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
@@ -154,7 +158,7 @@ describe('a message that the device does not answer', () => {
 describe('a client that is released during a ping', () => {
   it.each([
     ['answers', { ping: pong }],
-    ['doesn’t answer', {}],
+    ['doesn’t answer', { ping: noAnswer }],
   ])('does not report that the device %s', async (_, answers) => {
     const { client, linkReports } = connectOverRest(lamp, answers);
 

@@ -2,14 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
-import { envelope } from '../framing/packet';
-import { DisconnectReason } from './disconnectReason';
-import { connectOverTcp, lamp } from './testing/connectOverTcp';
-
-/*
- * The first message that the app can decrypt proves that the device has the right key. Before that, the app ignores
- * everything that the device sends. Here, `sendFromDevice` encrypts messages with the lamp's key.
- */
+import { connectClaimedLamp } from './testing/connectClaimedLamp';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -17,50 +10,46 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-describe('a device that has not proved its key', () => {
-  const unencryptedOff = envelope(JSON.stringify({ type: 'status', status: 'off' }));
+// Any device can claim to be the user's lamp. Only the lamp can encrypt its messages with the right key.
+describe('a device that claims to be the user’s lamp', () => {
+  it('is ignored while it sends only unencrypted messages', async () => {
+    const device = connectClaimedLamp();
 
-  it('can’t change the state with unencrypted messages', async () => {
-    const onAuthenticated = vi.fn();
-    const { socket, shownStates } = connectOverTcp(lamp, { onAuthenticated });
+    await device.sendUnencrypted({ type: 'status', status: 'off' });
 
-    socket.receive(unencryptedOff);
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(shownStates()).toEqual([]);
-    expect(onAuthenticated).not.toHaveBeenCalled();
+    expect(device.shownStates()).toEqual([]);
+    expect(device.timesAccepted()).toBe(0);
   });
 
-  it('doesn’t prove its key if its message turns out to be only a number', async () => {
-    const onAuthenticated = vi.fn();
-    const { sendFromDevice } = connectOverTcp(lamp, { onAuthenticated });
+  it('is accepted after an encrypted message, and may then send unencrypted ones', async () => {
+    const device = connectClaimedLamp();
 
-    const number = 12 as never; // with a wrong key, data can become a number by chance
-    await sendFromDevice(number);
+    await device.sendEncrypted({ type: 'status', status: 'on' });
+    await device.sendUnencrypted({ type: 'status', status: 'off' });
 
-    expect(onAuthenticated).not.toHaveBeenCalled();
+    expect(device.shownStates()).toEqual([
+      { type: 'status', status: 'on' },
+      { type: 'status', status: 'off' },
+    ]);
+    expect(device.timesAccepted()).toBe(1);
   });
 
-  it('proves its key with an encrypted message, and may then send unencrypted ones', async () => {
-    const onAuthenticated = vi.fn();
-    const { socket, sendFromDevice, shownStates } = connectOverTcp(lamp, { onAuthenticated });
+  // If the app decrypts a message with the wrong key, it gets random characters, which may be a number by chance.
+  it('is not accepted if the app decrypts its message to a number', async () => {
+    const device = connectClaimedLamp();
 
-    await sendFromDevice({ type: 'status', status: 'on' });
-    socket.receive(unencryptedOff);
-    await vi.advanceTimersByTimeAsync(0);
+    await device.sendEncrypted(12);
 
-    expect(shownStates()).toMatchObject([{ status: 'on' }, { status: 'off' }]);
-    expect(onAuthenticated).toHaveBeenCalledTimes(1);
+    expect(device.timesAccepted()).toBe(0);
   });
 
-  it('loses its link if its key differs from the one in the app’s record', async () => {
-    const recordWithOtherKey = { ...lamp, aesKey: 'ff'.repeat(16) };
-    const { sendFromDevice, socket, disconnectReasons, shownStates } = connectOverTcp(recordWithOtherKey);
+  it('is disconnected once if it sends two messages that are encrypted with a wrong key', async () => {
+    const device = connectClaimedLamp({ hasWrongKey: true });
 
-    await sendFromDevice({ type: 'status', status: 'on' }, { type: 'status', status: 'off' });
+    await device.sendEncrypted({ type: 'status', status: 'on' }, { type: 'status', status: 'off' });
 
-    expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]); // once, not for each message
-    expect(socket.isClosed).toBe(true);
-    expect(shownStates()).toEqual([]);
+    expect(device.disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+    expect(device.isConnected()).toBe(false);
+    expect(device.shownStates()).toEqual([]);
   });
 });

@@ -6,10 +6,8 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
 import { handleFirmwareReports } from '../clients/firmwareReports';
-import { publishState } from '../clients/publishState';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
-import { pendingCommandsOf } from '../connections/pendingCommandsOf';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { DeviceState } from '../messages/deviceState';
 import { cloudHealthCheck } from './api/cloudHealthCheck';
@@ -17,6 +15,7 @@ import { handleCloudEvents } from './handleCloudEvents';
 import { settingsSyncSlice } from './sync/settingsSyncSlice';
 import { channelOpenSignal } from './sync/syncSignals';
 import { connectDevice } from './testing/connectDevice';
+import { createFakeChannel } from './testing/createFakeChannel';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
 vi.mock('#/platform/network', async (original) => ({
@@ -29,25 +28,21 @@ const channel = createFakeChannel();
 /** Starts a search for one device in the home network. */
 const searchHome = vi.fn();
 let actions: UnknownAction[];
-let stop: () => void;
+let stopListening: () => void;
 beforeEach(() => {
   vi.useFakeTimers();
   searchHome.mockClear();
   actions = [];
   createTestStore([accountSlice, devicesSlice, settingsSyncSlice], (action) => actions.push(action));
   dispatch(accountActions.setAccountToken('account-token'));
-  stop = handleCloudEvents(channel, searchHome);
+  stopListening = handleCloudEvents(channel, searchHome);
 });
 afterEach(() => {
-  stop();
+  stopListening();
   useConnectionStore.getState().setAllConnections({});
   useDeviceStateStore.getState().resetAllState();
   vi.useRealTimers();
 });
-
-function receiveFromOtherPhone(deviceId: string, state: DeviceState): void {
-  channel.receive('syncDeviceState', { deviceState: [{ deviceId, state }] });
-}
 
 const stateOf = (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId];
 const setKnownState = (localDeviceId: string, state: DeviceState) =>
@@ -55,9 +50,9 @@ const setKnownState = (localDeviceId: string, state: DeviceState) =>
 
 describe('the live channel', () => {
   it('is reported as open even if it opened before the app was listening', () => {
-    stop();
+    stopListening();
     actions = [];
-    stop = handleCloudEvents({ ...channel, connected: true }, searchHome);
+    stopListening = handleCloudEvents({ ...channel, connected: true }, searchHome);
     expect(actions).toEqual([channelOpenSignal()]);
   });
 
@@ -136,6 +131,7 @@ it('cleaning reports are accepted only from vacuums that are connected through t
   expect(useDeviceStateStore.getState().deviceState).toEqual({ 'vacuum-away': { battery: 5 } });
 });
 
+// Air purifiers often send several reports in a row, which the app combines.
 it('the reports of an air purifier are shown after a pause of two seconds', () => {
   dispatch(deviceActions.addDevice(createAirPurifier('purifier')));
   channel.receive('syncAirPuvraState', { localDeviceId: 'purifier', p_level: 3 });
@@ -190,70 +186,6 @@ it('invalid events are ignored', () => {
 
 it('events are ignored while nobody is logged in', () => {
   dispatch(accountActions.logout());
-  receiveFromOtherPhone('lamp', { status: 'on' });
+  channel.receive('syncDeviceState', { deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] });
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
-
-describe('this phone repeats a command that a vacuum has refused', () => {
-  const stop = { cleaning: 'off' };
-  const drive = { type: 'request', direction: 1 };
-  let vacuum: ReturnType<typeof connectDevice>;
-  beforeEach(() => {
-    vacuum = connectDevice(createVacuum('vacuum'), 'local');
-    vacuum.deliver.mockResolvedValue('refused');
-  });
-
-  it('until another phone sends a command', async () => {
-    void pendingCommandsOf('vacuum').submit(stop, vacuum);
-    await vi.advanceTimersByTimeAsync(1500);
-    expect(vacuum.deliver).toHaveBeenCalledTimes(2);
-
-    receiveFromOtherPhone('vacuum', { type: 'request', cleaning: 'on' });
-    await vi.advanceTimersByTimeAsync(5000);
-
-    expect(vacuum.deliver).toHaveBeenCalledTimes(2);
-    expect(stateOf('vacuum')).toMatchObject({ cleaning: 'on' });
-  });
-
-  it('even if the cloud sends back an earlier command of this phone', async () => {
-    publishToOtherPhones('vacuum', drive);
-    void pendingCommandsOf('vacuum').submit(stop, vacuum);
-
-    receiveFromOtherPhone('vacuum', drive); // in fact from this phone
-    await vi.advanceTimersByTimeAsync(1000);
-
-    expect(vacuum.deliver).toHaveBeenCalledTimes(2);
-  });
-});
-
-// Some clouds send each message back to its sender as well, without saying whose it is.
-describe('a message that this phone has sent to the others', () => {
-  const drive = { type: 'request', direction: 1 };
-  beforeEach(() => publishToOtherPhones('vacuum', drive));
-
-  it('is ignored when it comes back', () => {
-    receiveFromOtherPhone('vacuum', drive);
-    expect(stateOf('vacuum')).toBeUndefined();
-  });
-
-  it('is accepted when it arrives a second time, because then another phone has sent the same', () => {
-    receiveFromOtherPhone('vacuum', drive);
-    receiveFromOtherPhone('vacuum', drive);
-    expect(stateOf('vacuum')).toEqual(drive);
-  });
-});
-
-function publishToOtherPhones(localDeviceId: string, state: DeviceState): void {
-  publishState({ emit: () => {} }, localDeviceId, state);
-}
-
-/** Creates a live channel without a network. The test acts as the cloud. */
-function createFakeChannel() {
-  const handlers = new Map<string, (payload: unknown) => void>();
-  return {
-    on: (event: string, handler: (payload: unknown) => void) => void handlers.set(event, handler),
-    off: (event: string) => void handlers.delete(event),
-    /** Simulates an event from the cloud. */
-    receive: (event: string, payload?: unknown) => handlers.get(event)?.(payload),
-  };
-}

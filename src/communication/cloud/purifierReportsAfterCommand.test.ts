@@ -1,87 +1,88 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { pendingCommandsOf } from '../connections/pendingCommandsOf';
-import { startPurifier } from './testing/startPurifier';
+import { describe, expect, it } from 'vitest';
+import { startAppWithPurifier } from './testing/appWithPurifier';
 
-// A report from before a command contains the old state, which must not replace what the user has just set.
+// An air purifier often sends several reports in a row. The app collects them for a few seconds before it shows them.
 
-let purifier: ReturnType<typeof startPurifier>;
-beforeEach(() => {
-  vi.useFakeTimers();
-  purifier = startPurifier();
-});
-afterEach(() => void vi.useRealTimers());
+describe('a report that arrives after the user has set the fan', () => {
+  it('is shown, because it is newer than the user’s command', async () => {
+    const app = startAppWithPurifier();
+    app.userSetsFan(3);
+    await app.seconds(1);
 
-/** The app shows a report two seconds after its arrival. */
-const waitUntilReportIsShown = () => vi.advanceTimersByTime(2_000);
+    app.purifierReports({ fan: 2 });
+    await app.seconds(10);
 
-it('reports do not replace a value for which a command is still on its way', () => {
-  const routeWithoutAnswer = { deliver: () => new Promise<never>(() => {}) };
-  purifier.report({ p_level: 1, child_lock: 1 }); // the fan speed and the child lock
-  vi.advanceTimersByTime(1_000);
-  void pendingCommandsOf('purifier').submit({ p_level: 4 }, routeWithoutAnswer);
-  vi.advanceTimersByTime(1_000); // the report is shown now
-
-  expect(purifier.shownState()).toEqual({ child_lock: 1 });
-});
-
-describe('a report that arrives a second after a command', () => {
-  beforeEach(() => {
-    purifier.sendCommand();
-    vi.advanceTimersByTime(1_000);
+    expect(app.shownState()).toEqual({ fan: 2 });
+    expect(app.questionsToPurifier()).toBe(0);
   });
 
-  it('is shown', () => {
-    purifier.report({ child_lock: 1 });
-    waitUntilReportIsShown();
+  it('is shown even if the phone’s clock is set back by an hour in the meantime', async () => {
+    const app = startAppWithPurifier();
+    app.userSetsFan(3);
+    await app.seconds(1);
+    app.phoneIsSetBackByAnHour();
 
-    expect(purifier.shownState()).toEqual({ child_lock: 1 });
-    expect(purifier.client.request).not.toHaveBeenCalled();
-  });
+    app.purifierReports({ fan: 2 });
+    await app.seconds(10);
 
-  it('is shown even if the phone’s clock has been set back', () => {
-    const HOUR = 3_600_000;
-    vi.setSystemTime(Date.now() - HOUR); // so the command seems to lie in the future
-
-    purifier.report({ child_lock: 1 });
-    waitUntilReportIsShown();
-
-    expect(purifier.shownState()).toEqual({ child_lock: 1 });
-    expect(purifier.client.request).not.toHaveBeenCalled();
+    expect(app.shownState()).toEqual({ fan: 2 });
+    expect(app.questionsToPurifier()).toBe(0);
   });
 });
 
-describe('if a report arrives before a command, the app', () => {
-  beforeEach(() => {
-    purifier.report({ child_lock: 1 });
-    vi.advanceTimersByTime(1_000);
-    purifier.sendCommand();
+// The collected report is older than the user's change, so it would bring back the old speed.
+describe('if the user sets the fan while the app is still collecting reports,', () => {
+  it('the collected report is not shown', async () => {
+    const app = startAppWithPurifier();
+    app.purifierReports({ fan: 1 });
+    await app.seconds(1);
+
+    app.userSetsFan(3);
+    await app.seconds(10);
+
+    expect(app.shownState()).toEqual({ fan: 3 });
   });
 
-  it.each([
-    ['no further report', { timesAfterCommand: [] }],
-    ['one further report', { timesAfterCommand: [1_500] }],
-    ['three further reports', { timesAfterCommand: [500, 1_500, 2_500] }],
-  ])('drops it, and requests the state three seconds after the command (%s)', (_, { timesAfterCommand }) => {
-    for (const time of timesAfterCommand) setTimeout(() => purifier.report({ child_lock: 1 }), time);
+  it('the app asks the purifier for its current state three seconds later', async () => {
+    const app = startAppWithPurifier();
+    app.purifierReports({ fan: 1 });
+    await app.seconds(1);
 
-    vi.advanceTimersByTime(2_999);
-    expect(purifier.client.request).not.toHaveBeenCalled();
+    app.userSetsFan(3);
+    await app.seconds(2.9);
+    expect(app.questionsToPurifier()).toBe(0);
 
-    vi.advanceTimersByTime(1);
-    expect(purifier.client.request).toHaveBeenCalledOnce();
-
-    vi.runAllTimers();
-    expect(purifier.shownState()).toBeUndefined();
+    await app.seconds(0.1);
+    expect(app.questionsToPurifier()).toBe(1);
   });
 
-  it('shows the next report after it has requested the state', () => {
-    vi.runAllTimers();
-    expect(purifier.client.request).toHaveBeenCalledOnce();
+  it('a later report is collected together with the first one, so it is not shown either', async () => {
+    const app = startAppWithPurifier();
+    app.purifierReports({ fan: 1 });
+    await app.seconds(1);
 
-    purifier.report({ child_lock: 0 });
-    waitUntilReportIsShown();
+    app.userSetsFan(3);
+    await app.seconds(2);
+    app.purifierReports({ fan: 1 });
+    await app.seconds(1);
+    expect(app.questionsToPurifier()).toBe(1);
 
-    expect(purifier.shownState()).toEqual({ child_lock: 0 });
-    expect(purifier.client.request).toHaveBeenCalledOnce(); // not again
+    await app.seconds(10);
+    expect(app.shownState()).toEqual({ fan: 3 });
+  });
+
+  it('a report that arrives after the app has asked is shown', async () => {
+    const app = startAppWithPurifier();
+    app.purifierReports({ fan: 1 });
+    await app.seconds(1);
+
+    app.userSetsFan(3);
+    await app.seconds(3);
+    expect(app.questionsToPurifier()).toBe(1);
+
+    app.purifierReports({ fan: 2 });
+    await app.seconds(10);
+    expect(app.shownState()).toEqual({ fan: 2 });
+    expect(app.questionsToPurifier()).toBe(1); // not again
   });
 });

@@ -9,78 +9,80 @@ import {
 } from './connectionReaders';
 import { useConnectionStore } from './connectionStore';
 
-function Component({ onRender }: { onRender(): void }) {
-  onRender();
-  return null;
-}
-
-/** Renders a component that calls a hook. Returns the hook's results, one for each render. */
-function renderHook<T>(callHook: () => T): T[] {
-  const results: T[] = [];
-  drawPage(<Component onRender={() => results.push(callHook())} />);
-  return results;
-}
-
-/** Connects a device through the cloud, and waits until the page shows it. */
-function connect(localDeviceId: string): Promise<void> {
-  const connection = { localDeviceId, type: 'cloud', status: 'connected' } as const;
-  return changeAndDraw(() => useConnectionStore.getState().setConnection(connection));
-}
-
 afterEach(() => useConnectionStore.getState().setAllConnections({}));
 
-describe('when a lamp connects, a component is rendered again with', () => {
-  it('the status from useDeviceConnectionStatus', async () => {
-    const statuses = renderHook(() => useDeviceConnectionStatus('lamp'));
-    await connect('lamp');
+describe('a component is rendered again when its lamp connects, but not when a vacuum does', () => {
+  it('if it shows the status of the connection', async () => {
+    const component = renderWithHook(() => useDeviceConnectionStatus('lamp'));
 
-    expect(statuses).toEqual(['offline', 'connected']);
+    await connectThroughCloud('vacuum');
+    expect(component.resultOfEachRender).toEqual(['offline']);
+
+    await connectThroughCloud('lamp');
+    expect(component.resultOfEachRender).toEqual(['offline', 'connected']);
   });
 
-  it('the type of connection from useDeviceConnectionType', async () => {
-    const types = renderHook(() => useDeviceConnectionType('lamp'));
-    await connect('lamp');
+  it('if it shows the type of the connection', async () => {
+    const component = renderWithHook(() => useDeviceConnectionType('lamp'));
 
-    expect(types).toEqual(['local', 'cloud']); // "local" is the default
+    await connectThroughCloud('vacuum');
+    expect(component.resultOfEachRender).toEqual(['local']); // the default, until the lamp is connected
+
+    await connectThroughCloud('lamp');
+    expect(component.resultOfEachRender).toEqual(['local', 'cloud']);
   });
 
-  it('the status of a group from useGroupConnection', async () => {
-    const statuses = renderHook(() => useGroupConnection(['lamp']).connectionStatus);
-    await connect('lamp');
+  it('if it shows the status of a group with this lamp', async () => {
+    const component = renderWithHook(() => useGroupConnection(['lamp']).connectionStatus);
 
-    expect(statuses).toEqual([undefined, 'connected']); // a group has no default
+    await connectThroughCloud('vacuum');
+    expect(component.resultOfEachRender).toEqual([undefined]); // a group has no default
+
+    await connectThroughCloud('lamp');
+    expect(component.resultOfEachRender).toEqual([undefined, 'connected']);
   });
 });
 
-const Status = ({ id }: { id: string }) => useDeviceConnection(id).connectionStatus;
+// Some components only need to know how a device was connected when they opened. They call useDeviceConnection.
+describe('a component that shows how its lamp was connected at first', () => {
+  it('is not rendered again when the lamp connects', async () => {
+    const component = renderWithHook(() => useDeviceConnection('lamp'));
 
-// Unlike the other hooks, this one doesn't follow changes, so that they don't render the component again.
-describe('useDeviceConnection', () => {
-  it('keeps the connection from the first render, even if the device connects later', async () => {
-    const results = renderHook(() => useDeviceConnection('lamp'));
-    await connect('lamp');
+    await connectThroughCloud('lamp');
 
-    expect(results).toEqual([{ connectionStatus: undefined, connectionType: undefined, ipAddress: '' }]);
+    const noConnection = { connectionStatus: undefined, connectionType: undefined, ipAddress: '' };
+    expect(component.resultOfEachRender).toEqual([noConnection]);
   });
 
-  it('reads the connection of another device when the component gets its id', async () => {
-    drawPage(<Status id="lamp" />);
-    await connect('vacuum');
+  it('shows the connection of a vacuum once its parent passes it the id of the vacuum', async () => {
+    drawPage(<FirstConnectionStatus deviceId="lamp" />);
+    await connectThroughCloud('vacuum');
+    expect(document.body.textContent).toBe('');
 
-    redraw(<Status id="vacuum" />);
+    redraw(<FirstConnectionStatus deviceId="vacuum" />);
 
     expect(document.body.textContent).toBe('connected');
   });
 });
 
-it.each([
-  ['useDeviceConnection', () => useDeviceConnection('lamp')],
-  ['useDeviceConnectionStatus', () => useDeviceConnectionStatus('lamp')],
-  ['useDeviceConnectionType', () => useDeviceConnectionType('lamp')],
-  ['useGroupConnection', () => useGroupConnection(['lamp'])],
-])('%s does not render a lamp’s component again when a vacuum connects', async (_, callHook) => {
-  const results = renderHook<unknown>(callHook);
-  await connect('vacuum');
+function FirstConnectionStatus({ deviceId }: { deviceId: string }) {
+  return useDeviceConnection(deviceId).connectionStatus;
+}
 
-  expect(results).toHaveLength(1);
-});
+/** Connects a device, and waits until the page has rendered again. */
+function connectThroughCloud(localDeviceId: string): Promise<void> {
+  const connection = { localDeviceId, type: 'cloud', status: 'connected' } as const;
+  return changeAndDraw(() => useConnectionStore.getState().setConnection(connection));
+}
+
+/** Renders a component that calls a hook, and records what the hook returns in each render. */
+function renderWithHook(callHook: () => unknown) {
+  const resultOfEachRender: unknown[] = [];
+  drawPage(<Component onRender={() => resultOfEachRender.push(callHook())} />);
+  return { resultOfEachRender };
+}
+
+function Component({ onRender }: { onRender(): void }) {
+  onRender();
+  return null;
+}

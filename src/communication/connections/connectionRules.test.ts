@@ -1,62 +1,58 @@
-import { beforeEach, expect, it, vi } from 'vitest';
-import type { DeviceClient } from '../clients/deviceClient';
-import { beginHandshake, confirmLink, connectAtHome, handleLinkEnd } from './connectionRules';
-import { useConnectionStore } from './connectionStore';
+import { describe, expect, it } from 'vitest';
+import { startWithLampOffline } from './testing/startWithLampOffline';
 
-/*
- * The store has one connection for each lamp: its status, and the client that sends the lamp's commands.
- * `beginHandshake` sets the status to "connecting", and returns a function that undoes this if the handshake fails.
- */
+it('a lamp that has connected again stays connected when its old connection ends', async () => {
+  const lamp = startWithLampOffline();
+  const oldConnection = lamp.connectAtHome();
+  lamp.connectAtHome();
 
-const ADDRESS = '127.0.20.1';
-const { getConnection, setConnection, setAllConnections } = useConnectionStore.getState();
+  const isAppSearching = await oldConnection.end();
 
-const createClient = () =>
-  ({ device: { localDeviceId: 'lamp' }, release: () => {} }) as unknown as DeviceClient;
-
-beforeEach(() => setAllConnections({}));
-
-it('no connection is left if two handshakes of a lamp fail', () => {
-  const undoFirst = beginHandshake('lamp', ADDRESS);
-  const undoSecond = beginHandshake('lamp', ADDRESS);
-
-  undoFirst();
-  undoSecond();
-
-  expect(getConnection('lamp')).toBeUndefined();
+  expect(lamp.connection()).toBe('connected at home');
+  expect(isAppSearching).toBe(false); // the app needs no other connection
 });
 
-it('a new connection stays if an older handshake fails afterwards', () => {
-  const client = createClient();
-  const undoHandshake = beginHandshake('lamp', ADDRESS);
+// Before a lamp is connected at home, it has to prove its identity in a handshake.
+describe('after a failed handshake,', () => {
+  it('a lamp that had no connection before has none again', () => {
+    const lamp = startWithLampOffline();
+    const handshake = lamp.beginHandshake();
+    expect(lamp.connection()).toBe('connecting');
 
-  connectAtHome(client, ADDRESS);
-  undoHandshake();
+    handshake.fail();
+    expect(lamp.connection()).toBe('none');
+  });
 
-  expect(getConnection('lamp')).toMatchObject({ status: 'connected', client });
-});
+  it('a lamp has no connection even if it had begun a second handshake, which fails too', () => {
+    const lamp = startWithLampOffline();
+    const firstHandshake = lamp.beginHandshake();
+    const secondHandshake = lamp.beginHandshake();
 
-it('a connection stays if a link ends that it has replaced', async () => {
-  const [oldClient, newClient] = [createClient(), createClient()];
-  connectAtHome(oldClient, ADDRESS);
-  connectAtHome(newClient, ADDRESS);
+    firstHandshake.fail();
+    secondHandshake.fail();
 
-  const findOtherRoute = vi.fn(async () => {});
-  await handleLinkEnd(oldClient, findOtherRoute);
+    expect(lamp.connection()).toBe('none');
+  });
 
-  expect(findOtherRoute).not.toHaveBeenCalled();
-  expect(getConnection('lamp')).toMatchObject({ status: 'connected', client: newClient });
-});
+  it('a lamp that has connected in the meantime stays connected', () => {
+    const lamp = startWithLampOffline();
+    const handshake = lamp.beginHandshake();
+    lamp.connectAtHome();
 
-it('a lamp that answers through the cloud during a handshake at home is connected if the handshake fails', () => {
-  const client = createClient();
-  setConnection({ localDeviceId: 'lamp', type: 'cloud', status: 'offline', client });
+    handshake.fail();
 
-  const undoHandshake = beginHandshake('lamp', ADDRESS);
-  confirmLink(client); // the lamp has answered through the cloud
-  expect(getConnection('lamp')?.status).toBe('connecting');
+    expect(lamp.connection()).toBe('connected at home');
+  });
 
-  undoHandshake();
-  const connection = { localDeviceId: 'lamp', type: 'cloud', status: 'connected', client };
-  expect(getConnection('lamp')).toEqual(connection);
+  it('a lamp that has answered through the cloud in the meantime is connected through the cloud', () => {
+    const lamp = startWithLampOffline();
+    lamp.loseConnectionToCloud();
+    const handshake = lamp.beginHandshake();
+
+    lamp.answerThroughCloud();
+    expect(lamp.connection()).toBe('connecting'); // at home, until the handshake is over
+
+    handshake.fail();
+    expect(lamp.connection()).toBe('connected through the cloud');
+  });
 });

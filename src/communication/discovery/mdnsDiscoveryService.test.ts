@@ -1,50 +1,23 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { MdnsService } from '#/platform/mdns';
+import { describe, expect, it, vi } from 'vitest';
+import { startDiscovery } from './testing/startDiscovery';
 
-/*
- * The phone scans the network for devices that announce themselves. This service starts and stops the scans.
- * `registerScan` sets the only handler, which receives the announcements.
- */
-
-/** What the app has requested from the phone: "scan" or "stop". */
-const requests: string[] = [];
-let scannedType: string;
-/** Simulates the announcement of a device. */
-let announce: (service: MdnsService) => void;
-
-vi.mock('#/platform/mdns', () => ({
-  startMdnsScan: async (type: string) => {
-    scannedType = type;
-    requests.push('scan');
-  },
-  stopMdnsScan: async () => void requests.push('stop'),
-  onMdnsService: (_type: string, listener: (service: MdnsService) => void) => {
-    announce = listener;
-  },
-}));
-
-let service: typeof import('./mdnsDiscoveryService').mdnsDiscoveryService;
-
-beforeEach(async () => {
-  vi.useFakeTimers();
-  vi.resetModules();
-  requests.length = 0;
-  service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
-});
-afterEach(() => vi.useRealTimers());
+// The phone can scan the home network, so that devices announce themselves. `requests` lists what the app has requested
+// from the phone.
 
 describe('a handler for announcements', () => {
-  const lamp: MdnsService = { name: 'lamp', host: 'h', port: 3333, addresses: ['127.0.20.2'], txt: {} };
+  const lamp = { name: 'lamp', host: 'h', port: 3333, addresses: ['127.0.20.2'], txt: {} };
 
-  it('starts a scan if it is the first handler', () => {
+  it('starts a scan if it is the first handler', async () => {
+    const { service, requests } = await startDiscovery();
+
     service.registerScan(vi.fn());
     service.registerScan(vi.fn());
 
     expect(requests).toEqual(['scan']);
-    expect(scannedType).toBe('_pmrrest._tcp'); // devices that serve requests at home
   });
 
-  it('replaces the previous handler', () => {
+  it('replaces the previous handler', async () => {
+    const { service, announce } = await startDiscovery();
     const previous = vi.fn();
     const latest = vi.fn();
     service.registerScan(previous);
@@ -56,7 +29,8 @@ describe('a handler for announcements', () => {
     expect(latest.mock.calls).toEqual([[lamp]]);
   });
 
-  it('is called again even if it has failed', () => {
+  it('is called again even if it has failed', async () => {
+    const { service, announce } = await startDiscovery();
     const handler = vi.fn().mockRejectedValueOnce(new Error('no'));
     service.registerScan(handler);
 
@@ -67,8 +41,9 @@ describe('a handler for announcements', () => {
   });
 });
 
-describe('a scan', () => {
-  it('stops after eight seconds by default', () => {
+describe('`scanNetworkWithTimeOut`', () => {
+  it('stops the scan after eight seconds by default', async () => {
+    const { service, requests } = await startDiscovery();
     service.scanNetworkWithTimeOut();
 
     vi.advanceTimersByTime(7_999);
@@ -78,7 +53,8 @@ describe('a scan', () => {
     expect(requests).toEqual(['scan', 'stop']);
   });
 
-  it('replaces the timeout of the previous scan', () => {
+  it('replaces the timeout of an earlier scan', async () => {
+    const { service, requests } = await startDiscovery();
     service.scanNetworkWithTimeOut(2_000);
     service.scanNetworkWithTimeOut(5_000);
 
@@ -88,8 +64,23 @@ describe('a scan', () => {
     vi.advanceTimersByTime(1);
     expect(requests).toEqual(['scan', 'scan', 'stop']);
   });
+});
 
-  it('without a timeout of its own keeps that of the previous scan', () => {
+describe('`scanNetworkUntilStopCommand`', () => {
+  it('scans until the app stops it', async () => {
+    const { service, requests } = await startDiscovery();
+    service.scanNetworkUntilStopCommand();
+
+    vi.advanceTimersByTime(60_000);
+    expect(requests).toEqual(['scan']);
+
+    service.stopScan();
+    expect(requests).toEqual(['scan', 'stop']);
+  });
+
+  // The phone can only stop all scans together.
+  it('is also stopped by the timeout of an earlier scan', async () => {
+    const { service, requests } = await startDiscovery();
     service.scanNetworkWithTimeOut(2_000);
     service.scanNetworkUntilStopCommand();
 
@@ -97,13 +88,15 @@ describe('a scan', () => {
 
     expect(requests).toEqual(['scan', 'scan', 'stop']);
   });
+});
 
-  it('has no timeout after a restart', () => {
-    service.scanNetworkWithTimeOut(2_000);
-    service.refreshScan();
+it('`refreshScan` replaces an earlier scan, and also ends its timeout', async () => {
+  const { service, requests } = await startDiscovery();
+  service.scanNetworkWithTimeOut(2_000);
 
-    vi.advanceTimersByTime(60_000);
+  service.refreshScan();
+  expect(requests).toEqual(['scan', 'stop', 'scan']);
 
-    expect(requests).toEqual(['scan', 'stop', 'scan']);
-  });
+  vi.advanceTimersByTime(60_000);
+  expect(requests).toEqual(['scan', 'stop', 'scan']); // the new scan goes on
 });

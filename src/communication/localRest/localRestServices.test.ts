@@ -80,11 +80,6 @@ describe('a command', () => {
       () => write(lamp, 'default', { type: 'request', ts: NOW - 1 }),
       { command: { type: 'request', ts: NOW }, headers: headersWithApp, timeout: TEN_SECONDS },
     ],
-    [
-      'contains what is written to a path that the device doesn’t have',
-      () => write(fountain, 'device/mcu_upgrade?target=unknown', { pump: 1 }),
-      { command: { pump: 1, ts: NOW }, headers: headersWithApp, timeout: TEN_SECONDS },
-    ],
   ])('%s', async (_, send, { command, headers, timeout }) => {
     await send();
 
@@ -143,6 +138,14 @@ describe('the fountain takes', () => {
     const { contentType, ...request } = expected;
     expect(sent).toMatchObject([{ method: 'POST', url: urlOf(path), ...request }]);
     expect(sent[0]?.headers?.['Content-Type']).toBe(contentType);
+  });
+
+  it('messages for all other paths as commands', async () => {
+    await write(fountain, 'device/mcu_upgrade?target=unknown', { pump: 1 });
+
+    const body = `{"command":{"pump":1,"ts":${NOW}}}`;
+    expect(sent).toMatchObject([{ method: 'PUT', url: urlOf('system/command'), body, timeout: TEN_SECONDS }]);
+    expect(sent[0]!.headers).toEqual({ Authorization: 'token', 'Content-Type': json, 'User-Agent': 'Marvo' });
   });
 });
 

@@ -160,9 +160,9 @@ describe('if the cloud’s answer about a lamp is late,', () => {
   }
 
   it('a newer answer that the lamp is connected still counts', async () => {
-    lamp.isOn = false;
+    home.unplug(lamp);
     const finishSlowCheck = await startSlowCheck('/state');
-    lamp.isOn = true;
+    home.plugIn(lamp);
     await checkLamp();
     const connection = home.connectionTo(lamp);
     expect(connection?.status).toBe('connected');
@@ -174,7 +174,7 @@ describe('if the cloud’s answer about a lamp is late,', () => {
 
   it('a newer answer that the lamp is offline still counts', async () => {
     const finishSlowCheck = await startSlowCheck('/ping');
-    lamp.isOn = false;
+    home.unplug(lamp);
     await checkLamp();
     expect(home.routeTo(lamp)).toBe('cloud offline');
 
@@ -185,7 +185,7 @@ describe('if the cloud’s answer about a lamp is late,', () => {
 
   it('a lamp that was plugged in in the meantime is connected', async () => {
     lamp.answersAtHome = false; // only the cloud reaches it
-    lamp.isOn = false;
+    home.unplug(lamp);
     home.start();
     const finishSlowCheck = await startSlowCheck('/state');
 

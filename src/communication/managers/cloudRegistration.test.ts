@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
-import { homeSync } from '../cloud/sync/sharedLists';
 import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -53,19 +51,12 @@ describe('a connected lamp that the cloud does not know', () => {
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-in-cloud');
   });
 
-  // This phone only has the lamp's old token, which is no longer valid.
-  it('is not registered if another phone has already done that', async () => {
-    letAppReadFromOtherPhone({ ...lamp.record, accessToken: 'new-token', cloudDeviceId: 'cloud-lamp' });
+  it('is not registered again if another phone has registered it', async () => {
+    home.registerFromOtherPhone(lamp, 'id-from-other-phone');
 
     await reopenLiveChannel();
 
+    expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-from-other-phone');
     expect(home.cloud.requests).not.toContain(REGISTRATION);
   });
-
-  /** Before a registration, the app reads what other phones have changed. Then it gets this record. */
-  function letAppReadFromOtherPhone(record: DeviceRecord): void {
-    vi.spyOn(homeSync, 'untilRead').mockImplementationOnce(async () => {
-      home.store.dispatch(deviceActions.updateDeviceWithoutSync(record));
-    });
-  }
 });

@@ -1,128 +1,68 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions } from '#/core/account/accountSlice';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { connectionActions } from '#/devices/connectionsSlice';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
-/*
- * The app finds its devices at home in two ways: it scans the network for newer ones, which announce themselves, and it
- * calls the older ones, which then connect to the phone.
- */
-
 let home: PretendHome;
-let lamp: PretendDevice;
+let olderLamp: PretendDevice;
 let newerLamp: PretendDevice;
 
 beforeEach(() => {
   home = new PretendHome();
-  lamp = home.addDevice('lamp');
-  newerLamp = home.addNewerDevice('newer-lamp');
+  olderLamp = home.addDevice('older-lamp'); // connects to the phone when the app calls it
+  newerLamp = home.addNewerDevice('newer-lamp'); // announces itself when the app scans the network
 });
 afterEach(() => home.stop());
 
-describe('a phone that leaves the Wi-Fi', () => {
+describe('when the phone leaves the Wi-Fi, the app', () => {
   beforeEach(async () => {
     await home.startAndFinishSearching();
-    expect(home.routeTo(lamp)).toBe('local connected');
-    expect(home.routeTo(newerLamp)).toBe('local connected');
-    home.cloud.requests.length = 0; // only requests after leaving the Wi-Fi count
-    home.leaveWifi();
+    expect(routesToLamps()).toEqual({ older: 'local connected', newer: 'local connected' });
   });
 
-  it('reaches its devices through the cloud after two seconds', async () => {
-    await vi.advanceTimersByTimeAsync(1_999);
+  it('connects its lamps through the cloud after two seconds', async () => {
+    home.cloud.requests.length = 0; // only requests from now on count
+    home.leaveWifi();
+
+    await home.advanceClock(1_999);
     expect(home.cloud.requests).toEqual([]);
 
-    await vi.advanceTimersByTimeAsync(10);
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.routeTo(newerLamp)).toBe('cloud connected');
+    await home.advanceClock(1);
+    expect(routesToLamps()).toEqual({ older: 'cloud connected', newer: 'cloud connected' });
   });
 
-  it('reconnects its devices at home when it returns', async () => {
-    await vi.advanceTimersByTimeAsync(3_000);
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.routeTo(newerLamp)).toBe('cloud connected');
-
-    home.joinWifi('Home');
-    await vi.advanceTimersByTimeAsync(12_000);
-
-    expect(home.routeTo(lamp)).toBe('local connected');
-    expect(home.routeTo(newerLamp)).toBe('local connected');
-  });
-});
-
-describe('a phone that joins a Wi-Fi', () => {
-  /** The app has started to call its devices, once a second and 15 times in all. */
-  const STARTED_SERIES_OF_15_CALLS = [{ repeat: 15, interval: 1_000 }];
-
-  beforeEach(async () => {
+  it('connects its lamps at home again within three seconds after the phone’s return', async () => {
     home.leaveWifi();
-    await home.startAndFinishSearching();
-    home.forgetCalls();
-  });
+    await home.advanceClock(2_000);
+    expect(routesToLamps()).toEqual({ older: 'cloud connected', newer: 'cloud connected' });
 
-  it('scans the network for five seconds if it is at home', async () => {
     home.joinWifi('Home');
+    await home.advanceClock(3_000);
 
-    await vi.advanceTimersByTimeAsync(4_900);
-    expect(home.isScanning).toBe(true);
-
-    await vi.advanceTimersByTimeAsync(200);
-    expect(home.isScanning).toBe(false);
-  });
-
-  it('starts to call its devices after two seconds if it is at home', async () => {
-    home.joinWifi('Home');
-
-    await vi.advanceTimersByTimeAsync(1_999);
-    expect(home.seriesOfCalls()).toEqual([]);
-
-    await vi.advanceTimersByTimeAsync(10);
-    expect(home.seriesOfCalls()).toEqual(STARTED_SERIES_OF_15_CALLS);
-  });
-
-  it('starts to call its devices, but does not scan the network, if nobody is logged in', async () => {
-    home.store.dispatch(accountActions.setAccountToken(''));
-    home.joinWifi('Home');
-    await vi.advanceTimersByTimeAsync(100);
-    expect(home.isScanning).toBe(false);
-
-    await vi.advanceTimersByTimeAsync(2_000);
-    expect(home.seriesOfCalls()).toEqual(STARTED_SERIES_OF_15_CALLS);
-  });
-
-  it.each([
-    ['belongs to someone else', 'Café'],
-    ['has a name that the app may not read', null],
-  ])('does not search for devices if the network %s', async (_, name) => {
-    home.joinWifi(name);
-    await vi.advanceTimersByTimeAsync(100);
-    expect(home.isScanning).toBe(false);
-
-    await vi.advanceTimersByTimeAsync(5_000);
-    expect(home.seriesOfCalls()).toEqual([]);
+    expect(routesToLamps()).toEqual({ older: 'local connected', newer: 'local connected' });
   });
 });
 
 it('the app keeps scanning while a setup waits for its device', async () => {
-  home.start();
-  await vi.advanceTimersByTimeAsync(10_000); // the scan at the start is over
+  await home.startAndFinishSearching();
   expect(home.isScanning).toBe(false);
 
   home.store.dispatch(connectionActions.setOnboardingMode('listening'));
-  await vi.advanceTimersByTimeAsync(60_000);
+  await home.advanceClock(60_000);
 
   expect(home.isScanning).toBe(true);
 });
 
-it('the app requests the state of its devices when the user opens it again', async () => {
+it('the app requests the state of its lamps when the user opens it again', async () => {
   await home.startAndConnect();
-  expect(home.routeTo(lamp)).toBe('local connected');
-  lamp.receivedTypes.length = 0;
+  expect(routesToLamps()).toEqual({ older: 'local connected', newer: 'local connected' });
+  olderLamp.receivedTypes.length = 0;
 
-  const userReturnsToApp = new Event('visibilitychange');
-  document.dispatchEvent(userReturnsToApp);
-  await vi.advanceTimersByTimeAsync(0);
+  await home.userReturnsToApp();
 
-  expect(lamp.receivedTypes).toEqual(['request']);
+  expect(olderLamp.receivedTypes).toEqual(['request']);
 });
+
+function routesToLamps() {
+  return { older: home.routeTo(olderLamp), newer: home.routeTo(newerLamp) };
+}

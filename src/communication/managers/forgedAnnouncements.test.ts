@@ -3,8 +3,9 @@ import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
- * Anyone on the Wi-Fi can announce themselves as a lamp, and would then receive the lamp's token. So the app prefers the
- * address that the cloud reports for the lamp, and only trusts an announcement while the cloud reports none.
+ * A stranger on the Wi-Fi can announce their own device as the user's lamp. If the app connected to it, the stranger
+ * would receive the token that controls the lamp. So the app prefers the address that the cloud reports for the lamp, and
+ * only trusts an announcement while the cloud reports none.
  */
 
 let home: PretendHome;
@@ -14,7 +15,7 @@ let stranger: PretendDevice;
 beforeEach(async () => {
   home = new PretendHome();
   lamp = home.addNewerDevice('lamp');
-  stranger = home.addSilentStranger({ withTokenOf: lamp });
+  stranger = home.addStranger();
   await home.startAndConnect();
   expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
 });

@@ -1,77 +1,57 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { ManualDevice } from './testing/ManualDevice';
-import { PretendHome } from './testing/PretendHome';
+import { HomeWithReturningLamp } from './testing/HomeWithReturningLamp';
 
-/*
- * To connect at home, a lamp sends its identification, then its half of the initialisation vectors, and at last an
- * encrypted report, which proves that it has the right key. Until then, the app keeps using the cloud.
- */
-
-let home: PretendHome;
-/** Sends only what a test passes to `send`. */
-let lamp: ManualDevice;
+let home: HomeWithReturningLamp;
 
 beforeEach(async () => {
-  home = new PretendHome(); // with fake timers
-  lamp = home.addManualDevice('lamp');
-  await startAndConnectThroughCloud();
-  home.connect(lamp); // opens a socket, so the handshake at home can begin
+  home = new HomeWithReturningLamp();
+  await home.startWithLampInCloud();
 });
 afterEach(() => home.stop());
 
-async function startAndConnectThroughCloud(): Promise<void> {
-  lamp.answersAtHome = false;
-  home.start();
-  await vi.advanceTimersByTimeAsync(8_000);
-  expect(home.routeTo(lamp)).toBe('cloud connected');
-  lamp.answersAtHome = true;
-}
+describe('a lamp that is connected through the cloud, and begins a handshake at home,', () => {
+  it('keeps its connection until the handshake is complete', async () => {
+    const cloudConnection = home.connectionTo(home.lamp);
 
-describe('the connection through the cloud', () => {
-  it('stays during a handshake at home', async () => {
-    const cloudConnection = home.connectionTo(lamp);
-    await lamp.send(lamp.identification());
+    await home.lampBeginsHandshake();
 
-    expect(home.connectionTo(lamp)).toBe(cloudConnection);
+    expect(home.connectionTo(home.lamp)).toBe(cloudConnection);
   });
 
   it.each([
-    ['hangs up', () => home.hangUp(lamp)],
-    ['resets its socket', () => home.hangUp(lamp, 'reset')],
+    ['hangs up', () => home.hangUp(home.lamp)],
+    ['resets its socket', () => home.hangUp(home.lamp, 'reset')],
     ['sends nothing for ten seconds', () => vi.advanceTimersByTimeAsync(10_000)],
-  ])('stays if the lamp %s during a handshake, which can then be repeated', async (_, interrupt) => {
-    const cloudConnection = home.connectionTo(lamp);
-    await lamp.send(lamp.identification());
-    await interrupt();
-    expect(home.connectionTo(lamp)).toBe(cloudConnection);
+  ])('keeps its connection if it then %s, and can try again', async (_, interruptHandshake) => {
+    const cloudConnection = home.connectionTo(home.lamp);
 
-    home.connect(lamp);
-    await lamp.completeHandshake();
-    expect(home.routeTo(lamp)).toBe('local connected');
+    await home.lampBeginsHandshake();
+    await interruptHandshake();
+    expect(home.connectionTo(home.lamp)).toBe(cloudConnection);
+
+    await home.lampConnectsAtHome();
+    expect(home.routeTo(home.lamp)).toBe('local connected');
   });
 });
 
-describe('a lamp that has not proved its key within three seconds', () => {
-  beforeEach(async () => {
-    home.forgetCalls(); // from before the handshake
-    await lamp.send(lamp.identification());
-    await lamp.send(lamp.halfOfVectors());
-    await vi.advanceTimersByTimeAsync(3_000);
+// At the end of the handshake, a lamp proves that it has the right key. A stranger's device couldn't do that.
+describe('a lamp that does not prove its key', () => {
+  it('stays connected through the cloud', async () => {
+    await home.lampDoesNotProveItsKey();
+
+    expect(home.routeTo(home.lamp)).toBe('cloud connected');
   });
 
-  it('keeps its connection through the cloud', () => {
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+  it('is called 15 times, once a second, so that it connects again', async () => {
+    await home.lampDoesNotProveItsKey();
+
+    expect(home.scheduledCalls()).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
-  it('is asked by broadcast to connect again, every second and up to 15 times', () => {
-    const broadcasts = home.seriesOfCalls();
-    expect(broadcasts).toEqual([{ repeat: 15, interval: 1_000 }]);
-  });
+  it('is connected at home if it follows the next call, and now proves its key', async () => {
+    await home.lampDoesNotProveItsKey();
+    await home.lampFollowsNextCall();
 
-  it('connects at home when it answers a broadcast and proves its key', async () => {
-    await vi.advanceTimersByTimeAsync(1_000); // the next broadcast makes the lamp open a new socket
-    await lamp.completeHandshake();
-
-    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(home.routeTo(home.lamp)).toBe('local connected');
   });
 });

@@ -1,107 +1,44 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { useConnectionStore } from '../connections/connectionStore';
-import { createRandom } from './testing/createRandom';
-import type { PretendDevice } from './testing/PretendDevice';
-import { PretendHome } from './testing/PretendHome';
-import { repairEverything } from './testing/repairEverything';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { LargeHome } from './testing/LargeHome';
 
-// `npm run bench` tests the same over real sockets (`endurance.ts`).
-describe('after half an hour of power cuts, silent devices and lost Wi-Fi,', () => {
-  const random = createRandom(7);
-  let home: PretendHome;
-  let workingDevices: PretendDevice[];
-  let devicesOnlyInCloud: PretendDevice[];
-  let unpluggedDevices: PretendDevice[];
-  let timersBefore: number;
+// If one of these tests fails, it lists what happened to a device that the app reaches in the wrong way.
+describe('after half an hour of random failures of 100 devices', () => {
+  let home: LargeHome;
 
   beforeAll(async () => {
-    home = new PretendHome();
-    workingDevices = addDevices({ older: 17, newer: 17 });
-    devicesOnlyInCloud = addDevices({ older: 16, newer: 17 });
-    unpluggedDevices = addDevices({ older: 17, newer: 16 });
+    home = new LargeHome({ seed: 7 });
+    // An older device opens a socket to the phone. A newer one needs no socket.
+    home.addRoom('kitchen', { older: 20, newer: 20 });
+    home.addRoom('attic', { older: 15, newer: 15 });
+    home.addRoom('cellar', { older: 15, newer: 15 });
+    await home.startAndConnectAll();
 
-    home.start();
-    await vi.advanceTimersByTimeAsync(30_000);
-    for (const device of home.devices.values())
-      expect(home.routeTo(device), device.id).toBe('local connected');
-    timersBefore = vi.getTimerCount();
+    await home.failAtRandom({ minutes: 30 }); // power cuts, silent devices and lost Wi-Fi
 
-    home.delay = () => random() * 300; // of each answer, in milliseconds
-    for (let second = 0; second < 1_800; second++) {
-      breakOrRepairRandomDevice(second);
-      await vi.advanceTimersByTimeAsync(1_000);
-    }
-
-    repairEverything(home);
-    for (const device of devicesOnlyInCloud) cutOffAtHome(device);
-    for (const device of unpluggedDevices) home.unplug(device);
-    useConnectionStore.getState().fetchState(); // as if the user opened the app again
-    await vi.advanceTimersByTimeAsync(90_000); // the app finds out how it can reach each device
+    home.repairEverything();
+    home.stopAnsweringAtHome('attic'); // only the cloud still reaches it
+    home.cutPower('cellar');
+    await home.reopenApp();
   });
   afterAll(() => home.stop());
 
-  it('working devices are connected at home', () => {
-    for (const device of workingDevices)
-      expect(home.routeTo(device), historyOf(device)).toBe('local connected');
+  it('the app reaches devices at home if they answer there', () => {
+    expect(home.routeToAll('kitchen')).toBe('local connected');
   });
 
-  it('devices that don’t answer at home are connected through the cloud', () => {
-    for (const device of devicesOnlyInCloud)
-      expect(home.routeTo(device), historyOf(device)).toBe('cloud connected');
+  it('the app reaches devices through the cloud if they do not answer at home', () => {
+    expect(home.routeToAll('attic')).toBe('cloud connected');
   });
 
-  it('devices without power are offline', () => {
-    for (const device of unpluggedDevices)
-      expect(home.routeTo(device), historyOf(device)).toBe('cloud offline'); // reported by the cloud
+  it('the app shows devices without power as offline', () => {
+    expect(home.routeToAll('cellar')).toBe('cloud offline'); // the cloud reports that they are offline
   });
 
-  it('only the 17 older working devices have a socket', () => {
-    expect(home.sockets.size).toBe(17); // newer devices serve requests instead
+  it('only the older devices in the kitchen have open sockets', () => {
+    expect(home.sockets.size).toBe(20);
   });
 
-  it('no more timers are running than before', () => {
-    const tolerance = 5; // some timers only run now and then, but a leak would leave many more
-    expect(vi.getTimerCount()).toBeLessThan(timersBefore + tolerance);
+  it('no timers are left of the failures', () => {
+    expect(home.countAddedTimers()).toBeLessThan(5); // not always 0, as a few timers only run now and then
   });
-
-  /** The state of the chosen device in each second, for the message of a failed test. */
-  const history: { second: number; id: string; state: string }[] = [];
-
-  /** Older devices open a socket to the phone. Newer ones serve requests. */
-  function addDevices({ older, newer }: { older: number; newer: number }): PretendDevice[] {
-    const nextId = () => `device-${1000 + home.devices.size}`;
-    return [
-      ...Array.from({ length: older }, () => home.addDevice(nextId())),
-      ...Array.from({ length: newer }, () => home.addNewerDevice(nextId())),
-    ];
-  }
-
-  function breakOrRepairRandomDevice(second: number): void {
-    const devices = [...home.devices.values()];
-    const device = devices[Math.floor(random() * devices.length)]!;
-    breakOrRepair(device, random());
-    const { id, isOn, answersAtHome, isServing } = device;
-    const state = JSON.stringify({ isOn, answersAtHome, isServing, isPhoneAtHome: home.isAtHome });
-    history.push({ second, id, state });
-  }
-
-  /** Chooses what happens by a random number from 0 to 1. */
-  function breakOrRepair(device: PretendDevice, choice: number): void {
-    if (choice < 0.5) device.isOn ? home.unplug(device) : home.plugIn(device);
-    else if (choice < 0.8) device.answersAtHome = !device.answersAtHome;
-    else if (choice < 0.99) device.isServing = !device.isServing;
-    else home.isAtHome ? home.leaveWifi() : home.joinWifi('Home');
-    // The app only notices a silent device when the cloud reports something about it.
-    if (!device.answersAtHome) home.cloud.reportConnection(device);
-  }
-
-  function historyOf({ id }: PretendDevice): string {
-    const events = history.filter((event) => event.id === id);
-    return [id, ...events.map(({ second, state }) => `${second} s: ${state}`)].join('\n');
-  }
-
-  function cutOffAtHome(device: PretendDevice): void {
-    if (device.connectsToPhone) device.answersAtHome = false;
-    else device.isServing = false;
-  }
 });

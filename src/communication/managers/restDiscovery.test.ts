@@ -1,87 +1,70 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { PretendDevice } from './testing/PretendDevice';
-import { PretendHome } from './testing/PretendHome';
+import { HomeWithStranger } from './testing/HomeWithStranger';
 
 /*
- * If a newer lamp doesn't announce itself, the app can search for it. First it requests the lamp's address from the
- * cloud. If the cloud reports none, the app looks up the lamp's host name. Then it checks that the lamp answers there.
+ * The app controls a lamp through the cloud until it has found the lamp at home. It searches at the address that the
+ * cloud reports. If the cloud reports none, it looks up the lamp's host name.
  */
 
-/** How long a search waits before each of its attempts. */
-const INTERVAL = 7_000;
-
-let home: PretendHome;
-let lamp: PretendDevice;
+let home: HomeWithStranger;
 
 beforeEach(async () => {
-  home = new PretendHome();
-  lamp = home.addUnannouncedDevice('kitchen-lamp');
-  home.start();
-  await vi.advanceTimersByTimeAsync(1_000);
+  home = new HomeWithStranger();
+  await home.startApp();
 });
 afterEach(() => home.stop());
 
-describe('the search for a lamp', () => {
-  it('finds it by its host name if the cloud does not report its address', async () => {
-    home.cloud.refuse('/devices', 500); // the request for the address
-    home.searchFor(lamp);
+/** The app tries to find the lamp every seven seconds. */
+const untilNextAttempt = () => vi.advanceTimersByTimeAsync(7_000);
 
-    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+describe('the search for a lamp', () => {
+  it('finds it by its host name after seven seconds if the cloud does not report its address', async () => {
+    home.cloudRefusesToReportAddress();
+    home.searchFor(home.lamp);
+
+    await vi.advanceTimersByTimeAsync(6_999);
+    expect(home.receiverOfCommands()).toBe('the cloud');
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(home.receiverOfCommands()).toBe('the lamp');
   });
 
-  it('prefers the address from the cloud to that of a stranger with the lamp’s host name', async () => {
-    const stranger = home.addUnannouncedDevice('stranger');
-    stranger.hostName = lamp.hostName;
-    lamp.hostName = 'another-name';
+  it('finds it by the address from the cloud, even if a stranger has taken its host name', async () => {
+    home.cloudReportsAddressOf(home.lamp);
+    home.hostNameLeadsTo(home.stranger);
 
-    home.searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(INTERVAL);
+    home.searchFor(home.lamp);
+    await untilNextAttempt();
 
-    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
-    expect(stranger.receivedTokens).toEqual([]);
+    expect(home.receiverOfCommands()).toBe('the lamp');
+    expect(home.requestsToStranger()).toBe(0);
   });
 });
 
-describe('if another device answers in place of the lamp, the search continues until', () => {
-  let otherDevice: PretendDevice;
+// The app requests the id of each device that it finds. A stranger's device has another id than the lamp.
+describe('the search goes on after it has found a stranger', () => {
+  it('at the address from the cloud', async () => {
+    home.cloudReportsAddressOf(home.stranger);
+    home.searchFor(home.lamp);
+    await untilNextAttempt();
+    expect(home.requestsToStranger()).toBe(1); // for its id
+    expect(home.receiverOfCommands()).toBe('the cloud');
 
-  beforeEach(() => {
-    // Because this device accepts the lamp's token, the app can only recognise it by its id.
-    otherDevice = home.addUnannouncedDevice('other-device', { accessToken: lamp.record.accessToken });
+    home.cloudReportsAddressOf(home.lamp);
+    await untilNextAttempt();
+    expect(home.receiverOfCommands()).toBe('the lamp');
   });
 
-  async function searchAndFindOtherDevice(): Promise<void> {
-    home.searchFor(lamp);
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-    expect(otherDevice.receivedTokens).toHaveLength(1); // the app has requested its id
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-  }
+  it('by the lamp’s host name', async () => {
+    home.cloudRefusesToReportAddress();
+    home.hostNameLeadsTo(home.stranger);
+    home.searchFor(home.lamp);
+    await untilNextAttempt();
+    expect(home.requestsToStranger()).toBe(1); // for its id
+    expect(home.receiverOfCommands()).toBe('the cloud');
 
-  it('the cloud reports the lamp’s real address', async () => {
-    home.cloud.knownAddress = otherDevice.address;
-    await searchAndFindOtherDevice();
-
-    home.cloud.knownAddress = lamp.address;
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-
-    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
-  });
-
-  it('the lamp has its host name back', async () => {
-    home.cloud.refuse('/devices', 500); // so the app looks up the host name
-    const { hostName } = lamp;
-    otherDevice.hostName = hostName;
-    lamp.hostName = 'another-name';
-    await searchAndFindOtherDevice();
-
-    otherDevice.hostName = 'another-name';
-    lamp.hostName = hostName;
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-
-    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
+    home.hostNameLeadsTo(home.lamp);
+    await untilNextAttempt();
+    expect(home.receiverOfCommands()).toBe('the lamp');
   });
 });

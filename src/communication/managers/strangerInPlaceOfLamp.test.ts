@@ -1,83 +1,67 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { PretendDevice } from './testing/PretendDevice';
-import { PretendHome } from './testing/PretendHome';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { HomeWithStranger } from './testing/HomeWithStranger';
 
-/*
- * A stranger on the Wi-Fi can announce itself as the user's lamp. The app recognises it by its address, which differs
- * from the lamp's address in the cloud. While the cloud can't report the lamp's address, the app connects to the stranger.
- */
-
-let home: PretendHome;
-let lamp: PretendDevice;
-let stranger: PretendDevice;
+let home: HomeWithStranger;
 
 beforeEach(() => {
-  home = new PretendHome();
-  lamp = home.addNewerDevice('lamp');
-  lamp.answersAtHome = false; // only the cloud and the stranger answer
-  stranger = home.addSilentStranger({ withTokenOf: lamp });
+  home = new HomeWithStranger();
+  home.lamp.answersAtHome = false; // so the app can reach it only through the cloud
 });
 afterEach(() => home.stop());
 
-async function announceStrangerAsLamp(): Promise<void> {
-  home.announceAs(stranger, lamp);
-  await vi.advanceTimersByTimeAsync(3_000);
-}
+// Only the cloud knows the lamp's address. During an outage, the app has to trust whatever announces itself.
+it('a stranger that pretends to be the lamp during an outage is disconnected when the cloud is back', async () => {
+  home.cloud.isUp = false;
+  await home.startApp();
+  await home.strangerPretendsToBeLamp();
+  expect(home.receiverOfCommands()).toBe('the stranger');
 
-async function startAndConnectStranger(): Promise<void> {
-  await home.startAndConnect();
-  await announceStrangerAsLamp();
-  expect(home.linkedAddressOf(lamp)).toBe(stranger.address);
-}
-
-describe('a stranger who was connected while the cloud was down', () => {
-  beforeEach(async () => {
-    home.cloud.isUp = false;
-    await startAndConnectStranger();
-
-    home.cloud.isUp = true;
-    await vi.advanceTimersByTimeAsync(30_000);
-  });
-
-  it('is disconnected when the cloud is back', () => {
-    expect(home.linkedAddressOf(lamp)).toBeUndefined();
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-  });
-
-  it('receives no further request when it announces itself again', async () => {
-    const requestCount = stranger.receivedTokens.length;
-
-    await announceStrangerAsLamp();
-    await vi.advanceTimersByTimeAsync(30_000);
-
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(stranger.receivedTokens).toHaveLength(requestCount);
-  });
+  home.cloud.isUp = true;
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(home.receiverOfCommands()).toBe('the cloud');
 });
 
-describe('while a stranger is connected and the cloud refuses to report the lamp’s address,', () => {
-  const ADDRESS_REQUEST = 'POST /device/info/devices';
+it('a stranger that was disconnected receives no requests when it pretends to be the lamp again', async () => {
+  home.cloud.isUp = false;
+  await home.startApp();
+  await home.strangerPretendsToBeLamp();
+  home.cloud.isUp = true;
+  await vi.advanceTimersByTimeAsync(30_000);
+  const earlierRequests = home.requestsToStranger();
 
-  beforeEach(async () => {
-    home.cloud.refuse('/device/info/devices', 500);
-    await startAndConnectStranger();
-    home.cloud.requests.length = 0;
-  });
+  await home.strangerPretendsToBeLamp();
+  await vi.advanceTimersByTimeAsync(30_000);
 
-  it('the app requests the address every 15 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(60_000);
-
-    const addressRequests = home.cloud.requests.filter((request) => request === ADDRESS_REQUEST);
-    expect(addressRequests).toHaveLength(4);
-  });
-
-  it('a hidden app does not request the address until it is opened', async () => {
-    Object.assign(document, { visibilityState: 'hidden' });
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(home.cloud.requests).not.toContain(ADDRESS_REQUEST);
-
-    Object.assign(document, { visibilityState: 'visible' });
-    await vi.advanceTimersByTimeAsync(15_000);
-    expect(home.cloud.requests).toContain(ADDRESS_REQUEST);
-  });
+  expect(home.receiverOfCommands()).toBe('the cloud');
+  expect(home.requestsToStranger()).toBe(earlierRequests);
 });
+
+// The app can't recognise a stranger until the cloud has reported the lamp's address.
+it('while a stranger may be connected, the app requests the lamp’s address every 15 seconds', async () => {
+  home.cloudRefusesToReportAddress();
+  await home.startApp();
+  await home.strangerPretendsToBeLamp();
+  expect(home.receiverOfCommands()).toBe('the stranger');
+
+  expect(await countAddressRequests({ seconds: 60 })).toBe(4);
+});
+
+it('while a stranger may be connected, a hidden app does not request the address until it is opened', async () => {
+  home.cloudRefusesToReportAddress();
+  await home.startApp();
+  await home.strangerPretendsToBeLamp();
+  expect(home.receiverOfCommands()).toBe('the stranger');
+
+  Object.assign(document, { visibilityState: 'hidden' });
+  expect(await countAddressRequests({ seconds: 60 })).toBe(0);
+
+  Object.assign(document, { visibilityState: 'visible' });
+  expect(await countAddressRequests({ seconds: 15 })).toBe(1);
+});
+
+/** Returns how often the app requests the address within the next seconds. */
+async function countAddressRequests({ seconds }: { seconds: number }): Promise<number> {
+  home.cloud.requests.length = 0;
+  await vi.advanceTimersByTimeAsync(seconds * 1000);
+  return home.cloud.requests.filter((request) => request === 'POST /device/info/devices').length;
+}

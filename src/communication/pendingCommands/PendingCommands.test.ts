@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrives,
   arrivesAfterOneSecond,
@@ -27,54 +26,63 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
-  async function driveAndStop(vacuum: ReturnType<typeof simulateDevice>): Promise<void> {
+describe('a vacuum that is stopped right after the start of a drive', () => {
+  /**
+   * Sends "drive" and "stop", and waits until the app repeats nothing any more. `stops` says what happens to the first
+   * "stops". All later ones arrive. Returns everything that the vacuum has received, in this order.
+   */
+  async function driveAndStop(deliveries: { drive: SimulatedDelivery; stops: SimulatedDelivery[] }) {
+    const vacuum = simulateDevice();
+    vacuum.nextDeliveries = [deliveries.drive, ...deliveries.stops];
+
     vacuum.submit(drive);
     await vi.advanceTimersByTimeAsync(200);
     vacuum.submit(stop);
     await untilNothingIsPending();
+
+    expect(vacuum.receivedThroughCloud).toEqual([]); // because the vacuum can be reached at home
+    return vacuum.received;
   }
 
   it('receives each command once on a good network', async () => {
-    const vacuum = simulateDevice();
+    const received = await driveAndStop({ drive: arrives, stops: [arrives] });
 
-    await driveAndStop(vacuum);
-
-    expect(vacuum.received).toEqual([drive, stop]);
+    expect(received).toEqual([drive, stop]);
   });
 
-  // `received` lacks the messages that were refused or lost.
-  it.each<[string, { drive: SimulatedDelivery; stops: SimulatedDelivery[]; received: DeviceMessage[] }]>([
-    [
-      '"drive" arrives after "stop"',
-      { drive: arrivesAfterOneSecond, stops: [arrives], received: [stop, drive, stop] },
-    ],
-    [
-      '"drive" is lost, because it could still have arrived later',
-      { drive: isLostAfterTenSeconds, stops: [arrives], received: [stop, stop] },
-    ],
-    ['the first "stop" is refused', { drive: arrives, stops: [isRefused], received: [drive, stop] }],
-    ['the first "stop" is lost', { drive: arrives, stops: [isLostAfterTenSeconds], received: [drive, stop] }],
-    [
-      '"drive" takes a second, and two "stops" are refused before',
-      { drive: arrivesAfterOneSecond, stops: [isRefused, isRefused], received: [drive, stop] },
-    ],
-    [
-      '"drive" arrives after "stop", and the second "stop" is refused',
-      {
-        drive: arrivesAfterOneSecond,
-        stops: [isAnsweredAfterOneSecond, isRefused],
-        received: [stop, drive, stop],
-      },
-    ],
-  ])('is sent another "stop" if %s', async (_, passages) => {
-    const vacuum = simulateDevice();
-    vacuum.nextDeliveries = [passages.drive, ...passages.stops];
+  it('is stopped again if "drive" arrives after "stop"', async () => {
+    const received = await driveAndStop({ drive: arrivesAfterOneSecond, stops: [arrives] });
 
-    await driveAndStop(vacuum);
+    expect(received).toEqual([stop, drive, stop]);
+  });
 
-    expect(vacuum.received).toEqual(passages.received);
-    expect(vacuum.receivedThroughCloud).toEqual([]);
+  it('is stopped again if "drive" is lost, because it could still have arrived after "stop"', async () => {
+    const received = await driveAndStop({ drive: isLostAfterTenSeconds, stops: [arrives] });
+
+    expect(received).toEqual([stop, stop]);
+  });
+
+  it.each([
+    ['is refused', isRefused],
+    ['is lost', isLostAfterTenSeconds],
+  ])('is sent a second "stop" if the first %s', async (_, firstStop) => {
+    const received = await driveAndStop({ drive: arrives, stops: [firstStop] });
+
+    expect(received).toEqual([drive, stop]);
+  });
+
+  it('is sent "stop" until it accepts one, even if "drive" arrives in the meantime', async () => {
+    const received = await driveAndStop({ drive: arrivesAfterOneSecond, stops: [isRefused, isRefused] });
+
+    expect(received).toEqual([drive, stop]);
+  });
+
+  // The answer to the first "stop" arrives last. It doesn't count, because "drive" has undone this "stop".
+  it('is sent a third "stop" if "drive" arrives after the first, and the second is refused', async () => {
+    const stops = [isAnsweredAfterOneSecond, isRefused];
+    const received = await driveAndStop({ drive: arrivesAfterOneSecond, stops });
+
+    expect(received).toEqual([stop, drive, stop]);
   });
 });
 

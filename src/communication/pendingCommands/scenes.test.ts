@@ -1,90 +1,78 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { DeviceMessage } from '../messages/deviceMessage';
-import {
-  arrivesAfterOneSecond,
-  isLost,
-  simulateDevice,
-  untilNothingIsPending,
-} from './testing/simulateDevice';
+import { simulateDevice, untilArrived } from './testing/simulateDevice';
 
-// The app plays a scene with two commands. The first stores the scene on the device, and the second starts it.
+// The app plays a scene with two commands: one stores it on the device, and the other starts it.
 const storeScene = { type: 'routine', action: 'put', id: '0', scene: '117' };
+const startScene = { type: 'routine', action: 'start', id: '0' };
 
-/** Whether the app would still send the second command now. */
-function wouldStartScene({ pendingCommands }: ReturnType<typeof simulateDevice>): boolean {
-  return !pendingCommands.isOutdated({ type: 'routine', action: 'start', id: '0' });
-}
+const { E27_RGB, AIR_PUVRA } = ProductIds;
+const switchOff = { status: 'off' };
+const changeColour = { color: 'blue' };
+const changeFanSpeed = { p_level: 3 };
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-describe('the app no longer starts a stored scene', () => {
-  it('after a newer command', () => {
-    const lamp = simulateDevice();
-    lamp.submit(storeScene);
-    expect(wouldStartScene(lamp)).toBe(true);
-
-    lamp.submit({ status: 'off' });
-    expect(wouldStartScene(lamp)).toBe(false);
-  });
-
-  it('if the phone has slept for more than 21 seconds since the scene was stored', async () => {
-    const lamp = simulateDevice();
-    lamp.submit(storeScene);
-    await vi.advanceTimersByTimeAsync(100);
-    expect(wouldStartScene(lamp)).toBe(true);
-
-    vi.setSystemTime(Date.now() + 25_000);
-    expect(wouldStartScene(lamp)).toBe(false);
-  });
-});
-
-it('a command is repeated if an earlier one, which stores a scene, arrives after it', async () => {
-  const lamp = simulateDevice();
-  lamp.nextDeliveries = [arrivesAfterOneSecond]; // later commands arrive at once
-  lamp.submit(storeScene);
-  await vi.advanceTimersByTimeAsync(200);
-  lamp.submit({ status: 'off' });
-  await untilNothingIsPending();
-
-  expect(lamp.received).toEqual([{ status: 'off' }, storeScene, { status: 'off' }]);
-});
-
-// If a command is lost at home, the app sends it again through the cloud, unless a newer command has replaced it.
-describe('a lost command that stores a scene', () => {
-  /** Submits a new command before the app notices that the first one is lost. */
-  async function loseSceneAndSubmit(newCommand: DeviceMessage, productId: string) {
+describe('a stored scene is not started', () => {
+  it.each([
+    ['a lamp was switched off', { productId: E27_RGB, newCommand: switchOff }],
+    ['a lamp’s colour was changed', { productId: E27_RGB, newCommand: changeColour }],
+    ['a purifier’s fan speed was changed', { productId: AIR_PUVRA, newCommand: changeFanSpeed }],
+  ])('if %s in the meantime', async (_, { productId, newCommand }) => {
     const device = simulateDevice({ productId });
-    device.nextDeliveries = [isLost];
     device.submit(storeScene);
-    await vi.advanceTimersByTimeAsync(200);
+    await untilArrived();
     device.submit(newCommand);
-    return device;
-  }
+    await untilArrived();
 
-  it('is replaced by a lamp’s new colour', async () => {
-    const lamp = await loseSceneAndSubmit({ color: 'blue' }, ProductIds.E27_RGB);
-    expect(wouldStartScene(lamp)).toBe(false);
+    device.submit(startScene);
+    await untilArrived();
 
-    await untilNothingIsPending();
-    expect(lamp.receivedThroughCloud).toEqual([]);
+    expect(device.received).toEqual([storeScene, newCommand]);
   });
 
-  it('is replaced by a purifier’s new fan speed', async () => {
-    const purifier = await loseSceneAndSubmit({ p_level: 3 }, ProductIds.AIR_PUVRA);
-    expect(wouldStartScene(purifier)).toBe(false);
+  it('after 21 seconds, because the user no longer expects it, even if the phone was asleep', async () => {
+    const lamp = simulateDevice();
+    lamp.submit(storeScene);
+    await untilArrived();
 
-    await untilNothingIsPending();
-    expect(purifier.receivedThroughCloud).toEqual([]);
-  });
+    letPhoneSleep({ seconds: 21 });
+    lamp.submit(startScene);
+    await untilArrived();
 
-  // A purifier's scenes only control its fan.
-  it('is not replaced by a new colour of a purifier’s light', async () => {
-    const purifier = await loseSceneAndSubmit({ color: 'blue' }, ProductIds.AIR_PUVRA);
-    expect(wouldStartScene(purifier)).toBe(true);
-
-    await untilNothingIsPending();
-    expect(purifier.receivedThroughCloud).toEqual([storeScene]);
+    expect(lamp.received).toEqual([storeScene]);
   });
 });
+
+describe('a stored scene is started', () => {
+  it('up to 20 seconds later', async () => {
+    const lamp = simulateDevice();
+    lamp.submit(storeScene);
+    await untilArrived();
+
+    letPhoneSleep({ seconds: 20 });
+    lamp.submit(startScene);
+    await untilArrived();
+
+    expect(lamp.received).toEqual([storeScene, startScene]);
+  });
+
+  it('even if the colour of a purifier’s light was changed, because scenes only control its fan', async () => {
+    const purifier = simulateDevice({ productId: AIR_PUVRA });
+    purifier.submit(storeScene);
+    await untilArrived();
+    purifier.submit(changeColour);
+    await untilArrived();
+
+    purifier.submit(startScene);
+    await untilArrived();
+
+    expect(purifier.received).toEqual([storeScene, changeColour, startScene]);
+  });
+});
+
+/** While a phone sleeps, its clock goes on, but its timers stop. */
+function letPhoneSleep({ seconds }: { seconds: number }): void {
+  vi.setSystemTime(Date.now() + seconds * 1000);
+}

@@ -1,69 +1,44 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { useConnectionStore } from '../connections/connectionStore';
-import type { PretendDevice } from '../managers/testing/PretendDevice';
-import { PretendHome } from '../managers/testing/PretendHome';
-import { OnboardingProvisioningState, onboardingProvisioner as provisioner } from './onboardingProvisioner';
+import { expect, it } from 'vitest';
+import { startSetup } from './testing/startSetup';
 
-// At the end of a setup, the app scans the home network every three seconds until the new device is connected.
+// At the end of a setup, the app searches the home network for the new lamp: it scans the network every three seconds.
 
-let home: PretendHome;
-let lamp: PretendDevice;
-const searchFor = (id: string) => provisioner.startOnboardingDeviceMdnsDiscovery(id);
-const untilNextScan = () => vi.advanceTimersByTimeAsync(3_000);
+it('the app connects to the new lamp at the next scan after the lamp has announced itself', async () => {
+  const setup = startSetup();
+  setup.appSearchesForLamp();
+  await setup.seconds(30);
+  expect(setup.state()).toBe('searching for lamp');
+  expect(setup.connection()).toBe('none');
 
-beforeEach(() => {
-  home = new PretendHome();
-  lamp = home.addNewerDevice('lamp', { onboardingComplete: false });
-  lamp.isAnnounced = false;
-  skipWifiSettings();
-  home.start(); // with fake timers
-});
-afterEach(() => {
-  provisioner.reset();
-  home.stop();
+  setup.lampAnnouncesItself();
+  await setup.seconds(3);
+
+  expect(setup.connection()).toBe('local connected');
 });
 
-it('the app connects a new device that announces itself after 30 seconds', async () => {
-  searchFor(lamp.id);
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(home.isScanning).toBe(true);
+it('the setup ends three seconds after the app has connected to the lamp', async () => {
+  const setup = startSetup();
+  setup.appSearchesForLamp();
+  setup.lampAnnouncesItself();
+  await setup.seconds(3);
+  expect(setup.connection()).toBe('local connected');
 
-  lamp.isAnnounced = true;
-  await untilNextScan();
+  await setup.seconds(3);
 
-  expect(home.routeTo(lamp)).toBe('local connected');
+  expect(setup.state()).toBe('ended');
 });
 
-it('the search and the setup end when the device is connected', async () => {
-  searchFor(lamp.id);
-  await vi.advanceTimersByTimeAsync(30_000);
+it('the setup also ends if the app has searched for another lamp in the meantime', async () => {
+  const setup = startSetup();
+  setup.appSearchesForLamp();
+  await setup.seconds(30);
+  setup.appSearchesForOtherLamp();
+  setup.appSearchesForLamp();
 
-  lamp.isAnnounced = true;
-  await untilNextScan(); // connects the lamp
-  await untilNextScan(); // ends the search, as the lamp is connected
+  setup.lampAnnouncesItself();
+  await setup.seconds(3);
+  expect(setup.connection()).toBe('local connected');
 
-  expect(home.isScanning).toBe(false);
-  expect(provisioner.getOnboardingDeviceId()).toBe('');
-  expect(provisioner.getOnboardingProvisioningState()).toBe(OnboardingProvisioningState.IDLE);
+  await setup.seconds(3);
+  expect(setup.state()).toBe('ended'); // and so have both earlier searches
 });
-
-it('a search succeeds even if the app has searched for another device in between', async () => {
-  searchFor(lamp.id);
-  await vi.advanceTimersByTimeAsync(30_000);
-  searchFor('other-lamp');
-  searchFor(lamp.id);
-
-  lamp.isAnnounced = true;
-  await untilNextScan(); // connects the lamp
-  await untilNextScan(); // ends the search, as the lamp is connected
-
-  expect(home.routeTo(lamp)).toBe('local connected');
-  expect(home.isScanning).toBe(false);
-  expect(provisioner.getOnboardingDeviceId()).toBe('');
-});
-
-/** Starts the setup at its last step, as for a device that already knows the home's Wi-Fi. */
-function skipWifiSettings(): void {
-  provisioner.setConnectionGetter(useConnectionStore.getState().getConnection);
-  provisioner.setOnboardingProvisioningState(OnboardingProvisioningState.SKIP);
-}

@@ -1,3 +1,4 @@
+import { vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -19,21 +20,17 @@ import { ClientVariants } from '../clients/clientOptions';
 import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import { applyClientEvent } from '../connections/applyClientEvent';
+import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { broadcastSagas, repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { localRestApi } from '../localRest/localRestServices';
 import { performHandshake } from '../managers/performHandshake';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import { TCP_LISTEN_PORT } from '../ports';
 
-/** A device's own connection to the phone. */
-export interface AcceptedLink {
-  client: DeviceClient;
-  socket: TcpSocket;
-  /** Lets other devices connect to the phone. */
-  stopListening(): Promise<void>;
-}
+vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} })); // no page is open here
 
-/** Starts a phone in a network of real sockets, to which tests add simulated devices. */
+/** Starts a phone with the app in a network of real sockets, to which tests add simulated lamps. */
 export async function startRealNetwork() {
   const phone = await startTestPhone();
   const store = createTestStore([accountSlice, connectionsSlice, devicesSlice, wifiSlice]);
@@ -50,80 +47,113 @@ export async function startRealNetwork() {
     storeDispatcher: applyClientEvent,
   });
 
+  /** Adds a lamp with this state to the network and to the app, and plugs it in. */
+  async function plugIn(
+    product: Pick<DeviceRecord, 'productId'> & { hardwareRevision: string },
+    state: Parameters<SimulatedDevice['change']>[0] = {},
+  ): Promise<SimulatedDevice> {
+    const address = `${subnet}.${devices.length + 1}`;
+    const record = createRecord(subnet, { ...product, name: address, firmwareVersion: 'V1.1.1.310' });
+    const device = new SimulatedDevice({
+      record,
+      address,
+      clock,
+      memory: undefined,
+      wifiNetworks: new WifiNetworks(),
+      cloudLinks: new DeviceLinks(),
+      cloudCertificate: '',
+      log: () => {},
+      onMemoryChange: () => {},
+      onRecordChange: () => {},
+    });
+    const connectsToPhones = product.hardwareRevision === '1';
+    device.links.push(connectsToPhones ? new CallBackLink(device) : new RestLink(device, announcer));
+    devices.push(device);
+    store.dispatch(deviceActions.addDevice(record as DeviceRecord));
+    device.change(state);
+    await device.plugIn();
+    return device;
+  }
+
+  /** Broadcasts calls until this lamp has connected to the phone and completed the handshake. */
+  async function callUntilConnected(lamp: SimulatedDevice) {
+    let connected = (_connection: { client: DeviceClient; socket: TcpSocket }) => {};
+    const connection = new Promise<Parameters<typeof connected>[0]>((resolve) => {
+      connected = resolve;
+    });
+    const server = await listenTcp(TCP_LISTEN_PORT, (socket) =>
+      performHandshake(socket, {
+        identified: ({ unit_id }) => unit_id === lamp.deviceId,
+        agreed(keys) {
+          const client = createClient({
+            ...clientBasics(lamp),
+            ...keys,
+            variant: ClientVariants.LOCAL_TCP,
+            nativeClient: socket,
+            ipAddress: socket.ends.remote.address,
+          });
+          connected({ socket, client });
+        },
+        failed: () => {},
+      }),
+    );
+    store.dispatch(repeatBroadcastSignal({ repeat: 30, interval: 100 }));
+    try {
+      return await connection;
+    } finally {
+      await server.close(); // the connection stays open
+    }
+  }
+
+  /** Scans the network until the lamp's announcement has arrived. */
+  async function scanUntilAnnounced({ deviceId }: SimulatedDevice): Promise<MdnsService> {
+    const announcement = new Promise<MdnsService>((resolve) => {
+      mdnsDiscoveryService.registerScan((service) => {
+        if (service.txt.localDeviceId === deviceId) resolve(service);
+      });
+    });
+    mdnsDiscoveryService.scanNetworkWithTimeOut();
+    try {
+      return await announcement;
+    } finally {
+      mdnsDiscoveryService.stopScan();
+    }
+  }
+
+  /** Returns what the app can do with a lamp over its connection. */
+  const createApp = ({ deviceId }: SimulatedDevice, client: DeviceClient) => ({
+    requestState: () => client.request(),
+    send: (message: DeviceMessage) => client.send(message),
+    /** Returns the lamp's state that the app shows. Undefined if the lamp hasn't sent any. */
+    shownState: () => useDeviceStateStore.getState().deviceState[deviceId],
+  });
+
   return {
-    /** Adds a device with this state to the network and to the app, and plugs it in. */
-    async plugIn(
-      product: Pick<DeviceRecord, 'productId'> & { hardwareRevision: string },
-      state: Parameters<SimulatedDevice['change']>[0] = {},
-    ) {
-      const address = `${subnet}.${devices.length + 1}`;
-      const record = createRecord(subnet, { ...product, name: address, firmwareVersion: 'V1.1.1.310' });
-      const device = new SimulatedDevice({
-        record,
-        address,
-        clock,
-        memory: undefined,
-        wifiNetworks: new WifiNetworks(),
-        cloudLinks: new DeviceLinks(),
-        cloudCertificate: '',
-        log: () => {},
-        onMemoryChange: () => {},
-        onRecordChange: () => {},
-      });
-      const connectsToPhones = product.hardwareRevision === '1';
-      device.links.push(connectsToPhones ? new CallBackLink(device) : new RestLink(device, announcer));
-      devices.push(device);
-      store.dispatch(deviceActions.addDevice(record as DeviceRecord));
-      device.change(state);
-      await device.plugIn();
-      return device;
+    /** Plugs in a first-generation lamp, and waits until it has connected to the phone. */
+    async connectOldLamp() {
+      const lamp = await plugIn({ productId: '@tovra.lighting.cw-ww.e27', hardwareRevision: '1' });
+      const { client, socket } = await callUntilConnected(lamp);
+      const app = {
+        ...createApp(lamp, client),
+        closeConnection: () => client.release(),
+        isConnected: () => !socket.isClosed,
+      };
+      return { lamp, app };
     },
 
-    /** Broadcasts calls until this device has connected to the phone and completed the handshake. */
-    async callUntilConnected(device: SimulatedDevice): Promise<AcceptedLink> {
-      let connected = (_link: Pick<AcceptedLink, 'client' | 'socket'>) => {};
-      const link = new Promise<Pick<AcceptedLink, 'client' | 'socket'>>((resolve) => {
-        connected = resolve;
-      });
-      const server = await listenTcp(TCP_LISTEN_PORT, (socket) =>
-        performHandshake(socket, {
-          identified: ({ unit_id }) => unit_id === device.deviceId,
-          agreed(keys) {
-            const client = createClient({
-              ...clientBasics(device),
-              ...keys,
-              variant: ClientVariants.LOCAL_TCP,
-              nativeClient: socket,
-              ipAddress: socket.ends.remote.address,
-            });
-            connected({ socket, client });
-          },
-          failed: () => {},
-        }),
-      );
-      store.dispatch(repeatBroadcastSignal({ repeat: 30, interval: 100 }));
-      return { ...(await link), stopListening: () => server.close() };
-    },
-
-    /** Scans the network until the device's announcement has arrived. */
-    async scanUntilAnnounced({ deviceId }: SimulatedDevice): Promise<MdnsService> {
-      const announcement = new Promise<MdnsService>((resolve) => {
-        mdnsDiscoveryService.registerScan((service) => {
-          if (service.txt.localDeviceId === deviceId) resolve(service);
-        });
-      });
-      mdnsDiscoveryService.scanNetworkWithTimeOut();
-      return announcement;
-    },
-
-    /** Creates a client that sends requests to a device's server. */
-    createRequestClient: (device: SimulatedDevice, ipAddress: string) =>
-      createClient({
-        ...clientBasics(device),
+    /** Plugs in a newer lamp with this state, and waits until it has announced its address to the phone. */
+    async findNewLamp(state: Parameters<SimulatedDevice['change']>[0] = {}) {
+      const product = { productId: '@tovra.lighting.rgb-cw-ww.e27', hardwareRevision: '3' };
+      const lamp = await plugIn(product, state);
+      const announcement = await scanUntilAnnounced(lamp);
+      const client = createClient({
+        ...clientBasics(lamp),
         variant: ClientVariants.LOCAL_REST,
         nativeClient: localRestApi,
-        ipAddress,
-      }),
+        ipAddress: announcement.addresses[0]!,
+      });
+      return { lamp, announcement, app: createApp(lamp, client) };
+    },
 
     async close(): Promise<void> {
       broadcasting.cancel();

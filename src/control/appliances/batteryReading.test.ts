@@ -1,10 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import type { ConnectionStatus } from '#/communication/connections/connection';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { readBattery, readGroupBattery } from './batteryReading';
 
-// A full charge takes five hours. By design, a remaining time of whole hours isn't shown.
-
-// The working statuses of a vacuum in its dock.
+// What a vacuum in its dock reports as its "workingstatus".
 const CHARGING = 11;
 const CHARGED = 13;
 
@@ -12,14 +11,20 @@ const view = { connectionStatus: 'connected', isApproximatelyTimeVisible: true }
 
 describe('a charging vacuum', () => {
   it.each([
-    { battery: 50, text: '50 % - ca. 2 h 30 min.' },
+    { battery: 50, text: '50 % - ca. 2 h 30 min.' }, // half of a full charge, which takes five hours
     { battery: '79', text: '79 % - ca. 1 h 3 min.' }, // a text counts, too
-    { battery: 80, text: '80 %' }, // exactly one hour, which isn't shown
     { battery: 95, text: '95 % - ca. 15 min.' },
     { battery: 99.7, text: '99 % - ca. 1 min.' }, // never 0 minutes
     { battery: 100, text: '100 %' },
     { battery: 1, text: '1 % - ca. 4 h 57 min.' },
   ])('with $battery percent is shown as $text', ({ battery, text }) => {
+    expect(readBattery({ battery, workingstatus: CHARGING }, view).text).toBe(text);
+  });
+
+  it.each([
+    ['one hour', { battery: 80, text: '80 %' }],
+    ['two hours', { battery: 60, text: '60 %' }],
+  ])('is by design shown without the time if it needs exactly %s', (_, { battery, text }) => {
     expect(readBattery({ battery, workingstatus: CHARGING }, view).text).toBe(text);
   });
 
@@ -29,26 +34,39 @@ describe('a charging vacuum', () => {
   });
 });
 
-it('a single charged vacuum counts as full, whatever level it reports', () => {
-  expect(readBattery({ battery: 97, workingstatus: CHARGED }, view).level).toBe(100);
+describe('a charged vacuum that reports less than 100 %', () => {
+  const vacuum = { battery: 90, workingstatus: CHARGED };
+
+  it('is shown as full', () => {
+    expect(readBattery(vacuum, view).level).toBe(100);
+  });
+
+  it('still counts with the reported level in a group, which shows the mean of all reports', () => {
+    expect(readGroupBattery([vacuum], view).text).toBe('90 %');
+  });
 });
 
 describe('the icon of a vacuum', () => {
-  it.each([
-    { connectionStatus: 'connected', whileCharging: 'charging', whenCharged: 'info' },
-    { connectionStatus: 'connected_with_warning', whileCharging: 'charging', whenCharged: 'info' },
-    { connectionStatus: undefined, whileCharging: 'charging', whenCharged: 'info' },
-    { connectionStatus: 'connecting', whileCharging: 'charging', whenCharged: 'connecting' },
-    { connectionStatus: 'offline', whileCharging: 'error', whenCharged: 'error' },
-    { connectionStatus: 'unreachable', whileCharging: 'error', whenCharged: 'error' },
-  ] as const)(
-    'that is $connectionStatus is $whileCharging while charging and $whenCharged when charged',
-    ({ connectionStatus, whileCharging, whenCharged }) => {
-      const connection = { ...view, connectionStatus };
-      expect(readBattery({ workingstatus: CHARGING }, connection).variant).toBe(whileCharging);
-      expect(readBattery({ workingstatus: CHARGED }, connection).variant).toBe(whenCharged);
+  const getIcon = (connectionStatus: ConnectionStatus | undefined, workingstatus: number) =>
+    readBattery({ workingstatus }, { ...view, connectionStatus }).variant;
+
+  it.each(['connected', 'connected_with_warning', undefined] as const)(
+    'shows the level, and whether it is charging, if its connection is %s',
+    (connectionStatus) => {
+      expect(getIcon(connectionStatus, CHARGED)).toBe('info'); // only the level
+      expect(getIcon(connectionStatus, CHARGING)).toBe('charging');
     },
   );
+
+  it('shows that the app is connecting, unless the vacuum is charging', () => {
+    expect(getIcon('connecting', CHARGED)).toBe('connecting');
+    expect(getIcon('connecting', CHARGING)).toBe('charging');
+  });
+
+  it.each(['offline', 'unreachable'] as const)('is an error if the vacuum is %s', (connectionStatus) => {
+    expect(getIcon(connectionStatus, CHARGED)).toBe('error');
+    expect(getIcon(connectionStatus, CHARGING)).toBe('error');
+  });
 });
 
 describe('a group of vacuums is shown with', () => {
@@ -63,17 +81,13 @@ describe('a group of vacuums is shown with', () => {
     expect(getText(emptiest, { battery: 90 })).toBe('70 % - ca. 2 h 30 min.');
   });
 
-  it('the time that its emptiest vacuum would need, as soon as any vacuum is charging', () => {
-    const fuller = { battery: 90, workingstatus: CHARGING };
-    expect(getText({ battery: 50 }, fuller)).toBe('70 % - ca. 2 h 30 min.');
+  it('the time that its emptiest vacuum needs, even if only another one is charging yet', () => {
+    const emptiest = { battery: 50 };
+    expect(getText(emptiest, { battery: 90, workingstatus: CHARGING })).toBe('70 % - ca. 2 h 30 min.');
   });
 
-  it('no time if its emptiest vacuum needs exactly one hour', () => {
+  it('no time if its emptiest vacuum needs exactly one hour, like a single vacuum', () => {
     expect(getText({ battery: 80, workingstatus: CHARGING })).toBe('80 %');
-  });
-
-  it('the reported level of a charged vacuum, not 100 %, and no time', () => {
-    expect(getText({ battery: 90, workingstatus: CHARGED })).toBe('90 %');
   });
 });
 

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { localTimeLine, timerLine, utcLine } from './scheduleLine';
+import { parseRoutine, readLine } from './testing/weeklyTimes';
 
 // A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays. In the
 // lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
@@ -53,18 +54,3 @@ it('a routine of an unknown type has no line', () => {
   expect(localTimeLine(unknownRoutine)).toBeUndefined();
   expect(utcLine(unknownRoutine, 0)).toBeUndefined();
 });
-
-const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
-
-/** Creates a routine from a text such as "Monday 02:00". */
-function parseRoutine(text: string) {
-  const [day, time] = text.split(' ') as [string, string];
-  const [hour, minute] = time.split(':').map(Number) as [number, number];
-  return { type: 'FIXED_TIME', dayOfWeek: [DAYS.indexOf(day) + 1], hour, minute };
-}
-
-/** Returns the time in a schedule line as text. For example, "C 0 2 * * 0" becomes "Monday 02:00". */
-function readLine(line: string | undefined): string {
-  const [, minute, hour, day] = /^C (\d+) (\d+) \* \* (\d)$/.exec(line ?? '') ?? [];
-  return `${DAYS[Number(day)]} ${hour?.padStart(2, '0')}:${minute?.padStart(2, '0')}`;
-}

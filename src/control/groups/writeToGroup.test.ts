@@ -64,7 +64,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       ]);
       for (const lamp of [farLamp, nearLamp]) {
         expect(lamp.received).toEqual([]);
-        expect(lamp.request).not.toHaveBeenCalled(); // The app doesn't ask for the new state.
+        expect(countQuestions(lamp)).toBe(0);
       }
     },
   );
@@ -139,8 +139,8 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     it('asks the far lamp for its state, which may or may not have changed', async () => {
       switchOn(['far', 'near']);
       await home.untilAnswered();
-      expect(farLamp.request).toHaveBeenCalledOnce();
-      expect(nearLamp.request).not.toHaveBeenCalled();
+      expect(countQuestions(farLamp)).toBe(1);
+      expect(countQuestions(nearLamp)).toBe(0);
     });
 
     it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
@@ -148,7 +148,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       applyChangeOfOtherPhone('near', { status: 'off' });
       await home.untilAnswered();
       expect(nearLamp.received).toEqual([]);
-      expect(nearLamp.request).not.toHaveBeenCalled();
+      expect(countQuestions(nearLamp)).toBe(0);
     });
   });
 
@@ -187,6 +187,9 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
   expect(unchanged.received).toEqual([]);
   expect(setDeviceGroupState).not.toHaveBeenCalled(); // all lamps are at home
 });
+
+/** Returns how often the app has asked a lamp for its state. */
+const countQuestions = ({ request }: TestDevice): number => request.mock.calls.length;
 
 /** Another phone's change drops this phone's older commands that are still on their way. */
 function applyChangeOfOtherPhone(lamp: string, change: DeviceMessage): void {

@@ -8,47 +8,42 @@ import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
 
 const red = { red: 255, green: 0, blue: 0 };
 const slider = page.getByRole('slider');
+/** Lamps fade to their new brightness in 200 milliseconds. */
+const brighter = { brightness: { percentage: 60 }, transitionTime: 200 };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
 
-// A lamp has tabs for whites, colours and scenes. It turns white or coloured when it gets a white or a colour.
-describe('when the user makes a lamp brighter', () => {
-  /** Sets the brightness from 50 to 60 percent. Returns what is sent to the lamp. */
-  async function makeBrighter({ lamp, tab }: { lamp: DeviceState; tab?: LampColorMode }) {
-    home.addDevice('lamp', { ...lamp, brightness: { percentage: 50 } });
-    home.show(<BrightnessControl localDeviceId="lamp" lampMode={tab} />);
-    await makeTenPercentBrighter();
-    return home.takeChanges();
-  }
+// A lamp remembers its last colour and its last white. The app has a tab for each, with a slider for the brightness.
+// Moving that slider also turns the lamp to the light of the tab.
+describe.each([
+  ['red', { mode: 'rgb' }],
+  ['white', { mode: 'cct' }],
+])('when the user makes a %s lamp brighter', (_, { mode }) => {
+  const lamp = { mode, color: red, temperature: 3000 };
 
-  const brightness = { percentage: 60 };
-  const transitionTime = 200;
-
-  it('on its tile, which has no tabs, only the brightness is sent', async () => {
-    const sent = await makeBrighter({ lamp: { mode: 'rgb', color: red } });
-    expect(sent).toEqual([{ to: 'lamp', brightness, transitionTime }]);
+  it('on the tab for colours, the lamp gets its last colour', async () => {
+    const sent = await makeBrighter(lamp, { tab: LampColorMode.RGB });
+    expect(sent).toEqual([{ to: 'lamp', ...brighter, color: red }]);
   });
 
-  it('on the tab for whites, its white is also sent', async () => {
-    const lamp = { mode: 'cct', temperature: 3000, color: red };
-    const sent = await makeBrighter({ lamp, tab: LampColorMode.CCT });
-    expect(sent).toEqual([{ to: 'lamp', brightness, temperature: 3000, transitionTime }]);
+  it('on the tab for whites, the lamp gets its last white', async () => {
+    const sent = await makeBrighter(lamp, { tab: LampColorMode.CCT });
+    expect(sent).toEqual([{ to: 'lamp', ...brighter, temperature: 3000 }]);
   });
 
-  it('on the tab for colours, the last colour of a white lamp is also sent', async () => {
-    const lamp = { mode: 'cct', temperature: 3000, color: red };
-    const sent = await makeBrighter({ lamp, tab: LampColorMode.RGB });
-    expect(sent).toEqual([{ to: 'lamp', brightness, color: red, transitionTime }]);
+  it('on its tile, which has no tabs, the lamp keeps its light', async () => {
+    const sent = await makeBrighter(lamp);
+    expect(sent).toEqual([{ to: 'lamp', ...brighter }]);
   });
+});
 
-  it('on the tab for scenes, only the brightness is sent', async () => {
-    const lamp = { mode: 'cmd', active_scene: '117' };
-    const sent = await makeBrighter({ lamp, tab: LampColorMode.SCENE });
-    expect(sent).toEqual([{ to: 'lamp', brightness, transitionTime }]);
-  });
+it('a lamp keeps its scene when the user makes it brighter on the tab for scenes', async () => {
+  const lamp = { mode: 'cmd', active_scene: '117' };
+  const sent = await makeBrighter(lamp, { tab: LampColorMode.SCENE });
+  expect(sent).toEqual([{ to: 'lamp', ...brighter }]);
 });
 
 describe('a lamp out of reach', () => {
@@ -76,6 +71,14 @@ it('screen readers call the slider of a lamp without a name "Brightness"', async
   home.show(<BrightnessControl localDeviceId="lamp" />);
   await expect.element(slider).toHaveAccessibleName('Brightness');
 });
+
+/** Changes the brightness of a lamp from 50 to 60 percent. Returns what is sent to the lamp. */
+async function makeBrighter(lamp: DeviceState, { tab }: { tab?: LampColorMode } = {}) {
+  home.addDevice('lamp', { ...lamp, brightness: { percentage: 50 } });
+  home.show(<BrightnessControl localDeviceId="lamp" lampMode={tab} />);
+  await makeTenPercentBrighter();
+  return home.takeChanges();
+}
 
 function isSliderRed(): boolean {
   return slider.element().querySelector('stop[stop-color="#ff0000"]') !== null;

@@ -4,13 +4,11 @@ import { ProductIds } from '#/core/productIds';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
-import { presetsSlice } from './presetsSlice';
-import { getChangedPresets } from './testing/changedPresets';
-import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
+import { moveSlider } from './testing/moveSlider';
 
 const red = { red: 255, green: 0, blue: 0 };
 const blue = { red: 0, green: 0, blue: 255 };
-const transitionTime = 200;
+const transitionTime = 200; // Lamps fade to their new brightness in 200 milliseconds.
 const slider = page.getByRole('slider');
 
 let home: ReturnType<typeof openTestControls>;
@@ -18,13 +16,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-async function makeBrighter({ from, to }: { from: string; to: string }): Promise<void> {
-  await expect.element(slider).toHaveTextContent(from);
-  await makeTenPercentBrighter();
-  await expect.element(slider).toHaveTextContent(to);
-}
-
-describe('a group of coloured lamps', () => {
+describe('the brightness slider of a group of coloured lamps', () => {
   beforeEach(() => {
     home.addDevice('dark', { mode: 'rgb', color: red, brightness: { percentage: 20 } });
     home.addDevice('bright', { mode: 'rgb', color: blue, brightness: { percentage: 60 } });
@@ -38,8 +30,8 @@ describe('a group of coloured lamps', () => {
     await expect.element(slider).toHaveTextContent('40%');
   });
 
-  it('sets its lamps to the same brightness, and each keeps its colour', async () => {
-    await makeBrighter({ from: '40%', to: '50%' });
+  it('sets the lamps to the same brightness, and each keeps its colour', async () => {
+    await moveSlider({ from: '40%', to: '50%' });
 
     const brightness = { percentage: 50 };
     expect(home.takeChanges()).toEqual([
@@ -48,17 +40,7 @@ describe('a group of coloured lamps', () => {
     ]);
   });
 
-  it('changes only the brightness of the first colour preset if the user has chosen no preset', async () => {
-    const [firstPreset] = presetsSlice.getInitialState().colorPresets;
-
-    await makeBrighter({ from: '40%', to: '50%' });
-
-    expect(getChangedPresets()).toEqual({
-      'colorPresets[0]': { ...firstPreset, brightness: { percentage: 50 } },
-    });
-  });
-
-  it('is disabled when all its lamps are out of reach', async () => {
+  it('is disabled when all lamps are out of reach', async () => {
     await expect.element(slider).not.toHaveAttribute('aria-disabled');
 
     home.connect('dark', { status: 'offline' });
@@ -68,7 +50,8 @@ describe('a group of coloured lamps', () => {
   });
 });
 
-// A colour would end a lamp's white or scene, so only lamps that are already coloured get one.
+// A lamp that gets a colour turns coloured, and a lamp that gets a white turns white. Either ends its scene. So the
+// slider may send a lamp only the kind of light that the lamp already has.
 describe('in a group of a coloured lamp, a white one, and one with a scene,', () => {
   const brightness = { percentage: 60 };
   beforeEach(() => {
@@ -79,9 +62,9 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     home.addGroup('lamps', ['coloured', 'white', 'with-scene']);
   });
 
-  it('the tab for colours sends the coloured lamp its colour', async () => {
+  it('only the coloured lamp gets a colour from the slider on the tab for colours', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await makeBrighter({ from: '50%', to: '60%' });
+    await moveSlider({ from: '50%', to: '60%' });
 
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', brightness, transitionTime, color: red },
@@ -90,9 +73,9 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     ]);
   });
 
-  it('the tab for whites sends the white lamp its white', async () => {
+  it('only the white lamp gets a white from the slider on the tab for whites', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
-    await makeBrighter({ from: '50%', to: '60%' });
+    await moveSlider({ from: '50%', to: '60%' });
 
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', brightness, transitionTime },
@@ -100,23 +83,16 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
       { to: 'with-scene', brightness, transitionTime },
     ]);
   });
-
-  it('no preset changes, because the lamps have no common mode', async () => {
-    home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await makeBrighter({ from: '50%', to: '60%' });
-
-    expect(getChangedPresets()).toEqual({});
-  });
 });
 
-it('an air purifier keeps the colour of its light', async () => {
-  const fanMode = 'general';
+it('an air purifier gets the colour of its light, whatever its mode', async () => {
+  const fanMode = 'general'; // A lamp's mode says whether it is coloured, but that of a purifier is only about its fan.
   const state = { mode: fanMode, color: red, brightness: { percentage: 50 } };
   home.addDevice('purifier', state, { productId: ProductIds.AIR_PUVRA });
   home.addGroup('purifiers', ['purifier']);
   home.show(<BrightnessGroupControl entityId="purifiers" lampMode={LampColorMode.RGB} />);
 
-  await makeBrighter({ from: '50%', to: '60%' });
+  await moveSlider({ from: '50%', to: '60%' });
 
   expect(home.takeChanges()).toEqual([
     { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },

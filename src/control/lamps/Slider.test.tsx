@@ -12,7 +12,8 @@ beforeEach(() => {
   onRelease.mockReset();
 });
 
-// The slider shows its value in percent. While the user changes it, the number is on the knob, without the "%".
+// The slider goes from 1 to 100 percent, and shows its value. While the user changes the value, it is on the knob,
+// without the "%".
 
 const RIGHT_OF_SLIDER = 1000;
 const LEFT_OF_SLIDER = -50;
@@ -115,7 +116,7 @@ describe('in a list that scrolls', () => {
     await wait200Ms();
     finger.move(LEFT_OF_SLIDER);
     finger.release(LEFT_OF_SLIDER);
-    expect(onRelease.mock.calls).toEqual([[1]]);
+    expect(onRelease.mock.calls).toEqual([[1]]); // the lowest value
   });
 
   it('a drag that the browser uses for scrolling does nothing', async () => {

@@ -30,10 +30,13 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-describe('on the tab of a lamp that plays a scene', () => {
-  beforeEach(() => home.addDevice('lamp', { mode: 'cmd', active_scene: '117' }));
+describe('on the tab of a lamp', () => {
+  beforeEach(() => {
+    const playingScene = { mode: 'cmd', active_scene: '117' };
+    home.addDevice('lamp', playingScene);
+  });
 
-  it('the first preset that is pressed also sets the mode and ends the scene', async () => {
+  it('the first preset that is pressed also sets the mode, and ends the scene that the lamp plays', async () => {
     home.show(<LampTab type={LampPresetMode.COLOR} />);
 
     await presetButton(GREEN.label).click();

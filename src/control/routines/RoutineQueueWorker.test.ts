@@ -1,18 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { homeSync } from '#/communication/cloud/sync/sharedLists';
-import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { routineCommands } from './routineCommands';
-import { queueCheck, queueUserChange, readQueue } from './slotQueue';
-import { noteUnsavedChange } from './testing/noteUnsavedChange';
+import { queueUserChange, readQueue } from './slotQueue';
+import { receiveQueue } from './testing/receiveQueue';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
 // Lamps run routines themselves, so each change has to reach them. What a lamp hasn't got yet is in its queue, and the
-// worker goes through the queues. The wakeup routine has the number 201, and lamps store it in the slot 201.
+// worker goes through the queues. The wakeup routine has the number 201, and lamps store it in slot 201.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -127,49 +124,6 @@ describe('a lamp whose slots can’t be listed still gets its routines', () => {
   });
 });
 
-describe('a lamp with room for a single routine', () => {
-  beforeEach(() => {
-    lamp = home.addDevice('lamp', { slotCount: 1 });
-  });
-
-  it('gets a second routine only after the first one has been removed', async () => {
-    const first = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
-    await home.untilAnswered();
-    queueRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
-    await home.pass(ONE_MINUTE);
-    changeNameOfLamp(); // the app checks its queues after each change of a device
-    await home.pass(5000);
-    expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
-    expect(readQueue('lamp')).toEqual([202]);
-
-    removeRoutine(first);
-    await home.pass(5000);
-    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
-    expect(readQueue('lamp')).toEqual([]);
-  });
-
-  it('gets its routine after another phone has used the room for a moment', async () => {
-    const THEIR_ROUTINE = 203;
-    const listSlots = async () => {
-      void routineCommands.fetchRoutineInfoList('lamp');
-      await home.pass(20);
-    };
-    // The other phone is faster, so the lamp refuses this phone's routine.
-    lamp.onNext('put', () => lamp.fillSlot(THEIR_ROUTINE, wakeupRoutineCommands()));
-    queueRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
-    await home.pass(20);
-
-    // This phone lists the lamp's slots with the other routine, and again after its removal.
-    await listSlots();
-    lamp.clearSlot(THEIR_ROUTINE);
-    await listSlots();
-    expect(lamp.stored).toEqual({});
-
-    await home.pass(5000);
-    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
-  });
-});
-
 describe('a routine that changes while its lamp is busy', () => {
   it('reaches the lamp in its latest version', async () => {
     const routine = createWakeupRoutine(['lamp'], { hour: 6 });
@@ -240,7 +194,7 @@ describe('a routine that doesn’t belong on the lamp', () => {
   it('is deleted even if it was switched off on a phone whose clock is fast', async () => {
     lamp.fillSlot(201, wakeupRoutineCommands());
     storeInApp(createWakeupRoutine(['lamp'], { isEnabled: false }));
-    receiveQueue({ since: Date.now() + 60 * ONE_MINUTE });
+    receiveQueue('lamp', { slot: 201, since: Date.now() + 60 * ONE_MINUTE }); // from that phone
     await home.pass(5000);
 
     expect(lamp.stored).toEqual({});
@@ -248,81 +202,7 @@ describe('a routine that doesn’t belong on the lamp', () => {
   });
 });
 
-it('a lamp keeps a routine that another phone has added since the app last read the home', async () => {
-  await homeSync.run();
-  lamp.fillSlot(201, wakeupRoutineCommands());
-  const routines = [createWakeupRoutine(['lamp'])];
-  vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, routines });
-
-  queueCheck('lamp', 201);
-  await home.pass(5000);
-
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
-});
-
-describe('while the cloud is down,', () => {
-  beforeEach(() => {
-    vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
-  });
-
-  it.each([
-    ['', () => {}],
-    [', even if its slot was already waiting for the cloud', () => queueCheck('lamp', 201)],
-  ])('a lamp that comes back loses a routine that the user has removed%s', async (_, prepare) => {
-    const routine = createRoutine(createWakeupRoutine(['lamp']));
-    await home.untilAnswered();
-    prepare();
-    await home.pass(ONE_MINUTE);
-
-    home.connect(lamp, { status: 'unreachable' });
-    removeRoutine(routine);
-    await home.pass(ONE_MINUTE);
-    home.connect(lamp);
-    await home.pass(3000);
-
-    expect(lamp.stored).toEqual({});
-    expect(readQueue('lamp')).toEqual([]);
-  });
-
-  describe('a removal that was queued before the app’s start', () => {
-    const LONG_AGO = 1;
-    beforeEach(() => lamp.fillSlot(201, wakeupRoutineCommands()));
-
-    it('waits until the app has read from the cloud what other phones have changed', async () => {
-      receiveQueue({ since: LONG_AGO });
-      await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
-
-      vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {} });
-      await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('is carried out at once if this phone hasn’t even reported it to the cloud', async () => {
-      noteUnsavedChange('routines', 201, 'removed');
-      receiveQueue({ since: LONG_AGO });
-      await home.pass(5000);
-      expect(lamp.stored).toEqual({});
-    });
-  });
-});
-
 function sendInvalidList(): void {
   const list = { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] };
   lamp.overrideAnswer = ({ action }) => (action === 'list' ? list : undefined);
-}
-
-function changeNameOfLamp(): void {
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
-}
-
-/** Fills the lamp's queue from outside, as another phone or an earlier run of the app does. */
-function receiveQueue({ since }: { since: number }): void {
-  home.store.dispatch(
-    deviceActions.updateDevice({
-      localDeviceId: 'lamp',
-      routinesRequireUpdate: [201],
-      routinesRequireUpdateSince: since,
-    }),
-  );
 }

@@ -1,84 +1,46 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
-import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
-import { connectionTimeouts } from '#/communication/connectionTimeouts';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
-import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { scheduleConflictSagas } from './scheduleConflictSagas';
-import { noteUnsavedChange } from './testing/noteUnsavedChange';
-import { createRoutine } from './testing/userRoutines';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { SharedRoutineHome } from './testing/SharedRoutineHome';
 
-// Each phone sends its routines to the lamps itself. If two phones disagree, a lamp may have got the wrong version.
-// Lamps store the routine 201 in slot 201.
+// Each phone sends its routines to the lamp itself. If two phones disagree, the lamp may have got the wrong version.
 
-let home: TestHome;
-let lamp: TestDevice;
-let worker: RoutineQueueWorker;
+let home: SharedRoutineHome;
 beforeEach(() => {
-  home = openTestHome();
-  home.store.runSaga(scheduleConflictSagas);
-  worker = new RoutineQueueWorker(); // corrects the routines on the lamps
-  lamp = home.addDevice('lamp');
+  home = new SharedRoutineHome();
 });
-afterEach(() => {
-  worker.stop();
-  home.close();
-});
+afterEach(() => home.close());
 
-/** Receives the routines that another phone has just changed. */
-async function receiveFromOtherPhone(routines: Routine[]): Promise<void> {
-  applyReceivedSettings({ routines });
-  await home.pass(5000);
-}
+it('a lamp gets the new time of a routine that another phone has changed', async () => {
+  await home.userAddsRoutine('06:30');
+  expect(home.routinesOnLamp()).toEqual(['06:30']);
 
-/** Reads the list of all routines from the cloud. */
-async function readFromCloud(routines: Routine[]): Promise<void> {
-  applyCloudSettings({ routines });
-  await home.pass(10_000);
-}
+  home.otherPhoneChangesRoutine({ from: '06:30', to: '09:30' }); // That phone can't reach the lamp.
+  await home.seconds(5);
 
-it('a lamp gets the new version of a routine that another phone has changed', async () => {
-  createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
-  await home.pass(5000);
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
-
-  await receiveFromOtherPhone([createWakeupRoutine(['lamp'], { id: 201, hour: 9 })]);
-
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
+  expect(home.routinesOnLamp()).toEqual(['09:30']);
 });
 
-// If two phones have each created a routine 201, one of the two routines gets the number 202.
-it('a routine whose number changes from 201 to 202 moves to slot 202 of its lamp', async () => {
-  lamp.fillSlot(201, wakeupRoutineCommands());
-  const routineOfOtherPhone = createWakeupRoutine(['other-lamp'], { id: 201 });
-  const renumberedRoutine = createWakeupRoutine(['lamp'], { id: 202 });
-  home.store.dispatch(routineActions.setRoutines({ 201: routineOfOtherPhone, 202: renumberedRoutine }));
+it('a lamp stores a routine under its new number if another phone has used the old one', async () => {
+  await home.userAddsRoutine('06:30');
+  expect(home.numberedRoutinesOnLamp()).toEqual({ 201: '06:30' });
 
-  home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
-  await home.pass(10_000);
+  home.appChangesNumber('06:30', { from: 201, to: 202 }); // 201 now belongs to a routine of the other phone.
+  await home.seconds(10);
 
-  expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
+  expect(home.numberedRoutinesOnLamp()).toEqual({ 202: '06:30' });
 });
 
-describe('a routine that this phone has removed, but that the cloud still lists,', () => {
-  beforeEach(async () => {
-    lamp.fillSlot(201, wakeupRoutineCommands());
-    noteUnsavedChange('routines', 201, 'removed');
-    await home.pass(connectionTimeouts.settling); // before that, the cloud's list may only be outdated
-    await readFromCloud([createWakeupRoutine(['lamp'], { id: 201 })]);
-  });
+it('a lamp loses a removed routine, however often another phone sends it again', async () => {
+  await home.userAddsRoutine('06:30');
+  home.userRemovesRoutine('06:30', { savedInCloud: false }); // So the other phone still has the routine.
+  await home.seconds(15); // Usually, the cloud has got a removal by then.
 
-  it('is deleted from its lamp', () => {
-    expect(lamp.stored).toEqual({});
-  });
+  home.otherPhoneSendsRoutine('06:30');
+  await home.appFindsInCloud(['06:30']); // The removal isn't there yet.
+  await home.seconds(10);
+  expect(home.routinesOnLamp()).toEqual([]);
 
-  it('is deleted again if another phone sends it to the lamp before the cloud has removed it', async () => {
-    lamp.fillSlot(201, wakeupRoutineCommands()); // by the other phone
-
-    await readFromCloud([]);
-
-    expect(lamp.stored).toEqual({});
-  });
+  home.otherPhoneSendsRoutine('06:30');
+  await home.appFindsInCloud([]); // The removal has been saved at last.
+  await home.seconds(10);
+  expect(home.routinesOnLamp()).toEqual([]);
 });

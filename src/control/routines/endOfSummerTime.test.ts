@@ -7,8 +7,7 @@ import { BERLIN, PHONE_TIME_ZONES } from './testing/timeZones';
 import { createRoutine } from './testing/userRoutines';
 
 // Older lamps keep UTC. At 06:30 in Berlin, it is 04:30 UTC in summer, and 05:30 UTC in winter. So when summer time
-// ends, at 01:00 UTC, the app has to send the routines of older lamps again. It checks this at 01:00,
-// 01:15 and so on.
+// ends, at 01:00 UTC, the app has to send the routines of older lamps again.
 
 // The phone's own time zone makes no difference.
 describe.each(PHONE_TIME_ZONES)('on a phone in %s, when summer time ends in Berlin,', (phoneTimeZone) => {
@@ -34,12 +33,11 @@ describe.each(PHONE_TIME_ZONES)('on a phone in %s, when summer time ends in Berl
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 5, minute: 30 }) });
   });
 
-  // Such a phone shows 01:00 too early, while it is still summer. If the app checked the time then, the lamp would only
-  // get its new time at the next check, at 01:15, after this test.
-  it('an older lamp gets the new time even if the phone’s clock is five seconds fast', async () => {
+  // The app checks the routines at 01:00 by the cloud's clock, because the phone's own clock may be wrong.
+  it('an older lamp gets the new time even if the phone’s clock is five minutes fast', async () => {
     const lamp = await addLampWithRoutine({ hardwareRevision: '1', timezone: BERLIN });
 
-    await endSummerTime({ secondsThatPhoneIsFast: 5 });
+    await endSummerTime({ minutesThatPhoneIsFast: 5 });
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 5, minute: 30 }) });
   });
@@ -61,9 +59,9 @@ describe.each(PHONE_TIME_ZONES)('on a phone in %s, when summer time ends in Berl
   }
 
   /** Starts the app at 00:59 UTC in the night in which summer time ends, and keeps it open until 01:01. */
-  async function endSummerTime({ secondsThatPhoneIsFast = 0 } = {}): Promise<void> {
+  async function endSummerTime({ minutesThatPhoneIsFast = 0 } = {}): Promise<void> {
     worker.stop();
-    const phoneTime = Date.UTC(2026, 9, 25, 0, 59, secondsThatPhoneIsFast); // months start at 0
+    const phoneTime = Date.UTC(2026, 9, 25, 0, 59 + minutesThatPhoneIsFast); // October is 9
     vi.setSystemTime(phoneTime);
     updateCloudTime('Sun, 25 Oct 2026 00:59:00 GMT', phoneTime);
     worker = new RoutineQueueWorker();

@@ -1,122 +1,100 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { cloudService } from '#/communication/cloud/api/cloudService';
-import { homeSync } from '#/communication/cloud/sync/sharedLists';
-import { deviceActions } from '#/devices/devicesSlice';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
-import { RoutineQueueWorker } from './RoutineQueueWorker';
-import { startRoutineCheck } from './testing/startRoutineCheck';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { RoutineHome } from './testing/RoutineHome';
 
-// When the app starts, it corrects the routines on its lamps. What it couldn't correct before it was closed is still in
-// a queue. Lamps store the routine 201 in slot 201.
+// If the user changes a routine while its lamp is out of reach, the lamp gets the change later.
 
-let home: TestHome;
-let lamp: TestDevice;
-let worker: RoutineQueueWorker;
+let home: RoutineHome;
 beforeEach(() => {
-  home = openTestHome();
-  lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
+  home = new RoutineHome();
 });
-afterEach(() => {
-  worker.stop();
-  home.close();
-});
+afterEach(() => home.close());
 
-/** Starts the check for wrong slots, and the worker that corrects the slots in the queue. */
-function startApp(): void {
-  worker = new RoutineQueueWorker();
-  startRoutineCheck(lamp);
-}
+describe('after a restart of the app,', () => {
+  it('a lamp that comes back gets the new time of a routine', async () => {
+    await home.userAddsRoutine('06:30');
+    home.lampGoesOutOfReach();
+    home.userChangesRoutine({ from: '06:30', to: '09:30' });
+    home.appRestarts();
 
-it('a lamp gets the new version of a routine that is in the queue', async () => {
-  lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
-  addToApp(createWakeupRoutine(['lamp'], { id: 201, hour: 9 }));
-  addToQueue(201);
+    await home.lampComesBack();
+    await home.seconds(30);
 
-  startApp();
-  await home.pass(30_000);
-
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
-});
-
-it('a lamp loses a routine that is in the queue, but no longer in the app', async () => {
-  lamp.fillSlot(201, wakeupRoutineCommands());
-  addToQueue(201);
-
-  startApp();
-  await home.pass(10_000);
-
-  expect(lamp.stored).toEqual({});
-});
-
-it('a lamp loses a routine only after the cloud has confirmed its removal', async () => {
-  lamp.fillSlot(201, wakeupRoutineCommands());
-  addToQueue(201);
-
-  breakCloud();
-  startApp();
-  await home.pass(60_000);
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
-
-  letCloudReturn({ routines: [] });
-  await home.pass(60_000);
-  expect(lamp.stored).toEqual({});
-});
-
-describe('after another phone has replaced a routine,', () => {
-  beforeEach(async () => {
-    addToApp(createWakeupRoutine(['lamp'], { id: 201 })); // the old one
-    lamp.fillSlot(202, wakeupRoutineCommands()); // the new one, from the other phone
-    breakCloud();
-    startApp();
-    await home.pass(60_000);
+    expect(home.routinesOnLamp()).toEqual(['09:30']);
   });
 
-  it('the lamp doesn’t get the old one back while the cloud is down', () => {
-    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
-  });
+  it('a lamp that comes back loses a removed routine', async () => {
+    await home.userAddsRoutine('06:30');
+    home.lampGoesOutOfReach();
+    home.userRemovesRoutine('06:30');
+    home.appRestarts();
 
-  it('the lamp still has only the new one when the cloud is back', async () => {
-    letCloudReturn({ routines: [createWakeupRoutine(['lamp'], { id: 202 })] });
-    await home.pass(60_000);
+    await home.lampComesBack();
+    await home.seconds(10);
 
-    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands() });
+    expect(home.routinesOnLamp()).toEqual([]);
   });
 });
 
-it('a lamp keeps a routine that another phone saves in the cloud during the check', async () => {
-  await letAppRead({ routines: [] });
-  lamp.fillSlot(201, wakeupRoutineCommands()); // by the other phone
+describe('while the cloud is down,', () => {
+  it('a lamp that comes back loses a removed routine', async () => {
+    await home.userAddsRoutine('06:30');
+    home.cloudGoesDown();
+    home.lampGoesOutOfReach();
+    home.userRemovesRoutine('06:30');
+    await home.minutes(1);
 
-  startApp();
-  await home.pass(5000);
-  letCloudReturn({ routines: [createWakeupRoutine(['lamp'], { id: 201 })] });
-  await home.pass(60_000);
+    await home.lampComesBack();
+    await home.seconds(3);
 
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
+    expect(home.routinesOnLamp()).toEqual([]);
+    expect(home.hasWorkLeft()).toBe(false);
+  });
+
+  it('the removal of a routine doesn’t wait for the cloud, even if an earlier check of the routine does', async () => {
+    await home.userAddsRoutine('06:30');
+    home.cloudGoesDown();
+    home.appChecksRoutine('06:30'); // This check waits for the cloud.
+    await home.minutes(1);
+
+    home.lampGoesOutOfReach();
+    home.userRemovesRoutine('06:30');
+    await home.minutes(1);
+    await home.lampComesBack();
+    await home.seconds(3);
+
+    expect(home.routinesOnLamp()).toEqual([]);
+    expect(home.hasWorkLeft()).toBe(false);
+  });
 });
 
-/** Adds a routine to the app without sending it to its lamps. */
-function addToApp(routine: Routine): void {
-  home.store.dispatch(routineActions.addRoutine(routine));
-}
+// The cloud lists the routines of all phones.
+describe('after a restart while the cloud is down, a lamp that comes back', () => {
+  it('keeps a removed routine until the app has read the cloud, as another phone may have added it again', async () => {
+    await home.userAddsRoutine('06:30');
+    home.lampGoesOutOfReach();
+    home.userRemovesRoutine('06:30', { savedInCloud: true });
+    home.cloudGoesDown();
+    home.appRestarts();
 
-function addToQueue(slot: number): void {
-  const update = { localDeviceId: 'lamp', routinesRequireUpdate: [slot] };
-  home.store.dispatch(deviceActions.updateDevice(update));
-}
+    await home.lampComesBack();
+    await home.minutes(1);
+    expect(home.routinesOnLamp()).toEqual(['06:30']);
 
-/** Keeps the app from reading the changes of other phones. */
-function breakCloud(): void {
-  vi.mocked(cloudService.syncDataFromCloud).mockRejectedValue(new Error('offline'));
-}
+    home.cloudLists([]); // No phone has added the routine again.
+    await home.minutes(1);
+    expect(home.routinesOnLamp()).toEqual([]);
+  });
 
-function letCloudReturn(settings: { routines: Routine[] }): void {
-  vi.mocked(cloudService.syncDataFromCloud).mockResolvedValue({ configuration: {}, ...settings });
-}
+  it('loses a removed routine at once if no other phone can know of the removal', async () => {
+    await home.userAddsRoutine('06:30');
+    home.lampGoesOutOfReach();
+    home.cloudGoesDown();
+    home.userRemovesRoutine('06:30', { savedInCloud: false }); // So no other phone can have added it again.
+    home.appRestarts();
 
-async function letAppRead(settings: { routines: Routine[] }): Promise<void> {
-  letCloudReturn(settings);
-  await homeSync.run();
-}
+    await home.lampComesBack();
+    await home.seconds(5);
+
+    expect(home.routinesOnLamp()).toEqual([]);
+  });
+});

@@ -123,19 +123,18 @@ describe('an air purifier that runs for an hour, and then switches itself off', 
     purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
     const SLEEP_MODE = 6;
     const run = { runningModeActive: true, runningMode: SLEEP_MODE, duration: 60, powerOffOption: true };
-    const routine = createRoutine(createWakeupRoutine([], { tasks: [purifierTask(['purifier'], run)] }));
+    const tasks = [purifierTask(['purifier'], run)];
+    const routine = createRoutine(createWakeupRoutine([], { tasks, dayOfWeek: [1] })); // on Mondays
     await home.untilAnswered();
 
     purifier.runSlot(201); // now, instead of at 06:30
-    const onlyOnMondays = { dayOfWeek: [1] };
-    editRoutine(routine, onlyOnMondays);
+    editRoutine(routine, { dayOfWeek: [1, 2, 3, 4, 5] }); // from Monday to Friday
     await home.untilAnswered();
   });
 
   it('gets a new version of its routine during the run', () => {
-    const MONDAYS_AT_6_30 = 'C 30 6 * * 0;';
     expect(purifier.stored).toEqual({
-      201: MONDAYS_AT_6_30 + RUN_PURIFIER_IN_SLEEP_MODE_FOR_AN_HOUR + SWITCH_PURIFIER_OFF,
+      201: WEEKDAYS_AT_6_30 + RUN_PURIFIER_IN_SLEEP_MODE_FOR_AN_HOUR + SWITCH_PURIFIER_OFF,
     });
   });
 

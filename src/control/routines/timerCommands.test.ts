@@ -7,11 +7,6 @@ import { timerCommands } from './timerCommands';
 
 // The tea timer dims its lamps after five minutes. The lamps count down themselves. They store the timer in slot 5.
 
-// The commands that lamps carry out.
-const SWITCH_ON = 's 1';
-const DIM_TO_HALF = 'gbr 127 500'; // to 127 of 255, in 500 ms
-const WAIT_500_MS = 'p 500';
-
 let home: TestHome;
 let lamp: TestDevice;
 beforeEach(() => {
@@ -20,20 +15,16 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-/** Starts a timer, and waits for the answers of its lamps. Returns the lamps that have stored it. */
-async function start(timer: Timer, milliseconds = 50): Promise<string[]> {
-  const result = timerCommands.addTimerToDevice(timer);
-  result.catch(() => {}); // The caller handles errors later.
-  await home.pass(milliseconds);
-  return result;
-}
-
 describe('a new timer', () => {
   it('is stored on its lamp', async () => {
     await start(createTeaTimer(['lamp']));
 
-    const COUNT_DOWN_300_SECONDS = 'R 300';
-    const commands = `${COUNT_DOWN_300_SECONDS};${SWITCH_ON};${DIM_TO_HALF};${WAIT_500_MS};`;
+    const commands = [
+      'R 300;', // After 300 seconds,
+      's 1;', // switch on,
+      'gbr 127 500;', // dim to 127 of 255 within 500 ms,
+      'p 500;', // and wait 500 ms for that.
+    ].join('');
     expect(lamp.received).toEqual([{ type: 'routine', action: 'put', id: '5', scene: '', commands }]);
   });
 
@@ -44,7 +35,9 @@ describe('a new timer', () => {
     expect(lamp.executed).toEqual([]);
 
     letLampCountDown({ seconds: 1 });
-    expect(lamp.executed).toEqual([SWITCH_ON, DIM_TO_HALF]);
+    const switchOn = 's 1';
+    const dimToHalf = 'gbr 127 500';
+    expect(lamp.executed).toEqual([switchOn, dimToHalf]); // The wait at the end changes nothing on the lamp.
   });
 
   it('names the scene that it starts', async () => {
@@ -60,25 +53,23 @@ describe('a new timer', () => {
     const away = home.addDevice('away');
     home.connect(away, { status: 'unreachable' });
 
-    expect(await start(createTeaTimer(['lamp', 'away']))).toEqual(['lamp']);
+    expect(await start(createTeaTimer(['lamp', 'away']))).toEqual({ startedOn: ['lamp'] });
     expect(away.received).toEqual([]);
   });
 
   it('is not sent to an air purifier, because its task is for lamps', async () => {
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-    expect(await start(createTeaTimer(['lamp', 'purifier']))).toEqual(['lamp']);
+    expect(await start(createTeaTimer(['lamp', 'purifier']))).toEqual({ startedOn: ['lamp'] });
     expect(purifier.received).toEqual([]);
   });
 });
 
 describe('a timer that can’t be started is deleted again', () => {
-  const LONGER_THAN_THE_TIMEOUT = 10_050;
-
   it('if another of its lamps has no free slot', async () => {
     home.addDevice('full', { slotCount: 0 });
 
-    await expect(start(createTeaTimer(['lamp', 'full']))).rejects.toBe('No routine slots left');
+    expect(await start(createTeaTimer(['lamp', 'full']))).toEqual({ error: 'No routine slots left' });
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
@@ -87,7 +78,7 @@ describe('a timer that can’t be started is deleted again', () => {
   it('if the answer of its lamp was lost', async () => {
     lamp.loseAnswers();
 
-    await expect(start(createTeaTimer(['lamp']), LONGER_THAN_THE_TIMEOUT)).rejects.toBe('TIMEOUT');
+    expect(await start(createTeaTimer(['lamp']))).toEqual({ error: 'TIMEOUT' });
 
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
@@ -97,12 +88,27 @@ describe('a timer that can’t be started is deleted again', () => {
     home.addDevice('full', { slotCount: 0 });
     lamp.loseAnswers();
 
-    const result = start(createTeaTimer(['full', 'lamp']), LONGER_THAN_THE_TIMEOUT);
-    await expect(result).rejects.toBe('No routine slots left');
+    expect(await start(createTeaTimer(['full', 'lamp']))).toEqual({ error: 'No routine slots left' });
 
     expect(lamp.stored).toEqual({});
   });
 });
+
+/** Starts a timer. Returns the lamps that have started it, or the error. */
+async function start(timer: Timer): Promise<{ startedOn: string[] } | { error: unknown } | undefined> {
+  let result: { startedOn: string[] } | { error: unknown } | undefined;
+  void timerCommands.addTimerToDevice(timer).then(
+    (startedOn) => {
+      result = { startedOn };
+    },
+    (error) => {
+      result = { error };
+    },
+  );
+  await home.untilAnswered();
+  if (!result) await home.pass(10_000); // The app waits that long for a lost answer.
+  return result;
+}
 
 function letLampCountDown({ seconds }: { seconds: number }): void {
   home.clock.advance(1000 * seconds);

@@ -66,17 +66,17 @@ describe('the list of effects', () => {
 
 /** Other apps save effects in the same account. What they have added has to survive when this app saves the list. */
 describe('effects from the cloud', () => {
-  it('lose values that are empty', () => {
+  it('are stored without empty values', () => {
     const withEmptyValues = { ...mine, duration: 0, icon: null, sound: null };
     receive([withEmptyValues, null]);
     expect(sentToCloud()).toEqual([mine]);
   });
 
-  it('are shown without an invalid value, but sent back with it', () => {
-    const soundOfOtherApp = { ...mine, sound: 'rain' }; // in this app, a sound is an object
-    receive([soundOfOtherApp]);
+  it('keep a sound that only another app can play', () => {
+    const withSoundOfOtherApp = { ...mine, sound: 'rain' }; // in this app, a sound is an object
+    receive([withSoundOfOtherApp]);
     expect(shownInApp()).toEqual([mine]);
-    expect(sentToCloud()).toEqual([soundOfOtherApp]);
+    expect(sentToCloud()).toEqual([withSoundOfOtherApp]);
   });
 
   it('keep fields that this app doesn’t have', () => {

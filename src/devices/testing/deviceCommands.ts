@@ -16,12 +16,6 @@ export const DIM_TO_HALF = 'gbr 127 500;p 500;';
 /** Jumps back to this command, again and again. The schedule at the start of a routine or timer is command 0. */
 export const repeatFromCommand = (number: number) => `l ${number};`;
 
-export const START_VACUUM = 's 1;';
-
-export const STOP_VACUUM = 's 0;';
-
-export const RETURN_VACUUM_TO_DOCK = 'w 9;';
-
 export const SWITCH_PURIFIER_OFF = 'rm 0 0;';
 
 /** Runs a purifier in sleep mode (6) for 60 minutes, and waits until they are over. */

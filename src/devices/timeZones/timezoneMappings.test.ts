@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
+import { getTimeZone } from '#/platform/timeZone';
 import { readTimezone } from '../../../simulated-home/timezone';
 import { timezoneMappings } from './timezoneMappings';
 
@@ -6,6 +7,17 @@ import { timezoneMappings } from './timezoneMappings';
  * The list has the rule of each time zone, in POSIX format. If several time zones have the same rule, the app uses the
  * first one. Some are outdated, because their governments have introduced other rules.
  */
+
+afterEach(() => vi.unstubAllEnvs());
+
+it('every time zone that a phone can have is in the list', () => {
+  const missing = Intl.supportedValuesOf('timeZone').filter((timeZone) => {
+    vi.stubEnv('TZ', timeZone);
+    return !Object.hasOwn(timezoneMappings, getTimeZone());
+  });
+
+  expect(missing).toEqual([]);
+});
 
 it('no outdated time zone is listed before one that still follows the rule', () => {
   const rules = new Set(Object.values(timezoneMappings));

@@ -38,6 +38,5 @@ export async function openUpdates(getDevices: () => DeviceRecord[]) {
     getOffers: () => getList().queue,
     setOffers: (queue: ReturnType<typeof getList>['queue']) => useUpdateQueueStore.setState({ queue }),
     has: ({ deviceId }: Device) => getList().getQueueItem(deviceId) !== undefined,
-    isSelected: ({ deviceId }: Device) => getList().getQueueItem(deviceId)?.isSelected,
   };
 }

@@ -1,11 +1,12 @@
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { page } from 'vitest/browser';
 import { homeSlices } from '#/control/testing/openTestControls';
 import { type AccountState, accountActions } from '#/core/account/accountSlice';
 import { navigationRef } from '#/core/navigation/navigation';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { keepDeepLink } from '#/platform/deepLink';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { drawPage } from '#/platform/testing/drawPage';
 import { Navigation } from '../Navigation';
@@ -31,6 +32,15 @@ export function startNavigation(account: AccountState) {
     </PhoneScreen>,
   );
   return store;
+}
+
+/** Does what happens when a user opens a link in a browser: the link is in the address bar, and the app starts. */
+export function openLink(link: string, account: AccountState) {
+  const testUrl = window.location.href;
+  history.replaceState(null, '', link);
+  onTestFinished(() => history.replaceState(null, '', testUrl));
+  keepDeepLink();
+  return startNavigation(account);
 }
 
 /** Waits until the first tab is visible and `navigate` works, which can be a moment later. */

@@ -120,6 +120,11 @@ export class VirtualUser {
     return this.phone.store.getState().effects.list.map(({ label }) => label);
   }
 
+  /** Returns the names of the automations, as the phone shows them. */
+  automations(): string[] {
+    return Object.values(this.phone.store.getState().automations).map(({ name }) => name);
+  }
+
   /** Returns the names of the routines, as the phone shows them. */
   routines(): string[] {
     return this.#routines.map(({ name }) => name);

@@ -27,20 +27,12 @@ export function interceptRequests(
   };
 }
 
-const isRead = ({ method, url }: HttpRequest, path: string): boolean =>
-  method === 'GET' && url.endsWith(path);
-
 /** The messages between a phone and the cloud that tests can hold on their way. */
 const messages = {
   save: { isRequest: true, isIn: ({ method }: HttpRequest) => method !== 'GET' },
-  'save of the automations': {
-    isRequest: true,
-    isIn: ({ method, url }: HttpRequest) => method !== 'GET' && url.includes('automation-service'),
-  },
-  'request for the effects': { isRequest: true, isIn: (request: HttpRequest) => isRead(request, '/effects') },
   'response with the home': {
     isRequest: false,
-    isIn: (request: HttpRequest) => isRead(request, '/settings'),
+    isIn: ({ method, url }: HttpRequest) => method === 'GET' && url.endsWith('/settings'),
   },
 };
 export type Message = keyof typeof messages;

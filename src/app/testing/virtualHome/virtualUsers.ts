@@ -1,4 +1,4 @@
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { mapEntries } from '#/core/mapEntries';
 import { type Kind, normalizeHome } from '../normalizeHome';
 import type { VirtualCloud } from './VirtualCloud';
@@ -40,6 +40,17 @@ export async function saveFirstTimes(): Promise<void> {
   await letPhonesSync();
 }
 
+/**
+ * Starts the home of `startSharedHome` for one test. Its users have changed it before.
+ *
+ * @param cloudDropsTimes Whether the cloud drops the times of changes. By default, it stores them.
+ */
+export async function startHomeInUse({ cloudDropsTimes = false } = {}): Promise<void> {
+  onTestFinished(await startSharedHome());
+  cloud.dropsTimes = cloudDropsTimes;
+  await saveFirstTimes();
+}
+
 /** Gives all phones more than enough time to sync their changes. */
 export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 
@@ -54,8 +65,8 @@ export type ExpectedHome = Partial<Record<keyof HomeVersion, (string | object)[]
  * same lists, and that no phone sends any more requests.
  */
 export async function expectEverywhere(expected: ExpectedHome): Promise<void> {
-  expect(await countRequestsInTenMinutesAfterSync(), 'requests after everything has been synced').toBe(0);
-  expectEverywhereNow(expected);
+  expect(await home.settle(), 'requests after everything has been synced').toBe(0);
+  for (const version of readVersions()) expect(version).toMatchObject(toRecords(expected));
 }
 
 /** Like `expectEverywhere`, but compares only the names in one list, and ignores their order. */
@@ -63,11 +74,6 @@ export async function expectNamesEverywhere(kind: keyof HomeVersion, names: stri
   await expectEverywhere({});
   for (const version of readVersions())
     expect(version[kind].map(({ name, label }) => name ?? label).sort()).toEqual(names.toSorted());
-}
-
-/** Expects that the cloud and all phones have the same lists at this moment. */
-export function expectEverywhereNow(expected: ExpectedHome): void {
-  for (const version of readVersions()) expect(version).toMatchObject(toRecords(expected));
 }
 
 /** Expects that the cloud has these lists at this moment. */
@@ -80,12 +86,6 @@ const toRecords = (expected: ExpectedHome) =>
     const nameField = kind === 'effects' ? 'label' : 'name';
     return list?.map((record) => (typeof record === 'string' ? { [nameField]: record } : record));
   });
-
-/**
- * Ends all troubles, and waits until everything has been synced. Returns how many requests the phones still send in the
- * next ten minutes.
- */
-export const countRequestsInTenMinutesAfterSync = (): Promise<number> => home.settle();
 
 const readVersions = (): HomeVersion[] =>
   home.versions.map((version) => {

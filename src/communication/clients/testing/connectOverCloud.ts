@@ -6,9 +6,10 @@ import { ClientVariants } from '../clientOptions';
 import type { CloudDeviceApi } from '../cloudDeviceApi';
 import { recordLinkReports, recordReports } from './recordReports';
 
-const noAnswer = new RequestFailure('Network Error', 'http://cloud/device/x/state');
+/** How a request fails if the cloud doesn't answer. */
+export const noAnswer = new RequestFailure('Network Error', 'http://cloud/device/x/state');
 
-/** What the cloud answers to each kind of request. Requests without an entry get no answer. */
+/** What the cloud answers to each kind of request. Requests without an entry, or with `noAnswer`, get no answer. */
 interface CloudAnswers {
   /** Changes the state. */
   write?: unknown;
@@ -24,18 +25,19 @@ interface CloudAnswers {
 /** Creates a client with a simulated cloud. */
 export function connectOverCloud(record: DeviceRecord, answers: CloudAnswers = {}) {
   const requests: (keyof CloudAnswers)[] = [];
+  const isAnswered = (request: keyof CloudAnswers) => request in answers && answers[request] !== noAnswer;
   /** Some operations return the answer, or throw. */
   const answerOrThrow = (request: keyof CloudAnswers) =>
     vi.fn(async (..._request: unknown[]) => {
       requests.push(request);
-      if (request in answers) return answers[request];
+      if (isAnswered(request)) return answers[request];
       throw noAnswer;
     });
   /** Others return an object with the answer or the error. */
   const answerOrError = (request: keyof CloudAnswers) =>
     vi.fn(async (..._request: unknown[]) => {
       requests.push(request);
-      return request in answers ? { data: answers[request] } : { error: noAnswer };
+      return isAnswered(request) ? { data: answers[request] } : { error: noAnswer };
     });
   const cloud = {
     write: answerOrThrow('write'),

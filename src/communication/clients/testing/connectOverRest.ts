@@ -11,7 +11,7 @@ export const ipAddress = '127.0.20.3';
 /** How a request fails if the device doesn't answer. */
 export const noAnswer = new RequestFailure('Network Error', `http://${ipAddress}:3333/api/v1/system/command`);
 
-/** What a device answers to each kind of request. Requests without an entry get no answer. */
+/** What a device answers to each kind of request. Requests without an entry, or with `noAnswer`, get no answer. */
 interface DeviceAnswers {
   ping?: unknown;
   readState?: unknown;
@@ -32,18 +32,19 @@ export function connectOverRest(
   options: Partial<LocalRestClientOptions> = {},
 ) {
   const requests: (keyof DeviceAnswers)[] = [];
+  const isAnswered = (request: keyof DeviceAnswers) => request in answers && answers[request] !== noAnswer;
   /** Most requests return the answer, or throw. */
   const answerOrThrow = (request: keyof DeviceAnswers) =>
     vi.fn(async (..._request: unknown[]) => {
       requests.push(request);
-      if (request in answers) return answers[request];
+      if (isAnswered(request)) return answers[request];
       throw noAnswer;
     });
   /** Others return an object with the answer or the error. */
   const answerOrError = (request: keyof DeviceAnswers) =>
     vi.fn(async (..._request: unknown[]) => {
       requests.push(request);
-      return request in answers ? { data: answers[request] } : { error: noAnswer };
+      return isAnswered(request) ? { data: answers[request] } : { error: noAnswer };
     });
   const device = {
     ping: answerOrThrow('ping'),

@@ -1,102 +1,55 @@
-import { flushSync } from 'react-dom';
-import { Provider } from 'react-redux';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { accountActions, accountSlice } from '#/core/account/accountSlice';
-import { RequestFailure } from '#/core/requests/request';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { useDialogs } from '#/platform/dialogs';
-import { AlertProvider } from '#/ui/alerts/AlertProvider';
-import { renderInKit } from '#/ui/kitPage/renderInKit';
-import { connectionTimeouts } from '../../connectionTimeouts';
-import { ApiProvider, useApi } from './ApiProvider';
-import { authService } from './authService';
-import { cloudService } from './cloudService';
-import type { CloudApi } from './createCloudApi';
-import { noteRefusedLogin } from './refusedLogin';
+import { openAppWithApi } from './testing/openAppWithApi';
 
-const refusal = new RequestFailure('Unauthorized', 'http://cloud', { status: 401, headers: {}, data: '' });
-const requestProfile = vi.spyOn(authService, 'profile');
-const requestEffects = vi.spyOn(cloudService, 'getEffects');
-const handleLogout = vi.fn();
+it('the requests of a screen contain the token of the user who has logged in', async () => {
+  const app = openAppWithApi({ token: 'kims-token' });
 
-let store: ReturnType<typeof createTestStore>;
-let api: CloudApi;
+  expect(await app.screenRequestsProfile()).toEqual({ firstName: 'Kim' });
 
-beforeEach(() => {
-  handleLogout.mockClear();
-  store = createTestStore([accountSlice]);
-  renderInKit(
-    <Provider store={store}>
-      <AlertProvider>
-        <ApiProvider handleLogout={handleLogout}>
-          <Screen />
-        </ApiProvider>
-      </AlertProvider>
-    </Provider>,
-  );
-});
-afterEach(() => {
-  store.dispatch(accountActions.logout()); // forgets the refused token
-  useDialogs.setState({ dialogs: [] });
-});
-
-function Screen() {
-  api = useApi();
-  return null;
-}
-
-/** Stores the user's token, and renders the screen again, which then gets a new API. */
-function logIn(token: string) {
-  flushSync(() => store.dispatch(accountActions.setAccountToken(token)));
-}
-
-it('screens get an API that sends the current user’s token', async () => {
-  requestProfile.mockResolvedValue({ firstName: 'Kim' });
-  logIn('kims-token');
-
-  expect(await api.profileGet()).toEqual({ firstName: 'Kim' });
-  expect(requestProfile).toHaveBeenLastCalledWith('kims-token');
+  expect(app.tokensOfProfileRequests()).toEqual(['kims-token']);
 });
 
 describe('a user whose token the cloud refuses', () => {
   const alert = page.getByText('Please login again');
 
-  beforeEach(() => {
-    // The app checks a refused token again before it shows the alert. Here, it does so without a pause.
-    Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
-    requestProfile.mockRejectedValue(refusal);
-    requestEffects.mockRejectedValue(refusal);
-    logIn('revoked-token');
-  });
+  it('sees one alert, even if a screen has sent several requests', async () => {
+    const app = openAppWithApi({ token: 'revoked-token' });
+    app.cloudRefusesToken();
 
-  it('sees one alert for several refused requests', async () => {
-    await Promise.all([api.profileGet(), api.getEffects()]);
+    await Promise.all([app.screenRequestsProfile(), app.screenRequestsEffects()]);
 
     await expect.element(alert).toBeVisible();
-    expect(useDialogs.getState().dialogs).toHaveLength(1);
+    expect(app.countAlerts()).toBe(1);
   });
 
-  it('sees only the alert, because the screen that sent the request gets no error', async () => {
-    const request = api.profileGet();
+  it('sees the alert even if the app has only saved a change in the background', async () => {
+    const app = openAppWithApi({ token: 'revoked-token' });
+    app.cloudRefusesToken();
 
-    await expect(request).resolves.toBeUndefined();
-    await expect.element(alert).toBeVisible();
-  });
-
-  it('sees the alert after a refused request in the background', async () => {
-    noteRefusedLogin('revoked-token', refusal); // called by the sync
+    app.appSavesChange();
 
     await expect.element(alert).toBeVisible();
   });
 
-  it('is logged out after they have confirmed the alert', async () => {
-    await api.profileGet();
+  it('sees no further error on the screen, which gets an empty result', async () => {
+    const app = openAppWithApi({ token: 'revoked-token' });
+    app.cloudRefusesToken();
+
+    expect(await app.screenRequestsProfile()).toBeUndefined();
+
     await expect.element(alert).toBeVisible();
-    expect(handleLogout).not.toHaveBeenCalled();
+  });
+
+  it('is logged out when they confirm the alert', async () => {
+    const app = openAppWithApi({ token: 'revoked-token' });
+    app.cloudRefusesToken();
+    await app.screenRequestsProfile();
+    await expect.element(alert).toBeVisible();
+    expect(app.countLogouts()).toBe(0);
 
     await userEvent.click(page.getByRole('button', { name: 'OK', exact: true }));
 
-    await expect.poll(() => handleLogout.mock.calls).toHaveLength(1);
+    await expect.poll(() => app.countLogouts()).toBe(1);
   });
 });

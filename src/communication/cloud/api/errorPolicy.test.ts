@@ -8,7 +8,7 @@ import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
-import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
+import { isRefusedLogin, type LoginContext } from './refusedLogin';
 
 /*
  * If a call to the cloud fails, either an alert is shown, and the call resolves to undefined, or the failure is passed
@@ -17,8 +17,7 @@ import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 
 const getNetworkState = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/network', () => ({ getNetworkState }));
-// Before a refused token is checked again, the app normally waits for some seconds.
-Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
+connectionTimeouts.refusedLogin = 0; // the app normally waits for some seconds before it checks a refused token again
 
 const showAlert = vi.fn<(alert: AlertRequest) => void>();
 const handleLogout = vi.fn();
@@ -46,18 +45,15 @@ function createRefusal(status: number, data: unknown = {}): RequestFailure {
   return new RequestFailure(message, 'http://cloud/x', { status, headers: {}, data });
 }
 
-/** Makes a call that fails. By default, nobody is logged in. */
-function makeCall(
-  failure: RequestFailure,
-  { token = '', operation }: { token?: string; operation?: SpecialOperation } = {},
-) {
-  return callWithErrorPolicy(() => Promise.reject(failure), logIn(token), operation);
+/** Makes a call to the cloud that fails. Unless a test has logged in, nobody is logged in. */
+function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation) {
+  return callWithErrorPolicy(() => Promise.reject(failure), currentLogin(), operation);
 }
 
 describe('an alert is shown for', () => {
   const general = 'Error occurred please try again!';
 
-  it.each<[string, { status: number; call?: Parameters<typeof makeCall>[1]; alert: AlertRequest }]>([
+  it.each<[string, { status: number; token?: string; operation?: SpecialOperation; alert: AlertRequest }]>([
     [
       'a wrong password',
       {
@@ -65,22 +61,21 @@ describe('an alert is shown for', () => {
         alert: { title: 'Unauthorized', message: 'You have entered an incorrect e-mail or password' },
       },
     ],
-    [
-      'an unknown path',
-      { status: 404, call: { token: 'valid' }, alert: { title: 'Not Found', message: general } },
-    ],
+    ['an unknown path', { status: 404, token: 'valid', alert: { title: 'Not Found', message: general } }],
     [
       'an invalid registration',
-      { status: 400, call: { operation: 'register' }, alert: { title: 'Bad Request', message: general } },
+      { status: 400, operation: 'register', alert: { title: 'Bad Request', message: general } },
     ],
-  ])('%s', async (_, { status, call, alert }) => {
-    expect(await makeCall(createRefusal(status), call)).toBeUndefined();
+  ])('%s', async (_, { status, token = '', operation, alert }) => {
+    logIn(token);
+
+    expect(await makeFailingCall(createRefusal(status), operation)).toBeUndefined();
     expect(showAlert).toHaveBeenCalledExactlyOnceWith(alert);
   });
 
   it('a refusal for which there are no texts, with a general title', async () => {
     const UNSUPPORTED_MEDIA_TYPE = 415;
-    await makeCall(createRefusal(UNSUPPORTED_MEDIA_TYPE));
+    await makeFailingCall(createRefusal(UNSUPPORTED_MEDIA_TYPE));
 
     expect(showAlert.mock.calls[0]![0].title).toBeTruthy();
   });
@@ -92,14 +87,14 @@ describe('the caller gets the failure, without an alert, if', () => {
     ['the cloud does not answer', { failure: noAnswer }],
     ['a command was for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
   ])('%s', async (_, { failure, operation }) => {
-    await expect(makeCall(failure, { operation })).rejects.toBe(failure);
+    await expect(makeFailingCall(failure, operation)).rejects.toBe(failure);
     expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).not.toContain('start');
   });
 
   it('the address of a registration is already in use, which the response’s body says', async () => {
     const CONFLICT = { statusCode: 409 };
-    const call = makeCall(createRefusal(400, CONFLICT), { operation: 'register' });
+    const call = makeFailingCall(createRefusal(400, CONFLICT), 'register');
 
     await expect(call).rejects.toEqual(CONFLICT);
     expect(showAlert).not.toHaveBeenCalled();
@@ -110,7 +105,8 @@ describe('the caller gets the failure, without an alert, if', () => {
     ['with a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
     ['without a reason', { body: '', result: {} }],
   ])('a new password is refused %s, which is returned, not thrown', async (_, { body, result }) => {
-    const call = makeCall(createRefusal(400, body), { token: 'valid', operation: 'changePassword' });
+    logIn('valid');
+    const call = makeFailingCall(createRefusal(400, body), 'changePassword');
 
     expect(await call).toEqual(result);
     expect(showAlert).not.toHaveBeenCalled();
@@ -120,7 +116,8 @@ describe('the caller gets the failure, without an alert, if', () => {
 
 describe('the app checks whether the cloud is down', () => {
   it('after a server error, whose text the caller gets instead of an alert', async () => {
-    const call = makeCall(createRefusal(503), { token: 'valid' });
+    logIn('valid');
+    const call = makeFailingCall(createRefusal(503));
 
     await expect(call).rejects.toBe('Request failed with status code 503');
     expect(showAlert).not.toHaveBeenCalled();
@@ -128,14 +125,14 @@ describe('the app checks whether the cloud is down', () => {
   });
 
   it('if the cloud gives no answer, unless a check is already running', async () => {
-    await makeCall(noAnswer).catch(() => {});
+    await makeFailingCall(noAnswer).catch(() => {});
 
     expect(cloudChecks).toEqual(['startUnlessRunning']);
   });
 
   it('only while the phone has a network', async () => {
     getNetworkState.mockResolvedValue({ isConnected: false });
-    await makeCall(noAnswer).catch(() => {});
+    await makeFailingCall(noAnswer).catch(() => {});
 
     expect(cloudChecks).toEqual([]);
   });
@@ -145,17 +142,19 @@ describe('if the cloud refuses the user’s token', () => {
   const refusal = createRefusal(401);
 
   it('the call is repeated if the token turns out to be valid', async () => {
-    requestProfile.mockResolvedValue({ isConfirmedEmail: true });
+    logIn('valid');
+    requestProfile.mockResolvedValue({ isConfirmedEmail: true }); // so the token is valid
     const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal);
 
-    expect(await callWithErrorPolicy(call, logIn('valid'))).toBe('done');
+    expect(await callWithErrorPolicy(call, currentLogin())).toBe('done');
     expect(showAlert).not.toHaveBeenCalled();
   });
 
   describe('twice', () => {
     beforeEach(async () => {
+      logIn('revoked');
       requestProfile.mockRejectedValue(refusal);
-      expect(await makeCall(refusal, { token: 'revoked' })).toBeUndefined();
+      expect(await makeFailingCall(refusal)).toBeUndefined();
     });
 
     it('an alert asks the user to log in again', () => {
@@ -184,59 +183,24 @@ describe('if the cloud refuses the user’s token', () => {
       logIn('revoked');
       expect(isRefusedLogin('revoked')).toBe(false);
 
-      await makeCall(refusal, { token: 'revoked' });
+      await makeFailingCall(refusal);
       expect(showAlert).toHaveBeenCalledTimes(2);
     });
   });
 });
 
-describe('a token that the cloud refuses in the background', () => {
-  const refusal = createRefusal(401);
-  const untilCheckIsOver = () => new Promise((resolve) => setTimeout(resolve));
-
-  it('is still valid if the fifth check succeeds', async () => {
-    logIn('valid');
-    for (let check = 1; check <= 4; check++) requestProfile.mockRejectedValueOnce(refusal);
-    requestProfile.mockResolvedValue({});
-
-    noteRefusedLogin('valid', refusal);
-
-    await vi.waitFor(() => expect(requestProfile).toHaveBeenCalledTimes(5));
-    await untilCheckIsOver();
-    expect(isRefusedLogin('valid')).toBe(false);
-  });
-
-  it('is invalid if all five checks fail', async () => {
-    logIn('revoked');
-    requestProfile.mockRejectedValue(refusal);
-
-    noteRefusedLogin('revoked', refusal);
-
-    await vi.waitFor(() => expect(isRefusedLogin('revoked')).toBe(true));
-    expect(requestProfile).toHaveBeenCalledTimes(5);
-  });
-
-  it('is checked again if the cloud refuses it again later', async () => {
-    logIn('valid');
-    requestProfile.mockResolvedValue({});
-    noteRefusedLogin('valid', refusal);
-    await vi.waitFor(() => expect(requestProfile).toHaveBeenCalledTimes(1));
-    await untilCheckIsOver();
-
-    noteRefusedLogin('valid', refusal);
-    await vi.waitFor(() => expect(requestProfile).toHaveBeenCalledTimes(2));
-  });
-});
-
-/** Returns what calls need to know about the login. */
-function logIn(boundToken: string) {
-  dispatch(accountActions.setAccountToken(boundToken));
-  const readAccountToken = () => getAccountToken(getState());
-  return { boundToken, readAccountToken, show: showAlert, handleLogout };
+function logIn(token: string): void {
+  dispatch(accountActions.setAccountToken(token));
 }
 
 function logOut(): void {
   dispatch(accountActions.setAccountToken(''));
+}
+
+/** Returns what a call needs to know about the login. */
+function currentLogin(): LoginContext {
+  const readAccountToken = () => getAccountToken(getState());
+  return { boundToken: readAccountToken(), readAccountToken, show: showAlert, handleLogout };
 }
 
 function confirmAlert(): void {

@@ -1,110 +1,87 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions } from '#/core/account/accountSlice';
-import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { dispatch, getState } from '#/core/store/storeAccess';
-import { deviceActions, removeDeviceSignal } from '#/devices/devicesSlice';
-import { homeSync } from '../sync/sharedLists';
-import {
-  deleteLampFromAppAndCloud,
-  lamp,
-  sentRequests,
-  startWithLampInCloud,
-} from './testing/startWithLampInCloud';
-
-// A device that the user removes is also deleted from the cloud. If the cloud is down, the app retries that later.
-
-const logWarning = vi.hoisted(() => vi.fn());
-vi.mock('#/core/logging/log', () => ({ logS: () => {}, warnS: logWarning }));
-vi.mock('#/core/environment', async (original) => ({
-  ...(await original<typeof import('#/core/environment')>()),
-  getApiEndpoint: async () => 'http://cloud',
-}));
-vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
-/** Before the app retries a deletion, it reads what other phones have changed. */
-const readChangesOfOtherPhones = vi.spyOn(homeSync, 'untilRead');
-
-const DELETION = 'DELETE /device/cloud-lamp';
-
-beforeEach(() => {
-  vi.useFakeTimers();
-  logWarning.mockClear();
-  readChangesOfOtherPhones.mockResolvedValue();
-  startWithLampInCloud();
-});
-afterEach(async () => {
-  dispatch(accountActions.logout()); // ends all retries
-  await vi.runAllTimersAsync();
-  vi.useRealTimers();
-});
+import { describe, expect, it } from 'vitest';
+import { startHomeWithLamp, startHomeWithUnregisteredLamp } from './testing/homeWithLamp';
 
 describe('a lamp that the user removes', () => {
-  it('is deleted from the cloud and from the app', async () => {
-    deleteLampFromAppAndCloud();
-    await vi.advanceTimersByTimeAsync(0);
+  it('is deleted from the app and the cloud', async () => {
+    const home = startHomeWithLamp();
 
-    expect(sentRequests()).toEqual([DELETION]);
-    expect(getState().devices).toEqual({});
+    home.userRemovesLamp();
+    await home.seconds(1);
+
+    expect(home.lampIsIn()).toEqual([]);
+    expect(home.cloudLog).toEqual(['deleted']);
   });
 
-  it('is only deleted from the app if the cloud doesn’t have it', async () => {
-    dispatch(removeDeviceSignal({ ...lamp, cloudDeviceId: undefined }));
-    await vi.advanceTimersByTimeAsync(0);
+  it('causes no request if the cloud doesn’t know it', async () => {
+    const home = startHomeWithUnregisteredLamp();
 
-    expect(sentRequests()).toEqual([]);
-    expect(getState().devices).toEqual({});
-  });
+    home.userRemovesLamp();
+    await home.seconds(1);
 
-  it('is deleted from the app even if the cloud refuses', async () => {
-    fakeCloud.respond.mockResolvedValue({ status: 500 });
-    deleteLampFromAppAndCloud();
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(getState().devices).toEqual({});
-  });
-
-  it('causes a warning without the cloud’s answer, which may contain secrets, if the cloud refuses', async () => {
-    fakeCloud.respond.mockResolvedValue({ status: 500, body: { token: 'secret' } });
-    deleteLampFromAppAndCloud();
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(logWarning.mock.calls).toEqual([
-      ['removeDeviceSaga', 'error deleting device from cloud', 'Request failed with status code 500'],
-    ]);
+    expect(home.lampIsIn()).toEqual([]);
+    expect(home.cloudLog).toEqual([]);
   });
 });
 
-describe('a deletion that fails because the cloud is down', () => {
-  beforeEach(() => {
-    fakeCloud.respond.mockResolvedValue({ status: 503 });
-    deleteLampFromAppAndCloud();
+describe('a lamp that the user removes while the cloud is down', () => {
+  it('is deleted from the app at once', async () => {
+    const home = startHomeWithLamp();
+    home.cloudGoesDown();
+
+    home.userRemovesLamp();
+    await home.seconds(1);
+
+    expect(home.lampIsIn()).toEqual(['cloud']);
   });
 
-  it('is retried until the cloud is back', async () => {
-    await vi.advanceTimersByTimeAsync(10_000);
-    expect(sentRequests()).toEqual([DELETION, DELETION]);
+  it('is deleted from the cloud later, because the app tries again and again', async () => {
+    const home = startHomeWithLamp();
+    home.cloudGoesDown();
 
-    fakeCloud.respond.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(sentRequests()).toEqual([DELETION, DELETION, DELETION]);
+    home.userRemovesLamp();
+    await home.seconds(10); // the app's pause before its second attempt
+    expect(home.cloudLog).toEqual(['deletion failed', 'deletion failed']);
+
+    home.cloudComesBack();
+    await home.seconds(60); // enough for the third attempt, and for a fourth, which must not follow
+    expect(home.cloudLog).toEqual(['deletion failed', 'deletion failed', 'deleted']);
   });
 
-  // The lamp keeps its id in the cloud, so a retry would delete its new registration.
-  it('is not retried if another phone has set up the lamp again', async () => {
-    readChangesOfOtherPhones.mockImplementation(async () => {
-      dispatch(deviceActions.setDevices({ lamp }));
-    });
-    await vi.advanceTimersByTimeAsync(60_000);
+  it('stays in the cloud if another phone sets it up again before the next attempt', async () => {
+    const home = startHomeWithLamp();
+    home.cloudGoesDown();
+    home.userRemovesLamp();
+    await home.seconds(1);
 
-    expect(sentRequests()).toEqual([DELETION]);
+    home.otherPhoneSetsUpLamp();
+    home.cloudComesBack();
+    await home.seconds(60);
+
+    expect(home.lampIsIn()).toEqual(['app', 'cloud']);
   });
 
-  it('is not retried while another phone is setting up the lamp again', async () => {
-    const unregisteredLamp = { ...lamp, cloudDeviceId: undefined };
-    readChangesOfOtherPhones.mockImplementation(async () => {
-      dispatch(deviceActions.setDevices({ lamp: unregisteredLamp }));
-    });
-    await vi.advanceTimersByTimeAsync(60_000);
+  it('stays in the cloud even if the other phone has only begun to set it up', async () => {
+    const home = startHomeWithLamp();
+    home.cloudGoesDown();
+    home.userRemovesLamp();
+    await home.seconds(1);
 
-    expect(sentRequests()).toEqual([DELETION]);
+    home.otherPhoneBeginsToSetUpLamp();
+    home.cloudComesBack();
+    await home.seconds(60);
+
+    expect(home.lampIsIn()).toEqual(['app', 'cloud']);
   });
+});
+
+it('the log says that a deletion has failed, but not what the cloud responded, which may be secret', async () => {
+  const home = startHomeWithLamp();
+  home.cloudFailsWith({ status: 500, body: { token: 'secret' } });
+
+  home.userRemovesLamp();
+  await home.seconds(1);
+
+  expect(home.warnings).toEqual([
+    'removeDeviceSaga: error deleting device from cloud: Request failed with status code 500',
+  ]);
 });

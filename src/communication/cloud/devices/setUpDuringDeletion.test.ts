@@ -1,106 +1,91 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions } from '#/core/account/accountSlice';
-import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { dispatch, getState } from '#/core/store/storeAccess';
-import { sleep } from '#/core/time';
-import { deviceActions } from '#/devices/devicesSlice';
-import { registerDevice } from '../registerDevice';
-import { homeSync } from '../sync/sharedLists';
-import {
-  deleteLampFromAppAndCloud,
-  lamp,
-  sentRequests,
-  startWithLampInCloud,
-} from './testing/startWithLampInCloud';
+import { describe, expect, it } from 'vitest';
+import { startHomeWithLamp } from './testing/homeWithLamp';
 
-// The setup of a lamp registers it with the cloud. Its removal deletes it there. Both can happen at the same time.
+// A setup registers a lamp with the cloud, always under the same id. So if the user removes a lamp and sets it up again
+// at once, a late deletion would delete the new registration.
 
-vi.mock('#/core/environment', async (original) => ({
-  ...(await original<typeof import('#/core/environment')>()),
-  getApiEndpoint: async () => 'http://cloud',
-}));
-vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
+describe('a lamp that is set up again while the cloud is still deleting it', () => {
+  it('is registered after the deletion', async () => {
+    const home = startHomeWithLamp();
+    home.cloudNeedsForDeletion({ seconds: 5 });
 
-const REGISTRATION = 'POST /device';
-const DELETION = 'DELETE /device/cloud-lamp';
+    home.userRemovesLamp();
+    home.userSetsUpLamp({ token: 'second-token' });
+    await home.seconds(6);
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  vi.spyOn(homeSync, 'untilRead').mockResolvedValue(); // other phones have changed nothing
-  startWithLampInCloud();
+    expect(home.cloudLog).toEqual(['deleted', 'registered with second-token']);
+  });
+
+  it('stays in the app after the deletion, with its new token', async () => {
+    const home = startHomeWithLamp();
+    home.cloudNeedsForDeletion({ seconds: 5 });
+
+    home.userRemovesLamp();
+    home.userSetsUpLamp({ token: 'second-token' });
+    await home.seconds(6);
+
+    expect(home.storedLamp()).toEqual({ token: 'second-token', cloudId: 'cloud-lamp' });
+  });
+
+  it('is registered with its latest token if the user sets it up twice', async () => {
+    const home = startHomeWithLamp();
+    home.cloudNeedsForDeletion({ seconds: 5 });
+
+    home.userRemovesLamp();
+    home.userSetsUpLamp({ token: 'second-token' });
+    home.userSetsUpLamp({ token: 'third-token' });
+    await home.seconds(6);
+
+    // Both setups register the lamp when the deletion has ended. By then, "second-token" is outdated.
+    expect(home.cloudLog).toEqual(['deleted', 'registered with third-token', 'registered with third-token']);
+  });
+
+  it('is registered within a minute if the cloud does not answer the deletion', async () => {
+    const home = startHomeWithLamp();
+    home.cloudDoesNotAnswerDeletions();
+
+    home.userRemovesLamp();
+    home.userSetsUpLamp({ token: 'second-token' });
+    await home.seconds(60);
+
+    expect(home.cloudLog).toEqual(['deletion not answered', 'registered with second-token']);
+  });
 });
-afterEach(async () => {
-  dispatch(accountActions.logout()); // ends all retries
-  await vi.runAllTimersAsync();
-  vi.useRealTimers();
+
+it('a failed deletion is not repeated after the lamp has been set up again', async () => {
+  const home = startHomeWithLamp();
+  home.cloudGoesDown();
+  home.userRemovesLamp();
+  await home.seconds(1);
+
+  home.cloudComesBack();
+  home.userSetsUpLamp({ token: 'second-token' });
+  await home.seconds(60);
+
+  expect(home.cloudLog).toEqual(['deletion failed', 'registered with second-token']);
+  expect(home.lampIsIn()).toEqual(['app', 'cloud']);
 });
 
-/** Adds the lamp, which was already set up before the test, with a new token. Then registers it with the cloud. */
-async function setUpLampAgain(accessToken: string): Promise<void> {
-  const newLamp = { ...lamp, accessToken, cloudDeviceId: undefined };
-  dispatch(deviceActions.addDevice(newLamp));
-  await registerDevice(newLamp, 'test');
-}
+it('a failed deletion is not repeated while the cloud is registering the lamp again', async () => {
+  const home = startHomeWithLamp();
+  home.cloudGoesDown();
+  home.userRemovesLamp();
+  await home.seconds(1);
 
-it('a lamp whose setup is cancelled during its registration is deleted from the cloud', async () => {
-  const registration = setUpLampAgain('second-token');
-  dispatch(deviceActions.removeDevice(lamp)); // only from the app, as a cancelled setup does
-  await registration;
+  home.cloudComesBack();
+  home.cloudNeedsForRegistration({ seconds: 20 }); // the app would repeat the deletion after ten
+  home.userBeginsToSetUpLamp({ token: 'second-token' });
+  await home.seconds(60);
 
-  expect(sentRequests()).toEqual([REGISTRATION, DELETION]);
+  expect(home.cloudLog).toEqual(['deletion failed', 'registered with second-token']);
 });
 
-describe('a lamp that is set up again while it is being deleted', () => {
-  it('stays in the app', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: { id: 'new-cloud-id' } });
-    deleteLampFromAppAndCloud();
-    await setUpLampAgain('second-token');
+it('a lamp is deleted from the cloud if the user cancels its setup during the registration', async () => {
+  const home = startHomeWithLamp();
 
-    expect(getState().devices.lamp).toMatchObject({
-      accessToken: 'second-token',
-      cloudDeviceId: 'new-cloud-id',
-    });
-  });
+  home.userSetsUpLamp({ token: 'second-token' });
+  home.userCancelsSetup();
+  await home.seconds(1);
 
-  it('is registered after its deletion', async () => {
-    deleteLampFromAppAndCloud();
-    const registration = setUpLampAgain('second-token');
-    expect(sentRequests()).not.toContain(REGISTRATION);
-
-    await registration;
-    expect(sentRequests()).toEqual([DELETION, REGISTRATION]);
-  });
-
-  it('is registered with its latest token if it is set up twice', async () => {
-    deleteLampFromAppAndCloud();
-    await Promise.all([setUpLampAgain('second-token'), setUpLampAgain('third-token')]);
-
-    expect(sentRequests()).toEqual([DELETION, REGISTRATION, REGISTRATION]);
-    for (const { body } of fakeCloud.requests.slice(1))
-      expect(JSON.parse(String(body))).toMatchObject({ accessToken: 'third-token' });
-  });
-
-  it('is registered even if the cloud does not answer the deletion', async () => {
-    const lateAnswer = sleep(600_000).then(() => ({}));
-    fakeCloud.respond.mockReturnValueOnce(lateAnswer);
-
-    deleteLampFromAppAndCloud();
-    const registration = setUpLampAgain('second-token');
-    await vi.advanceTimersByTimeAsync(60_000);
-    await registration;
-
-    expect(sentRequests()).toEqual([DELETION, REGISTRATION]);
-  });
-
-  it('is not deleted later if the cloud was down during the deletion', async () => {
-    fakeCloud.respond.mockResolvedValue({ status: 503 });
-    deleteLampFromAppAndCloud();
-    await vi.advanceTimersByTimeAsync(5_000); // the app would retry the deletion after ten seconds
-
-    fakeCloud.respond.mockResolvedValue({ body: { id: 'cloud-lamp' } });
-    await setUpLampAgain('second-token');
-    await vi.advanceTimersByTimeAsync(60_000);
-
-    expect(sentRequests()).toEqual([DELETION, REGISTRATION]);
-  });
+  expect(home.cloudLog).toEqual(['registered with second-token', 'deleted']);
 });

@@ -1,61 +1,59 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { appActions } from '#/core/appSlice';
+import { accountActions } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createPhone, receiveFromOtherPhone } from '../testing/createPhone';
 import { applyCloudSettings } from './applySettings';
 
-// Other phones send their changes directly to this one. It also reads all settings from the cloud, and only the cloud may
-// change these two.
+const receiveFromCloud = (configuration: object) => applyCloudSettings({ configuration });
+const isVoiceAssistantLinked = () => getState().app.isAlexaLinked;
+const wifiName = () => getState().wifi.ssid;
+const musicPort = () => getState().musicSync.network.broadcastPort;
 
 beforeEach(() => void createPhone());
 
+it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
+  receiveFromOtherPhone({
+    configuration: { music: { broadcastPort: 65_000 }, isAlexaLinked: true, ssid: 'Home' },
+  });
+
+  expect(musicPort()).toBe(65_000);
+  expect(isVoiceAssistantLinked()).toBe(false);
+  expect(wifiName()).toBe('');
+});
+
 describe('the voice assistant', () => {
-  const isLinked = () => getState().app.isAlexaLinked;
-
-  it('can’t be linked by another phone', () => {
-    receiveFromOtherPhone({ configuration: { isAlexaLinked: true } });
-
-    expect(isLinked()).toBe(false);
-  });
-
   it('is linked and unlinked by the cloud', () => {
-    applyCloudSettings({ configuration: { isAlexaLinked: true } });
-    expect(isLinked()).toBe(true);
+    receiveFromCloud({ isAlexaLinked: true });
+    expect(isVoiceAssistantLinked()).toBe(true);
 
-    applyCloudSettings({ configuration: { isAlexaLinked: false } });
-    expect(isLinked()).toBe(false);
+    receiveFromCloud({ isAlexaLinked: false });
+    expect(isVoiceAssistantLinked()).toBe(false);
   });
 
-  it('of the previous user is unlinked if the first answer after a login doesn’t mention one', () => {
-    dispatch(appActions.setIsAlexaLinkedWithoutSync(true)); // by the previous user
-    applyCloudSettings({ configuration: {} });
+  it('stays linked if the cloud doesn’t mention it again', () => {
+    receiveFromCloud({ isAlexaLinked: true });
+    receiveFromCloud({});
 
-    expect(isLinked()).toBe(false);
+    expect(isVoiceAssistantLinked()).toBe(true);
   });
 
-  it('stays linked if a later answer doesn’t mention it', () => {
-    applyCloudSettings({ configuration: { isAlexaLinked: true } });
-    applyCloudSettings({ configuration: {} });
+  it('of the previous user is unlinked if the cloud doesn’t mention one for the next user', () => {
+    receiveFromCloud({ isAlexaLinked: true });
 
-    expect(isLinked()).toBe(true);
+    dispatch(accountActions.logout());
+    receiveFromCloud({}); // after the next login
+
+    expect(isVoiceAssistantLinked()).toBe(false);
   });
 });
 
 describe('the name of the Wi-Fi', () => {
-  const wifiName = () => getState().wifi.ssid;
-
-  it('can’t be changed by another phone', () => {
-    receiveFromOtherPhone({ configuration: { ssid: 'Home' } });
-
-    expect(wifiName()).toBe('');
-  });
-
   it.each([
-    ['missing', {}],
-    ['empty', { ssid: '' }],
-  ])('stays if it is %s in a later answer of the cloud', (_, configuration) => {
-    applyCloudSettings({ configuration: { ssid: 'Home' } });
-    applyCloudSettings({ configuration });
+    ['doesn’t mention it again', {}],
+    ['later sends an empty one', { ssid: '' }],
+  ])('stays if the cloud %s', (_, laterConfiguration) => {
+    receiveFromCloud({ ssid: 'Home' });
+    receiveFromCloud(laterConfiguration);
 
     expect(wifiName()).toBe('Home');
   });

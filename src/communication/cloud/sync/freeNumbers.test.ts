@@ -6,27 +6,85 @@ import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
+import type { DeviceState } from '../../messages/deviceState';
 import { findFreeNumber } from './freeNumbers';
 import { settingsSyncSlice } from './settingsSyncSlice';
 
-/*
- * Devices know effects and routines only by their numbers. A new one gets the first free number of its range:
- *
- *                                              range        built-in
- *   effects for lamps                          100 to 299   100 to 142
- *   scenarios, the effects for air purifiers   200 to 399   200 to 205
- *   routines                                   201 to 299   none
- *
- * The ranges of effects and scenarios overlap, but no number is used for both.
- */
+// Devices know effects only by their numbers, and routines as well. So each new one needs a number that is free.
+
+const numberForLampEffect = () => findFreeNumber('effects');
+const numberForPurifierEffect = () => findFreeNumber('scenarios');
+const numberForRoutine = () => findFreeNumber('routines');
 
 beforeEach(() => {
   createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
 });
 afterEach(() => useDeviceStateStore.getState().resetAllState());
 
-/** Adds effects or scenarios with all numbers in this range. The built-in ones stay. */
-function takeNumbers({ from, to }: { from: number; to: number }): void {
+describe('a new effect for lamps gets', () => {
+  it('143 if it is the first one, because the built-in effects have 100 to 142', () => {
+    expect(numberForLampEffect()).toBe(143);
+  });
+
+  it('151 if other effects have 143 to 150', () => {
+    addEffects({ from: 143, to: 150 });
+
+    expect(numberForLampEffect()).toBe(151);
+  });
+
+  it('206 if other effects have 143 to 199, because built-in effects for purifiers have 200 to 205', () => {
+    addEffects({ from: 143, to: 199 });
+
+    expect(numberForLampEffect()).toBe(206);
+  });
+
+  it('144 if a routine refers to a removed effect with 143, so that the routine doesn’t play the new one', () => {
+    addRoutine({ id: 201, effect: 143 });
+
+    expect(numberForLampEffect()).toBe(144);
+  });
+});
+
+describe('a new effect for purifiers', () => {
+  it('gets 206 if it is the first one, because the built-in effects have 200 to 205', () => {
+    expect(numberForPurifierEffect()).toBe(206);
+  });
+
+  it('gets no number if all up to 399 are taken', () => {
+    addEffects({ from: 206, to: 399 });
+
+    expect(numberForPurifierEffect).toThrow('Maximum number range exceeded');
+  });
+});
+
+// Devices report only the number of the effect. If a new effect had the same number, the app would show it as playing.
+describe('the number of a removed effect that a device is still playing', () => {
+  it('is not given to a new effect', () => {
+    lampPlaysEffect(143);
+    purifierPlaysEffect(206);
+    vacuumCleans();
+
+    expect(numberForLampEffect()).toBe(144);
+    expect(numberForPurifierEffect()).toBe(207);
+  });
+
+  it('is given to a new effect if no other number up to 299 is free for lamps', () => {
+    lampPlaysEffect(143);
+    addEffects({ from: 144, to: 299 });
+
+    expect(numberForLampEffect()).toBe(143);
+  });
+});
+
+it('the first new routine gets 201, and the next one 202', () => {
+  expect(numberForRoutine()).toBe(201);
+
+  addRoutine({ id: 201, effect: 100 });
+  expect(numberForRoutine()).toBe(202);
+});
+
+/** Adds an effect with each of these numbers to the built-in ones. */
+function addEffects({ from, to }: { from: number; to: number }): void {
   const effects = [...builtInEffects];
   for (let id = from; id <= to; id++) effects.push({ ...builtInEffects[0]!, id });
   dispatch(effectActions.setEffects(effects));
@@ -41,63 +99,11 @@ function addRoutine({ id, effect: sceneId }: { id: number; effect: number }): vo
   dispatch(routineActions.setRoutines({ [id]: routine }));
 }
 
-describe('a new effect or scenario gets', () => {
-  it('the first number after the built-in effects (100 to 142) or scenarios (200 to 205)', () => {
-    expect(findFreeNumber('effects')).toBe(143);
-    expect(findFreeNumber('scenarios')).toBe(206);
-  });
+// Lamps report the number as a text, and purifiers as a number.
+const lampPlaysEffect = (effect: number) => reportState('lamp', { active_scene: String(effect) });
+const purifierPlaysEffect = (effect: number) => reportState('purifier', { active_scene: effect });
+const vacuumCleans = () => reportState('vacuum', { cleaning: 'on' });
 
-  it('no number of another effect', () => {
-    takeNumbers({ from: 143, to: 150 });
-
-    expect(findFreeNumber('effects')).toBe(151);
-  });
-
-  it('206 after 199, because built-in scenarios have the numbers 200 to 205', () => {
-    takeNumbers({ from: 143, to: 199 });
-
-    expect(findFreeNumber('effects')).toBe(206);
-  });
-
-  it('no number if all are taken', () => {
-    takeNumbers({ from: 200, to: 399 }); // all numbers for scenarios
-
-    expect(() => findFreeNumber('scenarios')).toThrow('Maximum number range exceeded');
-  });
-
-  // The routine would then play the new effect instead of the removed one.
-  it('no number that a routine still refers to', () => {
-    addRoutine({ id: 201, effect: 143 }); // the number of a removed effect
-
-    expect(findFreeNumber('effects')).toBe(144);
-  });
-});
-
-// If the new effect got the number of the removed one, the app would show the new one as playing.
-describe('while a device is still playing a removed effect, a new one gets', () => {
-  beforeEach(() => {
-    // Devices report the number of the effect that they play as `active_scene`: lamps as a text, purifiers as a number.
-    const { updateDeviceState } = useDeviceStateStore.getState();
-    updateDeviceState({ localDeviceId: 'lamp', state: { active_scene: '143' } });
-    updateDeviceState({ localDeviceId: 'purifier', state: { active_scene: 206 } });
-    updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'on' } });
-  });
-
-  it('another number', () => {
-    expect(findFreeNumber('effects')).toBe(144);
-    expect(findFreeNumber('scenarios')).toBe(207);
-  });
-
-  it('the same number if no other is free', () => {
-    takeNumbers({ from: 144, to: 299 }); // all other numbers for lamps
-
-    expect(findFreeNumber('effects')).toBe(143);
-  });
-});
-
-it('a new routine gets the first free number from 201', () => {
-  expect(findFreeNumber('routines')).toBe(201);
-
-  addRoutine({ id: 201, effect: 100 });
-  expect(findFreeNumber('routines')).toBe(202);
-});
+function reportState(localDeviceId: string, state: DeviceState): void {
+  useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });
+}

@@ -19,8 +19,6 @@ export function startPurifier() {
   const client = connectDevice(purifier, 'cloud');
   return {
     client,
-    /** Simulates a command that the purifier answers at once. The app then only remembers the command's time. */
-    sendCommand: () => void client.getLatestSendCommandTimeStamp.mockReturnValue(Date.now()),
     /** Simulates a report of the purifier. */
     report: (values: DeviceState) => debounce('purifier', values),
     /** Returns the state of the purifier that the app shows. */

@@ -22,6 +22,8 @@ export class PretendDevice {
   isAnnounced = true;
   /** Whether the device broadcasts that it needs a phone. It doesn't while it is connected to another one. */
   isLookingForPhone = true;
+  /** Whether the device accepts every token, as a stranger's device can do. Others only accept their own. */
+  acceptsAnyToken = false;
   /** The version that the device is running. The app's record may differ. */
   firmwareVersion = 'V1.1.1.700';
   hostName: string;

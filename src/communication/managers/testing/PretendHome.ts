@@ -66,6 +66,8 @@ export class PretendHome {
   isNetworkDead = false;
 
   readonly #stops: (() => void)[] = [];
+  /** What the app will learn when it next reads the home's settings from the cloud. */
+  readonly #changesByOtherPhone: UnknownAction[] = [];
   #server: number | null = null;
   #udp: number | null = null;
   #lastSocket = 0;
@@ -164,7 +166,9 @@ export class PretendHome {
 
   constructor() {
     vi.useFakeTimers();
-    vi.spyOn(homeSync, 'untilRead').mockResolvedValue();
+    vi.spyOn(homeSync, 'untilRead').mockImplementation(async () => {
+      for (const change of this.#changesByOtherPhone.splice(0)) this.store.dispatch(change);
+    });
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
     provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
@@ -200,6 +204,11 @@ export class PretendHome {
   async startAndFinishSearching(): Promise<void> {
     this.start();
     await vi.advanceTimersByTimeAsync(33_000);
+  }
+
+  /** Advances the fake clock of the home, the phone and the cloud. */
+  async advanceClock(milliseconds: number): Promise<void> {
+    await vi.advanceTimersByTimeAsync(milliseconds);
   }
 
   stop(): void {
@@ -262,9 +271,20 @@ export class PretendHome {
     return device;
   }
 
-  /** Adds an unannounced device that accepts another device's token, and so its commands. */
-  addSilentStranger({ withTokenOf }: { withTokenOf: PretendDevice }): PretendDevice {
-    return this.addUnannouncedDevice('stranger', { accessToken: withTokenOf.record.accessToken });
+  /** Adds a stranger's device, which accepts every request. It only announces itself when a test calls `announceAs`. */
+  addStranger(): PretendDevice {
+    const stranger = this.addUnannouncedDevice('stranger');
+    stranger.acceptsAnyToken = true;
+    return stranger;
+  }
+
+  /**
+   * Lets another phone register a device with the cloud, which also gives the device a new token. The app doesn't know
+   * that until it next reads the home's settings.
+   */
+  registerFromOtherPhone({ record }: PretendDevice, cloudDeviceId: string): void {
+    const registered = { ...record, cloudDeviceId, accessToken: 'new-token' };
+    this.#changesByOtherPhone.push(deviceActions.updateDeviceWithoutSync(registered));
   }
 
   /** Makes the app search for a device that it hasn't found at home. */
@@ -311,6 +331,17 @@ export class PretendHome {
   /** Forgets all calls so far, so that `seriesOfCalls` returns only later ones. */
   forgetCalls(): void {
     this.actions.length = 0;
+  }
+
+  /** Delays the answers of the cloud and of all devices that serve requests. */
+  delayAnswers({ seconds }: { seconds: number }): void {
+    this.delay = () => seconds * 1_000;
+  }
+
+  /** Brings the app to the foreground, and waits until it has reacted. */
+  async userReturnsToApp(): Promise<void> {
+    document.dispatchEvent(new Event('visibilitychange'));
+    await vi.advanceTimersByTimeAsync(0);
   }
 
   joinWifi(name: string | null): void {
@@ -380,6 +411,13 @@ export class PretendHome {
     device.sockets.clear();
   }
 
+  /** Lets a device announce itself. It stops answering at home before the app can check the announcement. */
+  announceAndFallSilent(device: PretendDevice): void {
+    device.isAnnounced = true;
+    this.announce(device);
+    device.answersAtHome = false;
+  }
+
   announce(device: PretendDevice): void {
     if (!device.connectsToPhone && device.isServing && device.isAnnounced) this.announceAs(device, device);
   }
@@ -417,7 +455,8 @@ export class PretendHome {
     if (!device.answersAtHome) return giveUpAfter(timeout);
     if (!device.isServing || device.connectsToPhone) throw new Error('Network Error');
     device.receivedTokens.push(headers?.Authorization);
-    if (headers?.Authorization !== device.record.accessToken) return answer(401);
+    const isAccepted = device.acceptsAnyToken || headers?.Authorization === device.record.accessToken;
+    if (!isAccepted) return answer(401);
     if (url.endsWith('system/info')) return answer(200, { device_id: device.reportedId });
     return answer(200, device.answer(JSON.parse(String(body)).command));
   }

@@ -9,14 +9,14 @@ interface Options {
   /** Returns a number from 0 to 1. */
   random: () => number;
   /** Ends a link of a device that has already been replaced by another connection. */
-  endReplacedLinkOf: (localDeviceId: string) => void;
+  endOldLinkOf: (localDeviceId: string) => void;
 }
 
 /**
  * Returns a function that makes something happen to a device, the phone, its network or the cloud. It returns a sentence
  * that says what has happened.
  */
-export function createRandomEvents({ home, random, endReplacedLinkOf }: Options): () => string {
+export function createRandomEvents({ home, random, endOldLinkOf }: Options): () => string {
   const eventsOfDevices: Record<string, (device: PretendDevice) => unknown> = {
     'loses its power': (device) => home.unplug(device),
     'gets power': (device) => home.plugIn(device),
@@ -37,7 +37,7 @@ export function createRandomEvents({ home, random, endReplacedLinkOf }: Options)
       const evenIfConnected = true; // as the app does when a link has ended
       return home.managers.cloud.initCloudConnection(record, evenIfConnected);
     },
-    'has a replaced link that ends only now': ({ id }) => endReplacedLinkOf(id),
+    'has an old link that may end only now': ({ id }) => endOldLinkOf(id),
   };
 
   const otherEvents: Record<string, () => unknown> = {

@@ -24,6 +24,9 @@ export const isLost: SimulatedDelivery = { outcomeAfter: 1000, outcome: 'lost' }
 /** Never arrives, which the app notices only when the request times out. */
 export const isLostAfterTenSeconds: SimulatedDelivery = { outcomeAfter: 10_000, outcome: 'lost' };
 
+/** Waits until a command has arrived, unless its delivery is slow or fails. */
+export const untilArrived = () => vi.advanceTimersByTimeAsync(100);
+
 /** Waits until every command has arrived or expired, and every retry is over. */
 export const untilNothingIsPending = () => vi.advanceTimersByTimeAsync(120_000);
 
@@ -78,6 +81,9 @@ export function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
 
   const findRoute = () => (device.isReachable ? route : undefined);
   const pendingCommands = new PendingCommands(findRoute, () => productId);
-  const submit = (message: DeviceMessage) => void pendingCommands.submit(message, findRoute());
+  /** Sends a message as the app does, which doesn't start an outdated scene. */
+  const submit = (message: DeviceMessage) => {
+    if (!pendingCommands.isOutdated(message)) void pendingCommands.submit(message, findRoute());
+  };
   return Object.assign(device, { pendingCommands, submit });
 }

@@ -1,0 +1,86 @@
+import type { CloudApi } from '../createCloudApi';
+
+type Send = (api: CloudApi) => Promise<unknown>;
+
+/** Requests that change something. Some clouds confirm them with a single word, or with nothing. */
+export const everyChange = {
+  updateDevice: (api) => api.updateDevice('cloud-lamp', { name: 'Reading lamp' }),
+  sendSettingsToCloud: (api) => api.sendSettingsToCloud({ rooms: [], configuration: {} }),
+  addUpdateEffects: (api) => api.addUpdateEffects([]),
+  deleteEffects: (api) => api.deleteEffects([143]),
+  saveAutomation: (api) => api.saveAutomation([]),
+  profileEdit: (api) => api.profileEdit({ firstName: 'Kim' }),
+  profileChangePassword: (api) => api.profileChangePassword('old password', 'new password'),
+  profileRequestPasswordReset: (api) => api.profileRequestPasswordReset('kim@tovra.example'),
+  profileDelete: (api) => api.profileDelete(),
+  unlinkAlexa: (api) => api.unlinkAlexa(),
+} satisfies Partial<Record<keyof CloudApi, Send>>;
+
+/** Requests that connections to devices send. */
+export const everyRequestToDevice = {
+  sendRestCommand: (api) => api.sendRestCommand('cloud-lamp', { path: 'system/info', method: 'GET' }),
+  getDeviceInfo: (api) => api.getDeviceInfo('cloud-lamp'),
+  getDeviceState: (api) => api.getDeviceState('cloud-lamp'),
+  getDevicePing: (api) => api.getDevicePing('cloud-lamp'),
+  updateFW: (api) => api.updateFW('cloud-lamp', { url: 'http://cloud/image' }),
+  setDeviceState: (api) => api.setDeviceState('cloud-lamp', { payload: { status: 'on' } }),
+  sendCommand: (api) => api.sendCommand('cloud-lamp', { type: 'ping' }),
+} satisfies Partial<Record<keyof CloudApi, Send>>;
+
+type OtherName = Exclude<keyof CloudApi, keyof typeof everyChange | keyof typeof everyRequestToDevice>;
+const otherRequests: Record<OtherName, Send> = {
+  setDeviceGroupState: (api) => api.setDeviceGroupState([]),
+  sendGroupCommand: (api) => api.sendGroupCommand([]),
+  async sendBatchCommand(api) {
+    const answer = await api.sendBatchCommand([]);
+    if (answer === undefined) throw new Error('The commands did not get through');
+  },
+  getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
+  getEffects: (api) => api.getEffects(),
+  saveEffects: (api) => api.saveEffects([]),
+  addUpdateEffectsWithoutThirdParty: (api) => api.addUpdateEffectsWithoutThirdParty([]),
+  runAutomation: (api) => api.runAutomation({ id: 'evening' }),
+  getWeatherCondition: (api) => api.getWeatherCondition('52.52', '13.41'),
+  getAirQuality: (api) => api.getAirQuality('52.52', '13.41'),
+  checkFilterCode: (api) => api.checkFilterCode('F10001-7K2M'),
+  createRelationWithFilterCodeAndLocalDeviceId: (api) =>
+    api.createRelationWithFilterCodeAndLocalDeviceId('F10001-7K2M', 'purifier'),
+  getAlexaLinkingUrls: (api) => api.getAlexaLinkingUrls(),
+  getAlexaLinkingStatus: (api) => api.getAlexaLinkingStatus(),
+  getAlexaLinkingCode: (api) => api.getAlexaLinkingCode(),
+  loginWithAlexa: (api) => api.loginWithAlexa({ code: 'code', state: 'state' }),
+  getTermsOfUse: (api) => api.getTermsOfUse(),
+  getPrivacyPolicy: (api) => api.getPrivacyPolicy(),
+  profileLogin: (api) => api.profileLogin({ email: 'kim@tovra.example', password: 'password' }),
+  profileRegister: (api) =>
+    api.profileRegister({
+      email: 'kim@tovra.example',
+      password: 'password',
+      firstName: 'Kim',
+      lastName: '',
+      locale: 'en',
+      acceptedDataPrivacyPolicyVersion: '2020-08-25',
+      acceptedTermsOfUseVersion: '2020-08-25',
+    }),
+  profileGet: (api) => api.profileGet(),
+  profileRequestConfirmationEmail: (api) => api.profileRequestConfirmationEmail(),
+  registerPushToken: (api) => api.registerPushToken({ subscriptionId: '1' }),
+  deletePushToken: (api) => api.deletePushToken({ subscriptionId: '1' }),
+};
+
+/** All requests that the app can send to the cloud. */
+export const everyRequest = { ...everyChange, ...everyRequestToDevice, ...otherRequests };
+
+/** Sends these requests one after the other. Returns the names of those that succeed, and of those that fail. */
+export async function sendAll(requests: Record<string, Send>, api: CloudApi) {
+  const succeeded: string[] = [];
+  const failed: string[] = [];
+  for (const [name, send] of Object.entries(requests)) {
+    const hasFailed = await send(api).then(containsError, () => true);
+    (hasFailed ? failed : succeeded).push(name);
+  }
+  return { succeeded, failed };
+}
+
+/** Some requests resolve to an error instead of rejecting. */
+const containsError = (result: unknown) => Boolean((result as { error?: unknown } | undefined | null)?.error);

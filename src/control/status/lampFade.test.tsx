@@ -1,0 +1,100 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ProductIds } from '#/core/productIds';
+import type { FadeSetting } from '#/devices/devicesSlice';
+import { openTestControls } from '../testing/openTestControls';
+import { StatusControl } from './StatusControl';
+
+// Lamps fade in and out. Users set both times in the app, in milliseconds, and lamps store them.
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+describe('a lamp that is switched on', () => {
+  it('gets the fade-in time from the app', async () => {
+    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', fade: { in: 2000 } }]);
+  });
+
+  it('gets the fade-in time from the app in place of its own', async () => {
+    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 0 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', fade: { in: 2000 } }]);
+  });
+
+  it('doesn’t get a fade-in time that it already has', async () => {
+    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 2000, out: 0 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on' }]);
+  });
+
+  it('keeps its own fade-in time if the app has none', async () => {
+    showLamp({ status: 'off', timesOnLamp: { in: 2000, out: 2000 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on' }]);
+  });
+
+  it('gets no fade-in time if its firmware can’t fade', async () => {
+    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, firmwareVersion: 'V1.0.0.0' });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on' }]);
+  });
+});
+
+describe('a lamp that is switched off', () => {
+  it('gets the fade-out time from the app in place of its own', async () => {
+    showLamp({ status: 'on', timesInApp: { in: 2000, out: 500 }, timesOnLamp: { in: 0, out: 0 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'off', fade: { out: 500 } }]);
+  });
+
+  it('keeps its own fade-out time if the app has only a fade-in time', async () => {
+    showLamp({ status: 'on', timesInApp: { in: 2000 }, timesOnLamp: { in: 0, out: 0 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'off' }]);
+  });
+
+  it('gets no fade-out time if neither the app nor the lamp has one', async () => {
+    showLamp({ status: 'on', timesOnLamp: { in: 2000 } });
+    await press();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'off' }]);
+  });
+});
+
+// If the user has set no fade times for a lamp, the app stores those that the lamp reports.
+it('the fade times that several lamps report are stored together, so that lists render only once', async () => {
+  const fade = { in: 500, out: 200 };
+  const lamps = ['first', 'second', 'third'];
+  for (const lamp of lamps) home.addDevice(lamp, { fade });
+  const onStoreChange = vi.fn();
+  home.store.subscribe(onStoreChange);
+
+  home.show(
+    lamps.map((lamp) => <StatusControl key={lamp} localDeviceId={lamp} productId={ProductIds.E27} />),
+  );
+
+  const getStored = () => lamps.map((lamp) => home.store.getState().devices[lamp]?.fade);
+  await expect.poll(getStored).toEqual([fade, fade, fade]);
+  await expect.poll(() => onStoreChange.mock.calls).toHaveLength(1);
+});
+
+interface LampOfTest {
+  status: 'on' | 'off';
+  timesInApp?: Partial<FadeSetting>;
+  timesOnLamp?: Partial<FadeSetting>;
+  firmwareVersion?: string;
+}
+
+/** Shows the button that switches a lamp. By default, the lamp's firmware can fade. */
+function showLamp({ status, timesInApp, timesOnLamp, firmwareVersion = 'V1.1.1.104' }: LampOfTest) {
+  const record = { firmwareVersion, fade: timesInApp as FadeSetting };
+  home.addDevice('lamp', { status, fade: timesOnLamp }, record);
+  home.show(
+    <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
+  );
+}
+
+const press = () => page.getByRole('switch').click();
