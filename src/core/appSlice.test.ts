@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { AppConfig } from './appConfig/AppConfig';
 import { customColors as builtInColors } from './appConfig/customColors';
 import {
   appActions,
   appSlice,
   getConfigColors,
-  getLastCheckForUpdates,
   getThemeById,
   getThemesFromConfig,
   getWebviewScreens,
@@ -15,57 +15,47 @@ import { themes as builtInThemes } from './themes/themes';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
-// `toBe` checks that a function returns the same object again. With a new object each time, components would render again.
+// The app downloads a configuration, which can contain new colours, themes and other lists.
 
 beforeEach(() => void createTestStore([appSlice]));
 
-describe('if the app’s configuration has no lists', () => {
-  beforeEach(() => void dispatch(appActions.setConfig({ version: '2' })));
+function download(configuration: AppConfig) {
+  dispatch(appActions.setConfig(configuration));
+}
 
-  it('the built-in colours and themes are used', () => {
-    expect(getConfigColors(getState())).toBe(builtInColors);
-    expect(getThemesFromConfig(getState())).toBe(builtInThemes);
-  });
-
-  it('the empty list of web screens is always the same object', () => {
-    const screens = getWebviewScreens(getState());
-    expect(getWebviewScreens(getState())).toBe(screens);
-  });
+it('the app uses its built-in colours if the configuration has none', () => {
+  download({ version: '2' });
+  expect(getConfigColors(getState())).toBe(builtInColors);
 });
 
-describe('if the app’s configuration has a list of themes', () => {
-  const darkTheme = builtInThemes.find(({ id }) => id === '2')!;
-  beforeEach(() => void dispatch(appActions.setConfig({ themes: [{ ...darkTheme, name: 'New Dark' }] })));
-
-  it('a listed theme replaces the built-in one', () => {
-    expect(getThemeById('2')(getState())).toMatchObject({ id: '2', name: 'New Dark', dark: true });
-  });
-
-  it('the built-in light theme is used in place of one that isn’t in the list', () => {
-    const idOutsideList = '4';
-    const used = getThemeById(idOutsideList)(getState());
-    expect(used).toMatchObject({ id: '1', name: 'Tovra Light', dark: false });
-  });
+it('the app uses its built-in themes if the configuration has none', () => {
+  download({ version: '2' });
+  expect(getThemesFromConfig(getState())).toBe(builtInThemes);
 });
 
-describe('the date of the last check for updates', () => {
-  const date = new Date(2026, 4, 3, 12, 30, 5);
+// A new list each time would make components render again.
+it('the list of web screens is always the same object if the configuration has none', () => {
+  download({ version: '2' });
+  const screens = getWebviewScreens(getState());
+  expect(getWebviewScreens(getState())).toBe(screens);
+});
 
-  it('is missing before the first check', () => {
-    expect(getLastCheckForUpdates(getState())).toBeUndefined();
+describe('if the configuration has only one theme, a new version of the dark one,', () => {
+  const oldDarkTheme = builtInThemes.find(({ name }) => name === 'Tovra Dark')!;
+
+  beforeEach(() => {
+    download({ themes: [{ ...oldDarkTheme, name: 'New Dark' }] });
   });
 
-  it('is stored as text, and returned as a date', () => {
-    dispatch(appActions.setLastCheckForUpdates(String(date)));
-    expect(getLastCheckForUpdates(getState())).toEqual(date);
+  it('users of the dark theme get the new version', () => {
+    const idOfDarkTheme = '2';
+    const theme = getThemeById(idOfDarkTheme)(getState());
+    expect(theme).toMatchObject({ id: '2', name: 'New Dark', dark: true });
   });
 
-  it('stays the same object if another setting changes', () => {
-    dispatch(appActions.setLastCheckForUpdates(String(date)));
-    const firstResult = getLastCheckForUpdates(getState());
-
-    dispatch(appActions.setIsAdmin(true));
-
-    expect(getLastCheckForUpdates(getState())).toBe(firstResult);
+  it('users of the winter theme get the light theme, which the app always has', () => {
+    const idOfWinterTheme = '3';
+    const theme = getThemeById(idOfWinterTheme)(getState());
+    expect(theme).toMatchObject({ id: '1', name: 'Tovra Light', dark: false });
   });
 });

@@ -69,12 +69,12 @@ describe('a new task', () => {
     await expect.element(button('Remove')).not.toBeInTheDocument();
   });
 
-  it('opens a list of devices that allows only one type, and none with another task', async () => {
+  it('tells the list of devices which ones it can’t have', async () => {
     await openListOfDevices();
     expect(openScreenParams()).toMatchObject({
-      multipleTypeOfDeviceSelectionDisabled: true,
-      alreadyTaskedDevices: ['lamp of another task'],
-      mainRoute: 'routine', // leaves out devices that can't store another routine
+      multipleTypeOfDeviceSelectionDisabled: true, // no lamps together with purifiers
+      alreadyTaskedDevices: ['lamp of another task'], // no devices that already have a task
+      mainRoute: 'routine', // no devices that can't store another routine
     });
   });
 
@@ -87,22 +87,23 @@ describe('a new task', () => {
     });
   });
 
-  it('is passed to the form after its screen has closed', async () => {
-    let screenAtSubmit: string | undefined;
-    handleSubmitTask.mockImplementation(() => {
-      screenAtSubmit = openScreen();
-    });
+  it('is passed to the form only once after a double tap, when its own screen has closed', async () => {
+    const screensAtSubmit: unknown[] = [];
+    handleSubmitTask.mockImplementation(() => void screensAtSubmit.push(openScreen()));
     await chooseLamp();
+
     await userEvent.dblClick(save);
-    expect(handleSubmitTask).toHaveBeenCalledOnce();
-    expect(screenAtSubmit).toBe('Form');
+
+    expect(screensAtSubmit).toEqual(['Form']);
   });
 
   it('isn’t saved by a late tap, when another screen is already in front', async () => {
     await chooseLamp();
     const saveButton = save.element() as HTMLElement;
     await openListOfDevices();
+
     saveButton.click();
+
     expect(handleSubmitTask).not.toHaveBeenCalled();
     expect(openScreen()).toBe(ModalRoute.SELECT_DEVICES);
   });

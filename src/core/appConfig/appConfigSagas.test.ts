@@ -1,7 +1,7 @@
 import type { Task } from 'redux-saga';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { loggedInSignal } from '../account/accountSlice';
-import { appActions, appSlice, getConfig } from '../appSlice';
+import { appSlice, getConfig } from '../appSlice';
 import { CONFIG_BASE_URL } from '../environment';
 import { type FakeResponse, fakeCloud } from '../requests/testing/fakeCloud';
 import { dispatch, getState } from '../store/storeAccess';
@@ -157,32 +157,37 @@ describe('a configuration with a new version', () => {
   });
 });
 
-it('the response to a login is ignored if another login has followed', async () => {
-  const response = createDeferred<FakeResponse>();
-  fakeCloud.respond.mockReturnValue(response.promise);
-  const onStore = vi.fn();
-  await startApp({ onStore });
-  dispatch(loggedInSignal());
-  dispatch(loggedInSignal());
-  await untilIdle();
-  expect(fakeCloud.requests).toHaveLength(3);
+it('the response to a login is ignored if the user has logged in again', async () => {
+  await startApp();
+  const firstLogin = await logInWithSlowResponse();
+  const secondLogin = await logInWithSlowResponse();
 
-  response.resolve({ body: { version: '2', themes: [] } });
+  secondLogin.resolve({ body: { version: 'from second login', themes: [] } });
+  await untilIdle();
+  firstLogin.resolve({ body: { version: 'from first login', themes: [] } });
   await untilIdle();
 
-  // Once for the start of the app, and once for the second login.
-  expect(onStore).toHaveBeenCalledTimes(2);
+  expect(getConfig(getState()).version).toBe('from second login');
 });
 
 function createTheme(id: string) {
   return { id, name: `Theme ${id}`, isAvailable: true, backgroundImageUrl: `http://host/${id}.png` };
 }
 
-/** Starts the app in German, and waits until it has read the configuration. Each stored one is reported. */
-async function startApp({ onStore = () => {} } = {}) {
-  const store = createTestStore([appSlice], (action) => appActions.setConfig.match(action) && onStore());
+/** Starts the app in German, and waits until it has read the configuration. */
+async function startApp() {
+  const store = createTestStore([appSlice]);
   running = store.runSaga(appConfigSagas, () => 'de');
   await untilIdle();
+}
+
+/** Logs in. The asset host responds only when the test calls `resolve`. */
+async function logInWithSlowResponse() {
+  const response = createDeferred<FakeResponse>();
+  fakeCloud.respond.mockReturnValueOnce(response.promise);
+  dispatch(loggedInSignal());
+  await untilIdle();
+  return response;
 }
 
 function neverFinishDownload(file: string) {

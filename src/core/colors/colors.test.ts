@@ -1,41 +1,35 @@
 import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
-// `mixColor` returns how bright a colour channel looks, from 0 to 255, when the lamp adds white light.
-describe('a colour channel', () => {
-  it('stays the same without white', () => {
-    expect(mixColor(55, 0, 0)).toBe(55);
-  });
+// A lamp can mix white light into a colour. On the screen, the white then replaces a part of the colour: half of it at 25 %
+// white, and all of it from 50 % white on.
+
+describe('the red of a dark colour', () => {
+  const darkRed = 55; // white has 255, and halfway between them is 155
 
   it.each([
-    ['warm', { warmWhite: 25, coldWhite: 0 }],
-    ['cold', { warmWhite: 0, coldWhite: 25 }],
-  ])('looks halfway to white with 25 % %s white', (_, { warmWhite, coldWhite }) => {
-    const halfwayFrom55To255 = 155;
-    expect(mixColor(55, warmWhite, coldWhite)).toBe(halfwayFrom55To255);
-  });
-
-  it('is hidden by 50 % white', () => {
-    expect(mixColor(55, 0, 50)).toBe(255);
+    ['stays the same without white light', { warmWhite: 0, coldWhite: 0, red: 55 }],
+    ['is halfway to white with 25 % warm white', { warmWhite: 25, coldWhite: 0, red: 155 }],
+    ['is halfway to white with 25 % cold white', { warmWhite: 0, coldWhite: 25, red: 155 }],
+    ['is that of white with 50 % cold white', { warmWhite: 0, coldWhite: 50, red: 255 }],
+  ])('%s', (_, { warmWhite, coldWhite, red }) => {
+    expect(mixColor(darkRed, warmWhite, coldWhite)).toBe(red);
   });
 });
 
-// Warm white is yellowish, so it contains less blue than cold white.
-describe('the blue of white light', () => {
-  const BLUE_OF_WARM_WHITE = 150;
-  const BLUE_OF_COLD_WHITE = 255;
+describe('the blue of a colour', () => {
+  const noBlue = 0;
+  const blueOfWarmWhite = 150; // warm white is yellowish, while cold white has the full 255
 
-  it('is low for warm white', () => {
-    expect(mixBlue({ warmWhite: 100, coldWhite: 0 })).toBe(BLUE_OF_WARM_WHITE);
+  it.each([
+    ['is that of warm white with 100 % warm white', { warmWhite: 100, coldWhite: 0, blue: 150 }],
+    [
+      'is that of cold white with 50 % of both, because cold white also replaces warm white',
+      { warmWhite: 50, coldWhite: 50, blue: 255 },
+    ],
+  ])('%s', (_, { warmWhite, coldWhite, blue }) => {
+    expect(mixColor(noBlue, warmWhite, coldWhite, blueOfWarmWhite)).toBe(blue);
   });
-
-  it('is high for equal parts, because cold white hides warm white', () => {
-    expect(mixBlue({ warmWhite: 50, coldWhite: 50 })).toBe(BLUE_OF_COLD_WHITE);
-  });
-
-  function mixBlue({ warmWhite, coldWhite }: { warmWhite: number; coldWhite: number }) {
-    return mixColor(0, warmWhite, coldWhite, BLUE_OF_WARM_WHITE);
-  }
 });
 
 describe('a text', () => {

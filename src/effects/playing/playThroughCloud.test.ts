@@ -1,14 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
-import { FULL, lampStep, REPEAT } from '#/devices/testing/scripts';
-import { addLamp, warmWhite } from '../testing/playingHome';
+import { addLamp, PLAY_WARM_WHITE, warmWhite } from '../testing/playingHome';
 import { playOnGroup } from './testing/playOnGroup';
 
-// If the phone reaches any lamp only through the cloud, the cloud starts an effect on all lamps that it knows. The phone
-// starts the others itself.
-
-const WARM_WHITE_ID = '100';
+// The user plays the effect "warm white" on several lamps. The phone reaches one of them only through the cloud, so the
+// cloud starts them together. Only a new lamp, which the cloud doesn't know yet, is started by the phone.
 
 const sendToCloud = vi.fn(async () => ({}));
 
@@ -23,52 +20,53 @@ beforeEach(() => {
   distantLamp = addLamp(home, 'distant lamp', { cloudDeviceId: 'cloud id of distant lamp' });
   home.connect(distantLamp, { type: 'cloud' });
   localLamp = addLamp(home, 'local lamp', { cloudDeviceId: 'cloud id of local lamp' });
-  newLamp = addLamp(home, 'new lamp', { cloudDeviceId: undefined }); // unknown to the cloud
+  newLamp = addLamp(home, 'new lamp', { cloudDeviceId: undefined });
 });
 afterEach(() => home.close());
 
-it('one request to the cloud starts all lamps that the cloud knows', async () => {
+it('a single request to the cloud starts all lamps that it knows', async () => {
   const result = await playOnGroup(home, [distantLamp, localLamp], warmWhite, sendToCloud);
 
   expect(result).toEqual({ acceptedBy: ['distant lamp', 'local lamp'] });
-  const playCommand = {
-    type: 'routine',
-    action: 'routine_run',
-    id: '0',
-    scene: WARM_WHITE_ID,
-    commands: lampStep({ warmWhite: FULL, fade: 500, wait: 1000 }) + REPEAT,
-  };
   expect(sendToCloud).toHaveBeenCalledExactlyOnceWith([
-    { id: 'cloud id of distant lamp', firstCommand: playCommand },
-    { id: 'cloud id of local lamp', firstCommand: playCommand },
+    { id: 'cloud id of distant lamp', firstCommand: PLAY_WARM_WHITE },
+    { id: 'cloud id of local lamp', firstCommand: PLAY_WARM_WHITE },
   ]);
   expect(distantLamp.received).toEqual([]);
   expect(localLamp.received).toEqual([]);
 });
 
-it('the phone starts a new lamp that the cloud doesn’t know', async () => {
+it('the phone starts a new lamp', async () => {
   const result = await playOnGroup(home, [distantLamp, newLamp], warmWhite, sendToCloud);
 
   expect(result).toEqual({ acceptedBy: ['distant lamp', 'new lamp'] });
+  expect(newLamp.received).toEqual([PLAY_WARM_WHITE]);
   expect(sendToCloud).toHaveBeenCalledExactlyOnceWith([
-    expect.objectContaining({ id: 'cloud id of distant lamp' }),
+    { id: 'cloud id of distant lamp', firstCommand: PLAY_WARM_WHITE },
   ]);
-  expect(newLamp.received).toHaveLength(1);
 });
 
-it('lamps that the cloud starts are shown with the effect before they report it', async () => {
-  await playOnGroup(home, [distantLamp, localLamp], warmWhite, sendToCloud);
-
-  expect(shownEffect('distant lamp')).toBe(WARM_WHITE_ID);
-  expect(shownEffect('local lamp')).toBe(WARM_WHITE_ID);
-});
-
-it('a new lamp that doesn’t answer is not shown with the effect', async () => {
+it('the app shows the effect at once, but only on the lamps that the cloud starts', async () => {
   newLamp.ignore();
-  await playOnGroup(home, [distantLamp, newLamp], warmWhite, sendToCloud);
-  expect(shownEffect('new lamp')).toBeUndefined();
+
+  await playOnGroup(home, [distantLamp, localLamp, newLamp], warmWhite, sendToCloud);
+
+  expect(shownEffects()).toEqual({
+    'distant lamp': 'warm white',
+    'local lamp': 'warm white',
+    'new lamp': 'none', // it hasn't answered the phone
+  });
 });
 
-function shownEffect(lampId: string) {
-  return useDeviceStateStore.getState().deviceState[lampId]?.active_scene;
+function shownEffects() {
+  const { deviceState } = useDeviceStateStore.getState();
+  const getEffect = (lampId: string) => {
+    const id = deviceState[lampId]?.active_scene;
+    return id === '100' ? 'warm white' : (id ?? 'none');
+  };
+  return {
+    'distant lamp': getEffect('distant lamp'),
+    'local lamp': getEffect('local lamp'),
+    'new lamp': getEffect('new lamp'),
+  };
 }

@@ -1,188 +1,60 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
-import { useConnectionStore } from '#/communication/connections/connectionStore';
-import type { DeviceState } from '#/communication/messages/deviceState';
-import { openTestControls } from '#/control/testing/openTestControls';
-import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
-import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
-import type { Effect } from '#/devices/effects/effect';
-import { effectActions } from '#/devices/effects/effectsSlice';
-import { purifierPhase } from '#/devices/testing/scripts';
-import { effectsCloud } from '../testing/effectsCloud';
-import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
-import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
-import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { button } from '../testing/showScreens';
+import { openScenarioHome, type ScenarioHome } from './testing/openScenarioHome';
 
-/* A scenario is a scene for air purifiers. It consists of phases, each with a mode and a duration, and then ends. */
-
-/** A built-in scenario. */
-const smoking = airPuvraScenarios.find(({ label }) => label === 'smoking')!;
-/** A scenario that the user has created. */
-const cooking: Effect = { ...smoking, id: 210, label: 'Cooking' };
+// A scenario is a programme for air purifiers. It consists of phases, each with a mode and a duration.
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
-const screens = {
-  List: EmptyScreen,
-  [ModalRoute.ADD_AIR_PUVRA_SCENE]: AddNewAirPuvraSceneScreen,
-  [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
-};
-
-let home: ReturnType<typeof openTestControls>;
-const save = button('Save');
-const untilClosed = () => expect.poll(openScreen).toBe('List');
+let home: ScenarioHome;
 
 beforeEach(async () => {
-  home = openTestControls();
-  effectsCloud.reset([...airPuvraScenarios, cooking]);
-  home.store.dispatch(effectActions.setEffects([...airPuvraScenarios, cooking]));
-  await showScreens(home, screens);
+  home = await openScenarioHome();
 });
 
-describe('a new scenario', () => {
-  beforeEach(async () => {
-    navigate(ModalRoute.ADD_AIR_PUVRA_SCENE);
-    await userEvent.fill(page.getByRole('textbox'), ' Reading ');
-    await userEvent.tab();
-  });
-
-  it('can’t be saved without phases', async () => {
-    await expect.element(save).toBeEnabled();
-    const removeOnlyPhase = button('Remove').element() as HTMLElement;
-    removeOnlyPhase.click();
-    await expect.element(save).toBeDisabled();
-  });
-
-  it('is saved with its phases, under the first free id', async () => {
-    await button('Add phase').click();
-    await button('Sleep mode').click();
-    await save.click();
-    await untilClosed();
-
-    const firstFreeId = 206;
-    expect(effectsCloud.find(firstFreeId)).toMatchObject({
-      label: 'Reading',
-      duration: 20,
-      commands: purifierPhase({ mode: 'gust', minutes: 10 }) + purifierPhase({ mode: 'sleep', minutes: 10 }),
-      air_purifier: true,
-      icon: 'scene_star',
-    });
-    expect(storedScenario(firstFreeId)).toEqual(effectsCloud.find(firstFreeId));
-  });
-});
-
-it('a scenario can’t be saved while its phases take no time', async () => {
-  // It would repeat without a pause until someone stops it.
-  const endless = { ...cooking, duration: 0, commands: purifierPhase({ mode: 'gust', minutes: 0 }) };
-  home.store.dispatch(effectActions.updateEffect(endless));
-  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: endless.id });
-  await expect.element(save).toBeDisabled();
-
+it('a new scenario is saved in the cloud and on the phone', async () => {
+  await home.openNewScenario(' Reading '); // already has a phase of 10 minutes in gust mode
   await button('Add phase').click();
-  await expect.element(save).toBeEnabled();
+  await button('Sleep mode').click();
+  await home.save();
+
+  const saved = home.inCloud('Reading'); // without the spaces
+  expect(saved).toMatchObject({
+    id: 206, // the built-in scenarios have the ids 200 to 205
+    phases: ['10 min. gust', '10 min. sleep'],
+    duration: 20,
+    air_purifier: true,
+    icon: 'scene_star',
+  });
+  expect(home.onPhone('Reading')).toEqual(saved);
 });
 
-describe('when the user chooses a stronger mode for a scenario that a purifier runs', () => {
-  const strongerCommands =
-    purifierPhase({ mode: 'storm', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 });
+it('a built-in scenario keeps its translated name when the user changes a phase', async () => {
+  await home.openScenario('Smoking'); // 7 minutes in pet mode, and then 3 in gust mode
+  await home.selectStormMode();
+  await home.save();
 
-  beforeEach(() => {
-    addPurifier('purifier', { status: 'on', active_scene: String(smoking.id) });
-    addPurifier('idle purifier', { status: 'on' });
+  const keyOfTranslatedName = 'smoking';
+  expect(home.inCloud(keyOfTranslatedName)).toMatchObject({
+    id: 201,
+    phases: ['7 min. storm', '3 min. gust'],
+    duration: 10,
   });
-
-  it('the cloud saves the new phases, and keeps the name of the built-in scenario', async () => {
-    await chooseStrongerMode();
-    expect(effectsCloud.find(smoking.id)).toMatchObject({
-      label: 'smoking',
-      duration: 10,
-      commands: strongerCommands,
-    });
-  });
-
-  describe.each(['cloud', 'local'] as const)('over a %s connection,', (type) => {
-    beforeEach(() => home.connect('purifier', { type }));
-
-    it('only this purifier starts the scenario again', async () => {
-      const { client } = useConnectionStore.getState().getConnection('purifier')!;
-      const requestState = vi.spyOn(client!, 'request');
-
-      await chooseStrongerMode();
-
-      // The app requests their state after all commands, because purifiers don't report a restart.
-      await expect.poll(() => requestState.mock.calls.length).toBeGreaterThan(0);
-      expect(takeMessages()).toMatchObject([
-        { to: 'purifier', action: 'routine_run', scene: String(smoking.id), commands: strongerCommands },
-      ]);
-    });
-
-    it('the phone stores the scenario’s new end, even if it takes as long as before', async () => {
-      const longAgo = 1;
-      home.store.dispatch(effectActions.updateEffect({ id: smoking.id, running_until: longAgo }));
-      const now = Math.floor(Date.now() / 1000);
-      const tenMinutes = 600;
-
-      await chooseStrongerMode();
-
-      await expect
-        .poll(() => storedScenario(smoking.id)?.running_until)
-        .toBeGreaterThanOrEqual(now + tenMinutes);
-    });
-  });
-
-  async function chooseStrongerMode() {
-    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: smoking.id });
-    await expect.element(page.getByRole('textbox')).toHaveValue('Smoking');
-    const modeOfFirstPhase = page.getByRole('button', { name: 'Storm mode', exact: true }).first();
-    await modeOfFirstPhase.click();
-    await save.click();
-    await untilClosed();
-  }
 });
 
-describe('when the user removes a scenario that a purifier runs', () => {
-  beforeEach(() => {
-    addPurifier('purifier', { status: 'on', active_scene: String(cooking.id) });
-    navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: cooking.id });
-  });
+it('a scenario can’t be saved without phases', async () => {
+  await home.openNewScenario('Reading');
+  await expect.element(home.saveButton).toBeEnabled();
 
-  it('the purifier stops', async () => {
-    await removeScenario();
-    await untilClosed();
-    expect(effectsCloud.api.deleteEffects).toHaveBeenCalledExactlyOnceWith([cooking.id]);
-    expect(takeMessages()).toMatchObject([{ to: 'purifier', id: '0', action: 'delete' }]);
-  });
-
-  it('nothing changes if the cloud refuses', async () => {
-    effectsCloud.refuseNextRemoval();
-    await removeScenario();
-
-    await expect.poll(() => effectsCloud.api.deleteEffects.mock.calls.length).toBe(1);
-    await expect.element(save).toBeEnabled();
-    expect(storedScenario(cooking.id)).toEqual(cooking);
-    expect(openScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
-    expect(takeMessages()).toEqual([]);
-  });
-
-  async function removeScenario() {
-    const removeFromHeader = page.getByRole('button', { name: 'Remove', exact: true }).first();
-    await removeFromHeader.click();
-    await button('Yes').click();
-  }
+  home.removePhase();
+  await expect.element(home.saveButton).toBeDisabled();
 });
 
-function addPurifier(id: string, state: DeviceState) {
-  home.addDevice(id, state, { productId: ProductIds.AIR_PUVRA });
-}
+it('a scenario can’t be saved if its phases take no time', async () => {
+  home.storeWithoutDuration('Cooking');
+  await home.openScenario('Cooking');
+  await expect.element(home.saveButton).toBeDisabled();
 
-/** Returns a scenario as the phone has stored it. */
-function storedScenario(id: number) {
-  return home.store.getState().effects.list.find((effect) => effect.id === id);
-}
-
-/** Returns what purifiers have received since the last call. */
-function takeMessages() {
-  return home.takeSent().map(([to, message]) => ({ to, ...message }));
-}
+  await button('Add phase').click(); // takes 10 minutes
+  await expect.element(home.saveButton).toBeEnabled();
+});

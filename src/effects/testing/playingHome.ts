@@ -3,11 +3,20 @@ import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Effect } from '#/devices/effects/effect';
 import { scenes } from '#/devices/effects/effectsSlice';
+import { FULL, lampStep, REPEAT } from '#/devices/testing/scripts';
 
 const findScene = (id: number): Effect => scenes.find((effect) => effect.id === id)!;
 
 /** An effect for lamps. */
 export const warmWhite = findScene(100);
+/** The command that makes a lamp play `warmWhite`. */
+export const PLAY_WARM_WHITE = {
+  type: 'routine',
+  action: 'routine_run',
+  id: '0',
+  scene: '100',
+  commands: lampStep({ warmWhite: FULL, fade: 500, wait: 1000 }) + REPEAT,
+};
 /** A scene for air purifiers. */
 export const smoking = findScene(201);
 

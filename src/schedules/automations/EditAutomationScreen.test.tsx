@@ -1,92 +1,91 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AutomationService } from '#/communication/cloud/api/automationService';
-import { openTestControls } from '#/control/testing/openTestControls';
-import { ModalRoute } from '#/core/navigation/routes';
-import { deviceActions } from '#/devices/devicesSlice';
-import type { Automation } from '#/devices/schedules/automation';
-import { automationActions } from '#/devices/schedules/automationsSlice';
-import { button, showScreens } from '#/effects/testing/showScreens';
-import { lampsAtNoon, refusedAsDuplicate } from '../testing/automations';
-import { AutomationScreen } from './AutomationScreen';
-import { EditAutomationScreen } from './EditAutomationScreen';
+import { openScreen } from '#/effects/testing/showScreens';
+import { lampsAtNoon } from '../testing/automations';
+import { type AutomationHome, openAutomationHome } from './testing/openAutomationHome';
 
-const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
-const nameField = page.getByLabelText('Name').last(); // that of the open screen, which is on top of the list
-const saveButton = button('Save automation');
-
+/** An automation with the action "Light", which switches the lamp on at noon. */
 const lunch = lampsAtNoon('Lunch', ['lamp']);
 
-let home: ReturnType<typeof openTestControls>;
+let home: AutomationHome;
 
 beforeEach(async () => {
-  saveInCloud.mockReset().mockResolvedValue(undefined);
-  home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
-  await showScreens(home, { List: AutomationScreen, [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen });
+  home = await openAutomationHome();
+  home.addLamp('lamp');
 });
-
-function stored({ id }: Automation) {
-  return home.store.getState().automations[id];
-}
-
-/** Stores an automation, and opens its form from the list. */
-async function storeAndOpen(automation: Automation) {
-  home.store.dispatch(automationActions.addAutomation(automation));
-  await userEvent.click(button(automation.name));
-}
 
 it('a new name doesn’t undo changes from another phone', async () => {
-  await storeAndOpen(lunch);
-  await userEvent.fill(nameField, 'Dinner');
+  await home.openAutomation(lunch);
+  await userEvent.fill(home.nameField, 'Dinner');
 
-  const changedByOtherPhone = { ...lunch, isEnabled: false, triggers: [], soundEnabled: true };
-  home.store.dispatch(automationActions.updateAutomation(changedByOtherPhone));
-  await userEvent.click(saveButton);
+  const fromOtherPhone = { ...lunch, isEnabled: false, triggers: [], soundEnabled: true };
+  home.otherPhoneSaves(fromOtherPhone);
+  await home.save();
 
-  await expect.poll(() => stored(lunch)).toEqual({ ...changedByOtherPhone, name: 'Dinner' });
+  expect(home.getStored(lunch)).toEqual({ ...fromOtherPhone, name: 'Dinner' });
 });
 
-it('a new lamp is available for an action, even if the automation also has a removed lamp', async () => {
-  home.addDevice('new lamp', {}, { onboardingComplete: true });
+it('a double tap saves an automation only once', async () => {
+  await home.openAutomation(lunch);
+  await userEvent.fill(home.nameField, 'Dinner');
 
-  await storeAndOpen(lampsAtNoon('Lunch', ['lamp', 'removed lamp']));
+  const answer = home.delayAnswerOfCloud();
+  await userEvent.dblClick(home.saveButton);
+  answer.resolve();
 
-  await expect.element(page.getByText('Available devices: 1')).toBeVisible();
-  await expect.element(page.getByText('Add new action')).toBeVisible();
+  await expect.poll(() => home.getStored(lunch)?.name).toBe('Dinner');
+  await expect.poll(openScreen).toBe('List');
+  expect(home.saveInCloud).toHaveBeenCalledOnce();
+});
+
+it('if the cloud refuses a new name, it stays in the form, and the user can try again', async () => {
+  await home.openAutomation(lunch);
+  await userEvent.fill(home.nameField, 'Dinner');
+
+  await home.saveAndGetRefused();
+  await expect.element(home.nameField).toHaveValue('Dinner');
+  expect(home.getStored(lunch)?.name).toBe('Lunch');
+
+  await home.save();
+  expect(home.getStored(lunch)?.name).toBe('Dinner');
+});
+
+describe('the only lamp at home', () => {
+  it('isn’t available for another action if the automation already uses it', async () => {
+    await home.openAutomation(lampsAtNoon('Lunch', ['lamp']));
+
+    await expect.element(page.getByText('Available devices: 0')).toBeVisible();
+    await expect.element(page.getByText('Add new action')).not.toBeInTheDocument();
+  });
+
+  it('is available if the automation only uses a lamp that is no longer at home', async () => {
+    await home.openAutomation(lampsAtNoon('Lunch', ['removed lamp']));
+
+    await expect.element(page.getByText('Available devices: 1')).toBeVisible();
+    await expect.element(page.getByText('Add new action')).toBeVisible();
+  });
 });
 
 it('an automation can’t be saved after another phone has removed its only lamp', async () => {
-  await storeAndOpen(lunch);
-  await expect.element(saveButton).toBeEnabled();
+  await home.openAutomation(lunch);
+  await expect.element(home.saveButton).toBeEnabled();
 
-  home.store.dispatch(deviceActions.removeDevice(home.store.getState().devices.lamp!));
+  home.otherPhoneRemovesDevice('lamp');
 
   const action = page.getByRole('button', { name: /^Light/ });
   await expect.element(action).not.toBeInTheDocument();
-  await expect.element(saveButton).toBeDisabled();
+  await expect.element(home.saveButton).toBeDisabled();
 });
 
-describe('when the cloud has refused a renamed automation because of its trigger,', () => {
-  beforeEach(async () => {
-    await storeAndOpen(lunch);
-    saveInCloud.mockRejectedValueOnce(refusedAsDuplicate);
-    await userEvent.fill(nameField, 'Dinner');
-    await userEvent.click(saveButton);
-    await expect.element(page.getByRole('alertdialog', { name: 'Duplicate trigger' })).toBeVisible();
-    await userEvent.click(button('OK'));
-  });
+// Only automations that play a sound have the field `soundEnabled`.
+it('an automation loses `soundEnabled` when the user removes its only sound', async () => {
+  const rain = { name: 'Rain', entityInfo: [], audio: { natureSound: { id: 1 } } };
+  const lunchWithRain = { ...lunch, actions: [...lunch.actions, rain], soundEnabled: true };
+  await home.openAutomation(lunchWithRain);
 
-  it('the new name stays in the form, but isn’t stored', async () => {
-    await expect.element(nameField).toHaveValue('Dinner');
-    expect(stored(lunch)?.name).toBe('Lunch');
-  });
+  home.removeAction('Rain');
+  await home.save();
 
-  it('a double tap on the button saves the automation once', async () => {
-    saveInCloud.mockClear();
-    await userEvent.dblClick(saveButton);
-
-    await expect.poll(() => stored(lunch)?.name).toBe('Dinner');
-    expect(saveInCloud).toHaveBeenCalledOnce();
-  });
+  expect(home.getStored(lunch)).not.toHaveProperty('soundEnabled');
+  expect(home.getStored(lunch)).toStrictEqual(lunch);
 });

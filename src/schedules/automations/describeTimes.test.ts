@@ -1,77 +1,70 @@
 import { describe, expect, it } from 'vitest';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
-import { i18n } from '#/i18n/i18n';
-import { type DescriptionData, describeCondition, describeTrigger } from './describeParts';
+import { describeConditionTime, describeTriggerDevices, describeTriggerTime } from '../testing/describeWhen';
 
-// The app describes when an automation starts (its triggers) and when it may run (its conditions).
-
-const english: DescriptionData = {
-  colors: [],
-  temperatures: [],
-  effects: [],
-  localText: (label) => label.en,
-  t: i18n.t,
-};
-const german: DescriptionData = { ...english, t: i18n.getFixedT('de') };
+// A trigger starts an automation, and a condition says when the automation may run. The app describes both in a text.
 
 const SATURDAY = 6;
 const SUNDAY = 7;
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
+/** Returns a trigger or condition. Its `offset` says how many minutes before (-) or after (+) sunset it is. */
 function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
   return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
 }
 
-// These texts start with a space.
-describe('the text of a trigger at sunset', () => {
-  it('has the minutes and the days', () => {
+describe('the text of a trigger', () => {
+  it('says how long before sunset the automation starts, and on which days', () => {
     const trigger = atSunset({ offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] });
-    expect(describeTrigger(trigger, english)).toBe(' 90 min. Before Sunset, Weekend');
+    expect(describeTriggerTime(trigger)).toEqual({ time: '90 min. Before Sunset', days: 'Weekend' });
   });
 
-  it('says 5 minutes if another app has saved none', () => {
+  it('has "jeden Tag" in lower case in German, because it isn’t the first word', () => {
+    const trigger = atSunset({ offset: '+10', dayOfWeek: EVERY_DAY });
+    expect(describeTriggerTime(trigger, 'de')).toEqual({
+      time: '10 Min. nach Sonnenuntergang',
+      days: 'jeden Tag',
+    });
+  });
+
+  it('says "5 min.", the default, if another app has saved a trigger without minutes', () => {
     const trigger = atSunset({ dayOfWeek: [SUNDAY] });
-    expect(describeTrigger(trigger, english)).toBe(' 5 min. After Sunset, Su');
+    expect(describeTriggerTime(trigger)).toEqual({ time: '5 min. After Sunset', days: 'Su' });
+  });
+
+  it('has no days if another app has saved none', () => {
+    const atSix = { name: '', timer: { hour: '6', minute: '0', second: '00' } } as AutomationTrigger;
+    expect(describeTriggerTime(atSix)).toEqual({ time: '06:00', days: '' });
+  });
+
+  it('is empty if another app has saved devices without their state', () => {
+    const withoutState = { entityInfo: [], service: { deviceType: 'light', state: null } };
+    expect(describeTriggerDevices(withoutState)).toBe('');
+
+    const withoutService = { entityInfo: [] };
+    expect(describeTriggerDevices(withoutService)).toBe('');
   });
 });
 
-it('the text of a condition with a time has the beginning, the end and the days', () => {
-  const night = {
-    after: { hour: '21', minute: '0', second: '00' },
-    before: { hour: '6', minute: '0', second: '00' },
-    dayOfWeek: [SATURDAY, SUNDAY],
-    timeZone: 'Europe/Berlin',
-  };
-  expect(describeCondition({ name: '', timer: night }, english)).toBe('21:00 - 06:00, Weekend');
-});
-
-// Alone, this text is "Jeden Tag".
-describe('German texts end with "jeden Tag" in lower case', () => {
-  const everyDay = atSunset({ offset: '+10', dayOfWeek: [1, 2, 3, 4, 5, 6, 7] });
-
-  it('for a trigger', () => {
-    expect(describeTrigger(everyDay, german)).toBe(' 10 Min. nach Sonnenuntergang, jeden Tag');
+describe('the text of a condition', () => {
+  it('has the beginning and the end of the time, and the days', () => {
+    const night = {
+      after: { hour: '21', minute: '0', second: '00' },
+      before: { hour: '6', minute: '0', second: '00' },
+      dayOfWeek: [SATURDAY, SUNDAY],
+      timeZone: 'Europe/Berlin',
+    };
+    expect(describeConditionTime({ name: '', timer: night })).toEqual({
+      time: '21:00 - 06:00',
+      days: 'Weekend',
+    });
   });
 
-  it('for a condition, which has no minutes', () => {
-    expect(describeCondition(everyDay, german)).toBe('Nach Sonnenuntergang, jeden Tag');
+  it('only says "after sunset", because conditions have no minutes', () => {
+    const afterSunset = atSunset({ offset: '+', dayOfWeek: EVERY_DAY });
+    expect(describeConditionTime(afterSunset, 'de')).toEqual({
+      time: 'Nach Sonnenuntergang',
+      days: 'jeden Tag',
+    });
   });
-});
-
-describe('the text of an incomplete trigger from another app', () => {
-  it('ends after the time if the days are missing', () => {
-    const withoutDays = { timer: { hour: '6', minute: '0', second: '00' } };
-    expect(describeIncomplete(withoutDays)).toBe('06:00, ');
-  });
-
-  it('is empty if the service of its devices is missing', () => {
-    expect(describeIncomplete({ device: { entityInfo: [] } })).toBe('');
-  });
-
-  it('is empty if the state of its devices is missing', () => {
-    expect(describeIncomplete({ device: { entityInfo: [], service: { state: null } } })).toBe('');
-  });
-
-  function describeIncomplete(trigger: object) {
-    return describeTrigger({ name: '', ...trigger } as AutomationTrigger, english);
-  }
 });

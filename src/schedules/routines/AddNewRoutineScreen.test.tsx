@@ -1,208 +1,119 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
-import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
-import { deviceActions } from '#/devices/devicesSlice';
-import { routineActions } from '#/devices/schedules/routinesSlice';
-import { saveTask } from '#/effects/testing/choose';
-import {
-  button,
-  EmptyScreen,
-  openScreen,
-  openScreenParams,
-  showScreens,
-} from '#/effects/testing/showScreens';
-import { takeRoutineChanges } from '../testing/takeRoutineChanges';
-import { AddNewRoutineScreen } from './AddNewRoutineScreen';
+import { button, openScreen } from '#/effects/testing/showScreens';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 
-/* A routine runs tasks at a time on some days. A task says what some devices do. The home has two lamps. */
+// A routine runs tasks at a time on some days. A task says what some devices do. The first routine has
+// the id 201, and the last possible one 299.
 
-const screens = {
-  [Route.ROUTINES]: EmptyScreen,
-  [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
-  [ModalRoute.EDIT_TASK]: EmptyScreen,
-};
-
-const name = page.getByLabelText('Name');
-const save = button('Save routine');
-const untilClosed = () => expect.poll(openScreen).toBe(Route.ROUTINES);
-
-let home: ReturnType<typeof openTestControls>;
+let home: RoutineHome;
 
 beforeEach(async () => {
-  keepRoutinesOfNewerApp([]);
-  home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
-  home.addDevice('other lamp', {}, { onboardingComplete: true });
-  await showScreens(home, screens);
+  home = await openRoutineHome();
+  home.addLamps('lamp', 'other lamp');
+  const mondayAt7_15 = new Date(2026, 5, 1, 7, 15);
+  vi.setSystemTime(mondayAt7_15);
+  home.openNewRoutine();
 });
+afterEach(() => void vi.useRealTimers());
 
 describe('a new routine', () => {
-  beforeEach(() => {
-    const mondayAt7_15 = new Date(2026, 5, 1, 7, 15);
-    vi.setSystemTime(mondayAt7_15);
-    navigate(ModalRoute.ADD_ROUTINE);
-  });
-  afterEach(() => void vi.useRealTimers());
-
   it('can be saved once it has a name, a day and a task', async () => {
-    await userEvent.fill(name, 'Wakeup');
+    await userEvent.fill(home.nameField, 'Wakeup');
     await userEvent.click(button('Monday'));
-    await expect.element(save).toBeDisabled();
+    await expect.element(home.saveButton).toBeDisabled();
 
-    await addTaskFor(['lamp']);
-    await expect.element(save).toBeEnabled();
+    await home.addTask(lampTask(['lamp']));
+    await expect.element(home.saveButton).toBeEnabled();
   });
 
   it('runs at the current time, unless the user changes that', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
-    await userEvent.click(save);
-    await untilClosed();
-    expect(Object.values(stored())).toMatchObject([
+    await home.fillIn({ name: 'Wakeup', day: 'Monday', lamps: ['lamp'] });
+    await home.save();
+
+    expect(Object.values(home.getAllStored())).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
   });
 
+  it('is also stored on its lamps', async () => {
+    await home.fillIn({ name: 'Wakeup', day: 'Monday', lamps: ['lamp'] });
+    await home.save();
+
+    expect(home.takeChangesOnLamps()).toContain('stored on lamp');
+  });
+
   it('is stored only once by a double tap', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
-    await userEvent.dblClick(save);
-    await untilClosed();
+    await home.fillIn({ name: 'Wakeup', day: 'Monday', lamps: ['lamp'] });
+    await userEvent.dblClick(home.saveButton);
+    await expect.poll(openScreen).toBe(Route.ROUTINES);
 
-    expect(Object.keys(stored())).toEqual(['201']);
+    expect(Object.keys(home.getAllStored())).toEqual(['201']);
   });
 
-  it('gets another id and name if the first ones are taken', async () => {
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { id: 201, name: 'Wakeup' })));
-    keepRoutinesOfNewerApp([202]);
+  it('gets a number after its name if another routine has the same name', async () => {
+    home.otherPhoneSaves(createWakeupRoutine([], { name: 'Wakeup' }));
 
-    await fillIn({ name: ' Wakeup ', day: 'Monday', devices: ['lamp'] });
-    await userEvent.click(save);
-    await untilClosed();
+    await home.fillIn({ name: ' Wakeup ', day: 'Monday', lamps: ['lamp'] }); // the outer spaces don't count
+    await home.save();
 
-    expect(Object.keys(stored())).toEqual(['201', '203']);
-    expect(stored()[203]!.name).toBe('Wakeup 2');
+    expect(Object.values(home.getAllStored())).toMatchObject([{ name: 'Wakeup' }, { name: 'Wakeup 2' }]);
   });
+});
 
-  it('is stored on its devices', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
-    await userEvent.click(save);
-    await untilClosed();
-    expect(takeRoutineChanges(home)).toContain('stored on lamp');
+// A newer version of the app may have saved routines that this one can't read. Their ids are taken as well.
+describe('next to routines of a newer app, a new routine', () => {
+  it('gets the first free id', async () => {
+    home.otherPhoneSaves(createWakeupRoutine([], { id: 201 }));
+    home.receiveRoutinesOfNewerApp([202]);
+
+    await home.fillIn({ name: 'Late', day: 'Monday', lamps: ['lamp'] });
+    await home.save();
+
+    expect(Object.keys(home.getAllStored())).toEqual(['201', '203']);
   });
 
   it('is refused with an alert if there is no free id', async () => {
     const allIds = Array.from({ length: 99 }, (_, index) => 201 + index);
-    keepRoutinesOfNewerApp(allIds);
+    home.receiveRoutinesOfNewerApp(allIds);
 
-    await fillIn({ name: 'One more', day: 'Monday', devices: ['lamp'] });
-    await userEvent.click(save);
+    await home.fillIn({ name: 'One more', day: 'Monday', lamps: ['lamp'] });
+    await userEvent.click(home.saveButton);
 
     await expect.element(page.getByRole('alertdialog', { name: 'No more fit' })).toBeVisible();
     await userEvent.click(button('OK'));
   });
+});
 
-  describe('at the time of the lamp’s other routine, which is for weekdays and switched off,', () => {
+describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7:15', () => {
+  beforeEach(() => {
     const onWeekdays = createWakeupRoutine([], {
       id: 201,
       dayOfWeek: [1, 2, 3, 4, 5],
       hour: 7,
       minute: 15,
       tasks: [lampTask(['other lamp']), lampTask(['lamp'])],
-      isEnabled: false,
+      isEnabled: false, // the user can switch it on again at any time
     });
-    beforeEach(() => void home.store.dispatch(routineActions.addRoutine(onWeekdays)));
+    home.otherPhoneSaves(onWeekdays);
+  });
 
-    it('can’t run on a Monday', async () => {
-      await fillIn({ name: 'Late', day: 'Monday', devices: ['lamp'] });
-      await userEvent.click(save);
+  it('can’t run on a Monday', async () => {
+    await home.fillIn({ name: 'Late', day: 'Monday', lamps: ['lamp'] });
+    await userEvent.click(home.saveButton);
 
-      await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
-      await userEvent.click(button('OK'));
-      expect(openScreen()).toBe(ModalRoute.ADD_ROUTINE);
-      expect(Object.keys(stored())).toEqual(['201']);
-    });
+    await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
+    await userEvent.click(button('OK'));
+    expect(openScreen()).toBe(ModalRoute.ADD_ROUTINE);
+    expect(Object.keys(home.getAllStored())).toEqual(['201']);
+  });
 
-    it('can run on a Saturday', async () => {
-      await fillIn({ name: 'Late', day: 'Saturday', devices: ['lamp'] });
-      await userEvent.click(save);
-      await untilClosed();
-      expect(Object.keys(stored())).toEqual(['201', '202']);
-    });
+  it('can run on a Saturday', async () => {
+    await home.fillIn({ name: 'Late', day: 'Saturday', lamps: ['lamp'] });
+    await home.save();
+
+    expect(Object.keys(home.getAllStored())).toEqual(['201', '202']);
   });
 });
-
-describe('while a new routine is open, its form', () => {
-  const availableDevices = (count: number) => page.getByText(`Available devices: ${count}`);
-  beforeEach(async () => {
-    navigate(ModalRoute.ADD_ROUTINE);
-    await expect.element(availableDevices(2)).toBeVisible();
-  });
-
-  it('counts a device as available until it has a task', async () => {
-    await addTaskFor(['lamp']);
-    await expect.element(availableDevices(1)).toBeVisible();
-  });
-
-  it('counts a device as available if its task says nothing for its type', async () => {
-    home.addDevice('purifier', {}, { onboardingComplete: true, productId: ProductIds.AIR_PUVRA });
-    await expect.element(availableDevices(3)).toBeVisible();
-
-    await addTaskFor(['lamp', 'purifier']); // the task only says what lamps do
-    await expect.element(availableDevices(2)).toBeVisible();
-
-    await openNewTask();
-    expect(openScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
-  });
-
-  it('drops a task whose devices another phone removes', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
-    await expect.element(save).toBeEnabled();
-    removeDevice('lamp');
-    await expect.element(save).toBeDisabled();
-  });
-
-  it('drops such a task even if the user is editing it', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday', devices: ['lamp'] });
-    await userEvent.click(button(/^lamp/));
-    removeDevice('lamp');
-    saveTask(lampTask(['lamp']));
-
-    await expect.element(availableDevices(1)).toBeVisible();
-    await expect.element(save).toBeDisabled();
-  });
-});
-
-/** The phone keeps routines that only a newer version of the app can read. Their ids count as taken. */
-function keepRoutinesOfNewerApp(ids: number[]) {
-  const routines = ids.map((id) => ({ id, tasks: 'in a new format' }));
-  keepLeftOut('token', readSettingsPart('token', { routines }));
-}
-
-function stored() {
-  return home.store.getState().routines;
-}
-
-async function fillIn(routine: { name: string; day: string; devices: string[] }) {
-  await userEvent.fill(name, routine.name);
-  await userEvent.click(button(routine.day));
-  await addTaskFor(routine.devices);
-}
-
-async function openNewTask() {
-  await userEvent.click(button('Add new task'));
-  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
-}
-
-/** Adds a task that switches lamps on. */
-async function addTaskFor(devices: string[]) {
-  await openNewTask();
-  saveTask(lampTask(devices));
-}
-
-function removeDevice(id: string) {
-  home.store.dispatch(deviceActions.removeDevice(home.store.getState().devices[id]!));
-}

@@ -1,87 +1,50 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
-import { timerCommands } from '#/control/routines/timerCommands';
-import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask } from '#/control/testing/schedules';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
-import { ModalRoute, Route } from '#/core/navigation/routes';
-import { createDeferred } from '#/core/testing/createDeferred';
-import { sleep } from '#/core/time';
-import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
-import { EditTimerScreen } from './EditTimerScreen';
+import type { Timer } from '#/devices/schedules/timersSlice';
+import { openTimerHome } from './testing/openTimerHome';
 
-const tea: Timer = { id: 1, name: 'Tea', duration: 300_000, tasks: [lampTask(['lamp'])] };
-const inAnHour = Date.now() + 3_600_000;
-const running = { runningUntil: inAnHour, savedDevices: ['lamp'] };
+const MINUTE = 60_000;
+const tea: Timer = { id: 1, name: 'Tea', duration: 5 * MINUTE, tasks: [lampTask(['lamp'])] };
 const eggs: Timer = { ...tea, id: 2, name: 'Eggs' };
 
-let home: ReturnType<typeof openTestControls>;
+/** The timer while it is counting down on its lamp. */
+const runningTea: Timer = { ...tea, runningUntil: Date.now() + 5 * MINUTE, savedDevices: ['lamp'] };
 
-beforeEach(async () => {
-  vi.restoreAllMocks();
-  home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
-  await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
+beforeEach(() => void vi.restoreAllMocks());
+
+it('renaming a timer doesn’t stop it if another phone has just started it', async () => {
+  const home = await openTimerHome(tea);
+  home.openForm(tea);
+  await home.renameTo('Coffee');
+
+  home.otherPhoneSaves(runningTea);
+  await home.saveForm();
+
+  expect(home.getStored(tea)).toEqual({ ...runningTea, name: 'Coffee' });
 });
 
-function store(timer: Timer) {
-  home.store.dispatch(timerActions.updateTimer(timer));
-}
+describe('when the user removes a running timer,', () => {
+  it('the app keeps it until its lamp has deleted it', async () => {
+    const home = await openTimerHome(runningTea);
+    home.openForm(runningTea);
+    await home.removeTimer();
+    expect(home.getStored(tea)).toEqual(runningTea);
 
-function storedTea() {
-  return home.store.getState().timers[tea.id];
-}
-
-function openForm({ id }: Timer) {
-  navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });
-}
-
-it('a timer that starts while its form is open still runs after saving', async () => {
-  store(tea);
-  openForm(tea);
-  await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
-
-  store({ ...tea, ...running });
-  await userEvent.click(button('Save timer'));
-
-  await expect.poll(storedTea).toEqual({ ...tea, ...running, name: 'Coffee' });
-});
-
-describe('when the user has removed a timer, but its lamp hasn’t confirmed that yet,', () => {
-  let letLampConfirm: () => void;
-
-  beforeEach(async () => {
-    const confirmation = createDeferred();
-    letLampConfirm = confirmation.resolve;
-    vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(confirmation.promise);
-    store({ ...tea, ...running });
-    openForm(tea);
-    await userEvent.click(button('Remove'));
-    await userEvent.click(button('Yes'));
+    home.lampConfirmsDeletion();
+    await expect.poll(() => home.getStored(tea)).toBeUndefined();
   });
 
-  it('the timer is kept until the lamp does', async () => {
-    expect(storedTea()).toBeDefined();
-    letLampConfirm();
-    await expect.poll(storedTea).toBeUndefined();
+  it('a form that the user opens in the meantime stays open', async () => {
+    const home = await openTimerHome(runningTea, eggs);
+    home.openForm(runningTea);
+    await home.removeTimer();
+    await home.leaveForm();
+    home.openForm(eggs);
+
+    home.lampConfirmsDeletion();
+    await home.skipMinute();
+
+    expect(home.getStored(tea)).toBeUndefined();
+    expect(home.getOpenForm()).toBe('Eggs');
   });
-
-  it('the user can open another timer, whose form then stays open', async () => {
-    await leaveForm();
-    store(eggs);
-    openForm(eggs);
-
-    letLampConfirm();
-    await expect.poll(storedTea).toBeUndefined();
-
-    const LONG_ENOUGH_TO_CLOSE = 1000;
-    await sleep(LONG_ENOUGH_TO_CLOSE);
-    expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
-  });
-
-  async function leaveForm() {
-    navigationRef.goBack();
-    await expect.element(button('Save timer')).not.toBeInTheDocument();
-  }
 });

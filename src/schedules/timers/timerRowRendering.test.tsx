@@ -1,0 +1,37 @@
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { lampTask } from '#/control/testing/schedules';
+import { ScheduleRow } from '../ScheduleRow';
+import { showTimers } from './testing/showTimers';
+
+// The list of timers has a row for each timer. The row of a running timer shows the time left, which changes each second.
+
+/** Counts how often rows render. */
+vi.mock('../ScheduleRow', async (load) => {
+  const { ScheduleRow } = await load<typeof import('../ScheduleRow')>();
+  return { ScheduleRow: vi.fn(ScheduleRow) };
+});
+
+it('no row renders again when the time left changes', async () => {
+  const MINUTE = 60_000;
+  const idleTimer = { id: 1, name: 'Tea', duration: 5 * MINUTE, tasks: [lampTask(['lamp'])] };
+  const inAlmostTwoMinutes = Date.now() + 1.8 * MINUTE; // so "1 min." stays, and only the seconds change
+  const runningTimer = { ...idleTimer, id: 2, name: 'Eggs', runningUntil: inAlmostTwoMinutes };
+
+  const home = showTimers();
+  home.store(idleTimer);
+  home.store(runningTimer);
+  await expect.poll(() => vi.mocked(ScheduleRow).mock.calls.length).toBeGreaterThanOrEqual(2);
+
+  // In the first seconds, a busy phone may still be drawing the list.
+  await expect.poll(countRowsRenderedUntilTimeChanges).toBe(0);
+});
+
+async function countRowsRenderedUntilTimeChanges() {
+  const timeLeft = page.getByText(/^1 min\., \d+ sec\.$/);
+  await expect.element(timeLeft).toBeVisible();
+  const before = timeLeft.element().textContent;
+  vi.mocked(ScheduleRow).mockClear();
+  await expect.poll(() => timeLeft.element().textContent).not.toBe(before);
+  return vi.mocked(ScheduleRow).mock.calls.length;
+}
