@@ -1,32 +1,38 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { LottieDocument } from './AnimationSource';
 import { type FilteredAnimation, getColorFilters } from './colorFilters';
 import * as animations from './index';
 
-/** The colours of a theme. Here, each value is its own name. */
-const themeColors = {
-  primary: 'primary',
-  text: 'text',
-  background: 'background',
-  backgroundSecondary: 'backgroundSecondary',
-  cardSecondary: 'cardSecondary',
-  disabled: 'disabled',
-  error: 'error',
-  button: { text: 'button.text' },
+// Each animation consists of layers, such as a house and its door. The app paints them in the colours of the user's theme.
+// Many layers have German names, because the original drawings do.
+
+const theme = {
+  primary: 'purple',
+  text: 'black',
+  background: 'white',
+  backgroundSecondary: 'ivory',
+  cardSecondary: 'beige',
+  disabled: 'grey',
+  error: 'red',
+  button: { text: 'yellow' },
 };
 
-// The layers have the names of the original drawings, which are partly German.
-it.each([
-  { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'button.text' },
-  { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'text' },
-  { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'primary' },
-  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'disabled' },
-] as const)('a filter paints the layer $layer of $animation in the theme’s colour $color', (filter) => {
-  const { animation, layer, color } = filter;
+describe('the app paints', () => {
+  it('the frame of a house like the text on buttons', () => {
+    expect(findColor('HOME', 'Haus_Rahmen Outlines')).toBe('yellow');
+  });
 
-  expect(getColorFilters(animation, themeColors)).toContainEqual({ keypath: layer, color });
+  it('the grey parts of a vacuum like disabled controls', () => {
+    expect(findColor('CONNECT_VACUUM', 'Vacuum_Gray')).toBe('grey');
+  });
+
+  it('layers of the same name differently in two animations', () => {
+    expect(findColor('ENJOY', 'Wifi Outlines')).toBe('black');
+    expect(findColor('COMPLETED', 'Wifi Outlines')).toBe('purple');
+  });
 });
 
+// A layer that has another name in the animation would keep its original colour.
 it.each<FilteredAnimation>([
   'SEARCH',
   'NO_DEVICE',
@@ -38,19 +44,24 @@ it.each<FilteredAnimation>([
   'SWITCH',
   'MAP',
   'ERROR_ANIMATION',
-])('each colour filter for %s finds exactly one layer to paint', (animation) => {
-  const layerNames = listLayers(animation);
-  const filters = getColorFilters(animation, themeColors);
+])('the animation %s has exactly one layer of each name that the app paints', (animation) => {
+  const paintedLayers = getColorFilters(animation, theme).map(({ keypath }) => keypath);
 
-  expect(filters).not.toEqual([]);
-  for (const { keypath } of filters) {
-    const matchingLayers = layerNames.filter((name) => name === keypath);
-    expect(matchingLayers).toEqual([keypath]);
+  expect(paintedLayers).not.toEqual([]);
+  for (const layer of paintedLayers) {
+    expect(countLayers(animation, layer), layer).toBe(1);
   }
 });
 
-/** Returns the names of all layers. In the file format, a name is called `nm`. */
-function listLayers(animation: FilteredAnimation) {
+/** Returns the colour in which the app paints a layer. */
+function findColor(animation: FilteredAnimation, layer: string) {
+  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
+  expect(filters).toHaveLength(1);
+  return filters[0]!.color;
+}
+
+/** Counts the layers with this name in an animation. */
+function countLayers(animation: FilteredAnimation, layer: string): number {
   const animationsByName: Record<FilteredAnimation, LottieDocument> = animations;
-  return animationsByName[animation].layers.map(({ nm }) => nm);
+  return animationsByName[animation].layers.filter(({ nm: name }) => name === layer).length;
 }

@@ -107,28 +107,33 @@ describe('the colour of a scene’s icon', () => {
 
 /** Scenes, menu items and products name their icons by an id, which can come from the cloud. */
 describe('an icon that is selected by an id', () => {
-  const drawings = {
-    scene: (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon }).innerHTML,
-    menu: (icon?: string) => drawIcon(icons.MenuIcon, { icon }).innerHTML,
-    lamp: (productId?: string) => drawIcon(icons.BulbIcon, { productId }).innerHTML,
-  };
+  // The last two are properties of every JavaScript object. Known ids in capital letters are unknown, too.
+  const unknownIds = [undefined, '', 'constructor', '__proto__'];
 
-  it.each([
-    ['a scene', { draw: drawings.scene, known: 'scene_garden', fallback: 'scene_star' }],
-    ['a menu item', { draw: drawings.menu, known: 'add_timer', fallback: 'add_routine' }],
-    [
-      'a lamp',
-      {
-        draw: drawings.lamp,
-        known: '@tovra.lighting.rgb-cw-ww.gu10-dev',
-        fallback: '@tovra.lighting.cw-ww.e27',
-      },
-    ],
-  ])('has a fallback for unknown ids: %s', (_, { draw, known, fallback }) => {
-    expect(draw(known)).not.toBe(draw(fallback));
-    for (const unknown of ['constructor', '__proto__', known.toUpperCase(), '', undefined]) {
-      expect(draw(unknown), `${unknown}`).toBe(draw(fallback));
-    }
+  it('is a star if a scene has an unknown id', () => {
+    const drawScene = (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon }).innerHTML;
+    const star = drawScene('scene_star');
+
+    expect(drawScene('scene_garden')).not.toBe(star);
+    for (const id of [...unknownIds, 'SCENE_GARDEN']) expect(drawScene(id), id).toBe(star);
+  });
+
+  it('is that of a routine if a menu item has an unknown id', () => {
+    const drawMenuItem = (icon?: string) => drawIcon(icons.MenuIcon, { icon }).innerHTML;
+    const routine = drawMenuItem('add_routine');
+
+    expect(drawMenuItem('add_timer')).not.toBe(routine);
+    for (const id of [...unknownIds, 'ADD_TIMER']) expect(drawMenuItem(id), id).toBe(routine);
+  });
+
+  it('is a bulb if a lamp has an unknown product id', () => {
+    const drawLamp = (productId?: string) => drawIcon(icons.BulbIcon, { productId }).innerHTML;
+    const bulb = drawLamp('@tovra.lighting.cw-ww.e27');
+    const spotlight = drawLamp('@tovra.lighting.rgb-cw-ww.gu10-dev');
+
+    expect(spotlight).not.toBe(bulb);
+    for (const id of [...unknownIds, '@TOVRA.LIGHTING.RGB-CW-WW.GU10-DEV'])
+      expect(drawLamp(id), id).toBe(bulb);
   });
 
   // These three scenes also have icons of their own, which screens use directly.

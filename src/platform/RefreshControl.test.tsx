@@ -5,45 +5,25 @@ import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
 import { mouseEvent } from './testing/mouseEvent';
 
-test('a pressed row is released when the user pulls the list', async () => {
-  const pressIn = vi.fn();
-  const pressOut = vi.fn();
-  drawPage(
-    <FlatList
-      data={['Row']}
-      renderItem={({ item }) => (
-        <Pressable onPressIn={pressIn} onPressOut={pressOut}>
-          <Text>{item}</Text>
-        </Pressable>
-      )}
-      refreshControl={<RefreshControl refreshing={false} />}
-    />,
-  );
-  await expect.element(page.getByText('Row')).toBeVisible();
-  const row = page.getByText('Row').element();
-
-  row.dispatchEvent(mouseEvent('mousedown', { y: 20 }));
-  await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
-
-  row.dispatchEvent(mouseEvent('mousemove', { y: 40 })); // pulls the list by 20 pixels
-  await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
-  row.dispatchEvent(mouseEvent('mouseup', { y: 40 })); // so that the press doesn't affect other tests
-});
-
-describe('a list of 100 rows', () => {
+describe('a long list', () => {
   const refresh = vi.fn();
   const press = vi.fn();
+  const pressIn = vi.fn();
+  const pressOut = vi.fn();
   const secondRow = page.getByText('Row 2', { exact: true });
 
   beforeEach(async () => {
-    refresh.mockClear();
-    press.mockClear();
+    vi.clearAllMocks();
     drawPage(
       <PhoneScreen>
         <FlatList
           testID="list"
           data={Array.from({ length: 100 }, (_, index) => index + 1)}
-          renderItem={({ item }) => <Text onPress={press}>Row {item}</Text>}
+          renderItem={({ item }) => (
+            <Pressable onPress={press} onPressIn={pressIn} onPressOut={pressOut}>
+              <Text>Row {item}</Text>
+            </Pressable>
+          )}
           refreshControl={<RefreshControl refreshing={false} onRefresh={refresh} />}
         />
       </PhoneScreen>,
@@ -51,21 +31,21 @@ describe('a list of 100 rows', () => {
     await expect.element(secondRow).toBeVisible();
   });
 
-  test.each(['mouse', 'finger'] as const)(
-    'is refreshed, without a press on a row, if a %s pulls it down by 70 pixels',
-    (pointer) => {
-      drag(secondRow.element(), { pointer, right: 0, down: 70 });
+  test.each([
+    ['the mouse', mouseOn],
+    ['a finger', fingerOn],
+  ])('is refreshed, without a press on a row, if %s pulls it down by 70 pixels', (_, pointerOn) => {
+    drag(pointerOn(secondRow.element()), { right: 0, down: 70 });
 
-      expect(refresh).toHaveBeenCalledOnce();
-      expect(press).not.toHaveBeenCalled();
-    },
-  );
+    expect(refresh).toHaveBeenCalledOnce();
+    expect(press).not.toHaveBeenCalled();
+  });
 
   test.each([
     ['a pull of less than 70 pixels', { right: 0, down: 69 }],
     ['a mostly sideways swipe', { right: 350, down: 180 }],
   ])('is not refreshed by %s', (_, distance) => {
-    drag(secondRow.element(), { pointer: 'finger', ...distance });
+    drag(fingerOn(secondRow.element()), distance);
 
     expect(refresh).not.toHaveBeenCalled();
   });
@@ -77,32 +57,64 @@ describe('a list of 100 rows', () => {
       expect(list.scrollTop).toBe(30);
     });
 
-    drag(secondRow.element(), { pointer: 'finger', right: 0, down: 180 });
+    drag(fingerOn(secondRow.element()), { right: 0, down: 180 });
 
     expect(refresh).not.toHaveBeenCalled();
   });
+
+  test('releases a pressed row when the user pulls the list', async () => {
+    const mouse = mouseOn(secondRow.element());
+    mouse.press();
+    await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
+
+    mouse.move({ right: 0, down: 20 });
+
+    await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
+    mouse.release(); // so that the press doesn't affect other tests
+  });
 });
 
-interface Drag {
-  pointer: 'mouse' | 'finger';
-  /** How far the pointer moves, in pixels. */
-  right: number;
-  down: number;
+interface Pointer {
+  press(): void;
+  /** Moves to a distance in pixels from the place of the press. */
+  move(distance: { right: number; down: number }): void;
+  release(): void;
 }
 
-/** Drags from (50, 20) in ten steps. As in a browser, a click follows. */
-function drag(element: Element, { pointer, right, down }: Drag): void {
-  const [start, move, end] =
-    pointer === 'mouse' ? ['mousedown', 'mousemove', 'mouseup'] : ['touchstart', 'touchmove', 'touchend'];
-  const createEvent = pointer === 'mouse' ? mouseEvent : touchEvent;
-  element.dispatchEvent(createEvent(start!, { x: 50, y: 20 }));
+/** Presses, moves the pointer in ten steps, and releases it. */
+function drag(pointer: Pointer, { right, down }: { right: number; down: number }): void {
+  pointer.press();
   for (let step = 1; step <= 10; step++) {
-    const position = { x: 50 + (right * step) / 10, y: 20 + (down * step) / 10 };
-    element.dispatchEvent(createEvent(move!, position));
+    pointer.move({ right: (right * step) / 10, down: (down * step) / 10 });
   }
-  const to = { x: 50 + right, y: 20 + down };
-  element.dispatchEvent(createEvent(end!, to));
-  element.dispatchEvent(mouseEvent('click', to));
+  pointer.release();
+}
+
+function mouseOn(element: Element): Pointer {
+  return createPointer(element, mouseEvent, { press: 'mousedown', move: 'mousemove', release: 'mouseup' });
+}
+
+function fingerOn(element: Element): Pointer {
+  return createPointer(element, touchEvent, { press: 'touchstart', move: 'touchmove', release: 'touchend' });
+}
+
+function createPointer(
+  element: Element,
+  createEvent: (type: string, position: { x: number; y: number }) => Event,
+  types: Record<keyof Pointer, string>,
+): Pointer {
+  let position = { x: 50, y: 20 };
+  return {
+    press: () => element.dispatchEvent(createEvent(types.press, position)),
+    move({ right, down }) {
+      position = { x: 50 + right, y: 20 + down };
+      element.dispatchEvent(createEvent(types.move, position));
+    },
+    release() {
+      element.dispatchEvent(createEvent(types.release, position));
+      element.dispatchEvent(mouseEvent('click', position)); // as a browser does
+    },
+  };
 }
 
 function touchEvent(type: string, { x, y }: { x: number; y: number }): TouchEvent {

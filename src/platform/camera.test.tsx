@@ -1,81 +1,82 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Camera } from './camera';
-import { phoneEvents } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
+import { startPhoneWithCamera } from './testing/startPhoneWithCamera';
 
-/** Stands for the phone, on which the app stores whether it may use the camera. */
-const phone = vi.hoisted(() => ({ storedPermission: 'granted', readCode: vi.fn() }));
-vi.mock('./phoneLink', async (original) => ({
-  ...(await original<typeof import('./phoneLink')>()),
-  async callPhone(name: string) {
-    if (name === 'cameraRead') return phone.readCode();
-
-    expect(name).toBe('storageGet');
-    return new TextEncoder().encode(phone.storedPermission); // storage contains bytes
-  },
-}));
+vi.mock('./phoneLink', { spy: true }); // lets the tests simulate a phone
 
 const barcode = { value: '4006381333931', type: 'ean13' };
-const reportedCodes: object[] = [];
+const onCodes = vi.fn();
 const onError = vi.fn();
 
-function drawCamera({ isActive = true } = {}) {
-  redraw(
-    <div style={{ height: 300 }}>
-      <Camera isActive={isActive} onCodes={(codes) => reportedCodes.push(...codes)} onError={onError} />
-    </div>,
-  );
-}
-
-function showBarcodeToCamera() {
-  phone.readCode.mockReturnValueOnce(barcode);
-  phoneEvents.codeShown.emit();
-}
+/** Draws the view of the camera, which looks for codes while it is active. */
+const drawCamera = ({ isActive }: { isActive: boolean }) =>
+  redraw(<Camera isActive={isActive} onCodes={onCodes} onError={onError} />);
 
 beforeEach(() => {
+  vi.useFakeTimers();
   vi.resetAllMocks();
-  reportedCodes.length = 0;
-  phone.storedPermission = 'granted';
   drawPage(null);
 });
-
-it('the camera shows a picture of a code', async () => {
-  drawCamera();
-
-  showBarcodeToCamera();
-
-  await expect.poll(() => document.querySelector('img')).not.toBeNull();
+afterEach(() => {
+  vi.useRealTimers();
 });
 
-it('the camera reports a code once each time it is shown', async () => {
-  drawCamera();
+it('the camera shows a code for 600 ms, then reports it', async () => {
+  const phone = startPhoneWithCamera({ permission: 'granted' });
+  drawCamera({ isActive: true });
+  expect(isCodeVisible()).toBe(false);
 
-  showBarcodeToCamera();
-  await expect.poll(() => reportedCodes).toEqual([barcode]);
+  phone.showCode(barcode);
 
-  showBarcodeToCamera();
-  await expect.poll(() => reportedCodes).toEqual([barcode, barcode]);
+  await vi.advanceTimersByTimeAsync(599);
+  expect(isCodeVisible()).toBe(true);
+  expect(onCodes).not.toHaveBeenCalled();
+
+  await vi.advanceTimersByTimeAsync(1);
+  expect(isCodeVisible()).toBe(false);
+  expect(onCodes).toHaveBeenCalledExactlyOnceWith([barcode]);
+});
+
+it('the camera reports a code again if it is shown again', async () => {
+  const phone = startPhoneWithCamera({ permission: 'granted' });
+  drawCamera({ isActive: true });
+
+  phone.showCode(barcode);
+  await vi.advanceTimersByTimeAsync(1000);
+  phone.showCode(barcode);
+  await vi.advanceTimersByTimeAsync(1000);
+
+  expect(onCodes.mock.calls).toEqual([[[barcode]], [[barcode]]]);
   expect(onError).not.toHaveBeenCalled();
 });
 
-it('a code that an inactive camera is shown is only reported when the camera becomes active', async () => {
+it('an inactive camera reports no code until it becomes active', async () => {
+  const phone = startPhoneWithCamera({ permission: 'granted' });
   drawCamera({ isActive: false });
-  showBarcodeToCamera();
-  await new Promise((resolve) => setTimeout(resolve, 800)); // codes are reported after 600 ms
-  expect(reportedCodes).toEqual([]);
+  phone.showCode(barcode);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(onCodes).not.toHaveBeenCalled();
 
   drawCamera({ isActive: true });
+  await vi.advanceTimersByTimeAsync(1000);
 
-  await expect.poll(() => reportedCodes).toEqual([barcode]);
+  expect(onCodes).toHaveBeenCalledExactlyOnceWith([barcode]);
 });
 
-it('the camera reports an error, and reads nothing, without permission', async () => {
-  phone.storedPermission = 'denied';
-  showBarcodeToCamera();
+it('the camera reports an error instead of a code if the user has refused its use', async () => {
+  const phone = startPhoneWithCamera({ permission: 'denied' });
+  phone.showCode(barcode);
 
-  drawCamera();
+  drawCamera({ isActive: true });
+  await vi.advanceTimersByTimeAsync(1000);
 
-  await expect.poll(() => onError.mock.calls.length).toBe(1);
+  expect(onError).toHaveBeenCalledOnce();
   expect(phone.readCode).not.toHaveBeenCalled();
-  expect(reportedCodes).toEqual([]);
+  expect(onCodes).not.toHaveBeenCalled();
 });
+
+function isCodeVisible(): boolean {
+  redraw(); // without this, the page may be a moment behind
+  return document.querySelector('img') !== null; // the camera's view has no other pictures
+}

@@ -1,10 +1,9 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { getPhoneFacts } from './device';
 import { documents } from './documents';
 import { openStorage, secureStorage } from './storage';
-import { makeDiskHang } from './testing/makeDiskHang';
+import { makeDiskHangDuring } from './testing/makeDiskHang';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The simulated phone keeps the app's data in a folder on this machine.
@@ -14,54 +13,37 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-describe('a phone that is stopped while its disk hangs', () => {
-  let resumeDisk: () => void;
-
-  beforeEach(async () => {
-    await openStorage('state').setItem('root', 'first'); // the phone has then also finished what it saves at its start
-    resumeDisk = await makeDiskHang();
-  });
-
-  async function sendToPhone(write: () => Promise<unknown>): Promise<void> {
-    write().catch(() => {}); // rejects if the phone ends before it can answer
-    await getPhoneFacts(); // requests arrive in order, so the phone has received the write, too
-  }
-
+describe('a phone that is stopped while it saves a text', () => {
   it.each([
-    { folder: 'storage', write: () => openStorage('state').setItem('root', 'last') },
-    { folder: 'secrets', write: () => secureStorage.setItem('token', 'last') },
-    { folder: 'documents', write: () => documents.write('log', 'last') },
-  ])('completes the last write to $folder if the disk works again soon', async ({ folder, write }) => {
-    await sendToPhone(write);
-    setTimeout(resumeDisk, 300); // while the phone is stopping
+    ['storage', () => openStorage('state').setItem('root', 'last text')],
+    ['secrets', () => secureStorage.setItem('token', 'last text')],
+    ['documents', () => documents.write('log', 'last text')],
+  ])('waits for a slow disk, so that the text is in the folder "%s"', async (folder, saveText) => {
+    const resumeDisk = await makeDiskHangDuring(saveText);
 
-    await phone.stop();
+    const stopped = phone.stop();
+    setTimeout(resumeDisk, 300);
+    await stopped;
 
-    expect(await readFiles(folder)).toContain('last');
+    expect(await readFiles(folder)).toContain('last text');
   });
 
-  it('ends even if the disk never responds', async () => {
-    await sendToPhone(() => openStorage('state').setItem('root', 'last'));
-    speedUpTimeouts(); // the phone gives up after some seconds
-    const onEnd = vi.fn();
+  it('gives up after some seconds if the disk never responds', async () => {
+    await makeDiskHangDuring(() => openStorage('state').setItem('root', 'last text'));
+    skipWaitingTimes();
 
-    void phone.stop().then(onEnd);
-
-    await vi.waitFor(() => expect(onEnd).toHaveBeenCalled());
+    await expect(phone.stop()).resolves.toBeUndefined();
   });
 });
 
-/** Makes all timeouts pass 100 times as fast until the test ends. */
-function speedUpTimeouts(): void {
+/** Makes every timeout end at once, until the test has finished. */
+function skipWaitingTimes(): void {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const clock = setInterval(() => vi.advanceTimersByTime(1000), 10);
-  onTestFinished(() => {
-    clearInterval(clock);
-    vi.useRealTimers();
-  });
+  vi.setTimerTickMode('nextTimerAsync');
+  onTestFinished(() => void vi.useRealTimers());
 }
 
-/** Returns the contents of the files in one of the phone's folders. */
+/** Returns the contents of all files in one of the phone's folders. */
 async function readFiles(folder: string): Promise<string[]> {
   const names = await readdir(join(phone.folder, folder));
   return Promise.all(names.map((name) => readFile(join(phone.folder, folder, name), 'utf8')));

@@ -48,17 +48,20 @@ describe('with texts of twice the normal size,', () => {
     expect(boxOf(button('Create an automation')).height).toBeGreaterThan(title.height);
   });
 
-  test('a round button stays round', async () => {
-    // Leaves only the round content, whose size is known.
+  test('a button with a round icon stays round, although buttons with titles get higher', async () => {
+    const sizeOfIcon = { width: 46, height: 46 };
     const withoutMargins = { minWidth: 0, minHeight: 0, paddingHorizontal: 0, borderWidth: 0 };
     renderInKit(
-      <Button text="Add" containerStyle={withoutMargins}>
-        <View style={{ width: 46, height: 46 }} />
-      </Button>,
+      <>
+        <Button text="Add" containerStyle={withoutMargins}>
+          <View style={sizeOfIcon} />
+        </Button>
+        <Button text="Save" />
+      </>,
     );
 
-    await expect.element(button('Add')).toBeVisible();
-    expect(boxOf(button('Add'))).toMatchObject({ width: 46, height: 46 });
+    await expect.poll(() => boxOf(button('Save')).height).toBe(66); // instead of 48
+    expect(boxOf(button('Add'))).toMatchObject(sizeOfIcon);
   });
 
   test('the longest of several tab titles fits on one line', async () => {

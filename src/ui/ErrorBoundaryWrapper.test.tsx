@@ -1,61 +1,39 @@
-import { Text } from 'react-native';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
-import { ErrorBoundaryWrapper } from './ErrorBoundaryWrapper';
-import { renderInKit } from './kitPage/renderInKit';
+import { describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { noteFailedRun } from '#/core/failedRuns';
+import { restartApp } from '#/platform/appState';
+import { openCrashingScreen } from './testing/openCrashingScreen';
 
-const { captureException, noteFailedRun, restartApp } = vi.hoisted(() => ({
-  captureException: vi.fn(),
-  noteFailedRun: vi.fn(),
-  restartApp: vi.fn(),
-}));
-vi.mock('#/core/logging/crashReports', () => ({
-  withCrashReporter: (use: (reporter: object) => void) => use({ captureException }),
-}));
-vi.mock('#/core/failedRuns', () => ({ noteFailedRun }));
-vi.mock('#/platform/appState', async (original) => ({ ...(await original<object>()), restartApp }));
-
-const crash = new Error('No such lamp');
-let isBroken: boolean;
-function Screen() {
-  if (isBroken) throw crash;
-  return <Text>All is well</Text>;
-}
+// Without these mocks, the app would really restart, and report its crashes.
+vi.mock('#/core/failedRuns', { spy: true });
+vi.mock('#/core/logging/crashReports', { spy: true });
+vi.mock('#/platform/appState', { spy: true });
 
 describe('a screen that crashes', () => {
-  beforeEach(async () => {
-    vi.clearAllMocks();
-    vi.spyOn(console, 'error').mockImplementation(() => {}); // React logs the crash
-    isBroken = true;
-    renderInKit(
-      <ErrorBoundaryWrapper>
-        <Screen />
-      </ErrorBoundaryWrapper>,
-    );
-    await expect.element(page.getByRole('heading')).toBeVisible(); // of the page that replaces the screen
-  });
+  it('is reported, and counts as a failed run of the app', async () => {
+    const screen = await openCrashingScreen();
 
-  it('is reported, and counts as a failed run of the app', () => {
-    expect(captureException).toHaveBeenCalledExactlyOnceWith(crash);
+    expect(screen.reports).toEqual(['Error: No such lamp']);
     expect(noteFailedRun).toHaveBeenCalledOnce();
   });
 
-  it('appears again after "Reload App", even before the app has restarted', async () => {
-    isBroken = false;
+  it('is drawn again when the user presses "Reload App", which also restarts the app', async () => {
+    const screen = await openCrashingScreen();
+    screen.repair();
 
-    await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
+    await screen.pressReloadApp();
 
-    expect(restartApp).toHaveBeenCalledOnce(); // a mock that restarts nothing
     await expect.element(page.getByText('All is well')).toBeVisible();
+    expect(restartApp).toHaveBeenCalledOnce();
   });
 
-  // The second report is intended.
-  it('is reported again when the user presses "Reload App", even if it then works', async () => {
-    captureException.mockClear();
-    isBroken = false;
+  // Two reports of the same crash mean that the user has pressed "Reload App".
+  it('is reported a second time when the user presses "Reload App"', async () => {
+    const screen = await openCrashingScreen();
+    screen.repair(); // so that it doesn't crash again
 
-    await userEvent.click(page.getByRole('button', { name: 'Reload App' }));
+    await screen.pressReloadApp();
 
-    expect(captureException).toHaveBeenCalledExactlyOnceWith(crash);
+    expect(screen.reports).toEqual(['Error: No such lamp', 'Error: No such lamp']);
   });
 });

@@ -1,46 +1,20 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { openTestControls } from '#/control/testing/openTestControls';
-import { natureSounds } from '#/core/appConfig/natureSounds';
-import { appActions, getConfig } from '#/core/appSlice';
-import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute, Route } from '#/core/navigation/routes';
-import { getState } from '#/core/store/storeAccess';
-import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
+import { button } from '#/effects/testing/showScreens';
 import { pressBackKey } from '#/platform/backKey';
-import { soundPlayer } from '#/platform/soundPlayer';
-import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
-import { SelectSoundScreen } from './SelectSoundScreen';
+import { getPlayingSound, getScreen, openSoundApp, winter } from './testing/openSoundApp';
 
-const downloadMissingSound = vi.hoisted(() => vi.fn(async () => {}));
-vi.mock('#/core/appConfig/downloadMissingSound', () => ({ downloadMissingSound }));
+vi.mock('#/core/appConfig/downloadMissingSound', { spy: true }); // `app` decides when downloads end
 
-/** The phone has no files in this test, so the player loads all sounds from this address. */
-const soundURL = new URL(
-  '../../../simulated-home/cloud/assets/naturesound/sounds/fire_crackling.mp3',
-  import.meta.url,
-).href;
-const sounds = natureSounds.map((sound) => ({ ...sound, soundURL }));
-const winter = sounds.find(({ title }) => title.en === 'Winter')!;
-
+let app: Awaited<ReturnType<typeof openSoundApp>>;
 beforeEach(async () => {
-  vi.clearAllMocks();
-  soundPlayer.reset();
-  const home = openTestControls();
-  home.store.dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
-  await showScreens(home, { [Route.TAB]: EmptyScreen, [ModalRoute.SELECT_SOUNDS]: SelectSoundScreen });
+  app = await openSoundApp();
 });
-
-const onSave = vi.fn();
-const openSounds = (selectedSound?: typeof winter) =>
-  navigate(ModalRoute.SELECT_SOUNDS, { handleAudioAction: onSave, selectedSound });
 
 describe('a tap on a sound plays a preview, which', () => {
   beforeEach(async () => {
-    openSounds();
-    await button('Fire Crackling').click();
-    await expect.poll(getPlayingSound).toBe('Fire Crackling');
+    app.openListOfSounds();
+    await app.playPreview('Fire Crackling');
   });
 
   it('can be paused and resumed', async () => {
@@ -51,72 +25,66 @@ describe('a tap on a sound plays a preview, which', () => {
     await expect.poll(getPlayingSound).toBe('Fire Crackling');
   });
 
-  it('ends when the user leaves the screen without saving', async () => {
+  it('ends when the user leaves the list without saving', async () => {
     pressBackKey();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
+    await expect.poll(getScreen).toBe('home');
     await expect.poll(getPlayingSound).toBeNull();
-    expect(onSave).not.toHaveBeenCalled();
+    expect(app.onSave).not.toHaveBeenCalled();
   });
 
-  it('can be replaced by the sound of a scene, which continues when the screen closes', async () => {
-    await natureSoundPlayer.startPlayback(winter); // as a scene does
+  it('is replaced by the sound of a scene, which continues when the user leaves the list', async () => {
+    await app.startSceneWithSound(winter); // chosen earlier, but its lamp was slow
+    await expect.poll(getPlayingSound).toBe('Winter');
 
     await button('close').click();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
+    await expect.poll(getScreen).toBe('home');
     expect(getPlayingSound()).toBe('Winter');
   });
 });
 
 it('another tap on the selected sound deselects it', async () => {
-  openSounds(winter);
+  app.openListOfSounds(winter);
 
   await button('Winter').click();
   await button('Save').click();
 
-  await expect.poll(openScreen).toBe(Route.TAB);
-  expect(onSave).toHaveBeenCalledExactlyOnceWith(undefined);
+  await expect.poll(getScreen).toBe('home');
+  expect(app.onSave).toHaveBeenCalledExactlyOnceWith(undefined);
 });
 
-describe('a saved sound that is still being downloaded', () => {
-  let download: ReturnType<typeof createDeferred<void>>;
+describe('the download of a saved sound', () => {
+  let download: ReturnType<typeof app.delayDownload>;
   beforeEach(async () => {
-    download = createDeferred();
-    downloadMissingSound.mockReturnValueOnce(download.promise);
-    openSounds();
-    await button('Winter').click();
-    await expect.poll(getPlayingSound).toBe('Winter');
+    download = app.delayDownload();
+    app.openListOfSounds();
+    await app.playPreview('Winter');
     await button('Save').click();
   });
 
-  it('is already selected, but no longer plays', () => {
-    expect(onSave).toHaveBeenCalledExactlyOnceWith(winter);
+  it('delays neither the selection of the sound nor the end of its preview', () => {
+    expect(app.onSave).toHaveBeenCalledExactlyOnceWith(winter);
     expect(getPlayingSound()).toBeNull();
   });
 
-  it('keeps the screen open until the download ends', async () => {
+  it('keeps the list open until it has ended', async () => {
     await untilIdle();
-    expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
+    expect(getScreen()).toBe('list of sounds');
 
     download.resolve();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
+    await expect.poll(getScreen).toBe('home');
   });
 
-  it('doesn’t close the screen if the user has closed and reopened it since', async () => {
+  it('doesn’t close a list that the user has opened again in the meantime', async () => {
     await button('close').click();
-    openSounds();
+    await expect.poll(getScreen).toBe('home');
+    app.openListOfSounds();
 
     download.resolve();
 
     await untilIdle();
-    expect(openScreen()).toBe(ModalRoute.SELECT_SOUNDS);
+    expect(getScreen()).toBe('list of sounds');
   });
 });
-
-/** Returns the title of the sound that is playing. */
-function getPlayingSound() {
-  const { activeTrack, isPlaying } = soundPlayer.getState();
-  return isPlaying && activeTrack ? activeTrack.title : null;
-}

@@ -10,8 +10,7 @@ import { expectAndCloseAlert, field, openFormFromProfile } from './testing/profi
 const api = vi.hoisted(() => ({ profileEdit: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 
-/** Some accounts have blanks around the address. Their users can change their name all the same. */
-const user = { firstName: 'Ada', email: ' Ada@example.com ', isConfirmedEmail: true };
+const user = { firstName: 'Ada', email: 'ada@example.com', isConfirmedEmail: true };
 
 beforeEach(() => {
   vi.resetAllMocks();
@@ -65,4 +64,16 @@ describe('a new name', () => {
     expect(openScreen()).toBe('Form');
     expect(getState().account.user.firstName).toBe('Ada');
   }
+});
+
+it('a name can be changed even if the account’s e-mail address has blanks around it', async () => {
+  api.profileEdit.mockResolvedValue({ firstName: 'Grace' });
+  dispatch(accountActions.updateProfile({ email: ' ada@example.com ' }));
+  await openFormFromProfile(EditProfileScreen);
+
+  await userEvent.fill(field('Name'), 'Grace');
+  await userEvent.click(button('Save'));
+
+  await expect.poll(openScreen).toBe('Profile');
+  expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' });
 });

@@ -15,7 +15,6 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
-/** Called once at the end of each login here, because the user is a partner's customer and gets the partner's skin. */
 const showPartnerSkin = vi.hoisted(() => vi.fn());
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => showPartnerSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
@@ -66,20 +65,13 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
-  async function expectOneLogin() {
-    await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
-    await handleResponses();
-    expect(api.profileLogin).toHaveBeenCalledOnce();
-    expect(showPartnerSkin).toHaveBeenCalledOnce();
-  }
-
   it('sends the address without blanks, but the password with them', async () => {
     openWithoutLogin(AuthRoute.LOGIN);
 
     await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
     await button('Log in').click();
 
-    await expect.poll(() => showPartnerSkin.mock.calls.length).toBe(1);
+    await expectOneLogin();
     const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
     expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
   });
@@ -101,6 +93,13 @@ describe('a login', () => {
 
     await expect.poll(getAccount).toMatchObject({ isLoading: true, user: { id: 'kim', accountId: 'kim' } });
   });
+
+  async function expectOneLogin() {
+    await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
+    await handleResponses();
+    expect(api.profileLogin).toHaveBeenCalledOnce();
+    expect(showPartnerSkin).toHaveBeenCalledOnce(); // a second login would show it again
+  }
 });
 
 describe('a failed login', () => {

@@ -122,9 +122,15 @@ describe('unlinking the account', () => {
   });
 
   it.each([
-    ['has failed if the account is still linked', LINKED, 'Alexa could not be unlinked. Please try again.'],
-    ['has worked if it is no longer linked', NOT_LINKED, 'Tovra was successfully unlinked from Alexa.'],
-  ])('without a response from the cloud %s', async (_, statusAfterwards, message) => {
+    [
+      'reports a failure if the request times out and the account is still linked',
+      { statusAfterwards: LINKED, message: 'Alexa could not be unlinked. Please try again.' },
+    ],
+    [
+      'reports success if the request times out, but the account is no longer linked',
+      { statusAfterwards: NOT_LINKED, message: 'Tovra was successfully unlinked from Alexa.' },
+    ],
+  ])('%s', async (_, { statusAfterwards, message }) => {
     await userEvent.click(getButton('Unlink Alexa'));
     cloud.getAlexaLinkingStatus.mockResolvedValue(statusAfterwards);
     cloud.unlinkAlexa.mockRejectedValue(new Error('timeout'));
@@ -135,17 +141,18 @@ describe('unlinking the account', () => {
   });
 });
 
-it('Alexa is only told of the refusal if the user confirms its request, but then cancels', async () => {
+it('a user can still refuse Alexa’s request while the confirmation is loading', async () => {
   const answerCode = holdResponse(cloud.getAlexaLinkingCode);
-  navigate(SettingRoute.ALEXA, {
+  const requestOfAlexa = {
     client_id: 'alexa',
     redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,
     response_type: 'code',
     scope: 'smarthome',
     state: 'request-state',
-  });
-  await userEvent.click(getButton('Confirm')); // loads the code that Alexa would get
-  await userEvent.dblClick(getButton('Cancel')); // a nervous user must not answer twice
+  };
+  navigate(SettingRoute.ALEXA, requestOfAlexa);
+  await userEvent.click(getButton('Confirm')); // The app now waits for the code that gives Alexa access.
+  await userEvent.dblClick(getButton('Cancel')); // A double click must not send two refusals.
   await expect.element(getButton('Link to Alexa')).toBeVisible();
 
   answerCode({ success: true, code: 'linking-code' });

@@ -1,8 +1,15 @@
 import { open } from 'node:fs/promises';
-import { onTestFinished, vi } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
+import { openStorage } from '../storage';
 
-/** Stops the phone from saving files until the returned function is called or the test ends. */
-export async function makeDiskHang(): Promise<() => void> {
+/**
+ * Starts a write to the phone's disk, which then hangs in the middle of it. Returns a function that makes the disk work
+ * again.
+ */
+export async function makeDiskHangDuring(write: () => Promise<unknown>): Promise<() => void> {
+  // The phone also saves something at its start. That has finished once it has saved this.
+  await openStorage('state').setItem('root', 'first');
+
   // The phone saves each file with the method `sync`. Node doesn't export the class of open files that has this method.
   const anyFile = await open(process.execPath);
   await anyFile.close();
@@ -12,5 +19,8 @@ export async function makeDiskHang(): Promise<() => void> {
   const untilResumed = new Promise<void>((resolve) => (resume = resolve));
   const sync = vi.spyOn(fileClass, 'sync').mockReturnValue(untilResumed);
   onTestFinished(() => sync.mockRestore());
+
+  write().catch(() => {}); // rejects if the phone ends before it can answer
+  await vi.waitFor(() => expect(sync).toHaveBeenCalled());
   return resume;
 }

@@ -1,16 +1,15 @@
-import { Profiler } from 'react';
-import { ScrollView } from 'react-native';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
+import { ProductIds } from '#/core/productIds';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
-import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
 import { DevicesScreen } from './homeTabs';
+import { showAllTiles } from './testing/showAllTiles';
 
 registerWidgets(lampHomeWidgets); // the tiles of lamps
 
@@ -23,23 +22,19 @@ const addLamp = (name: string) =>
   home.addDevice(name, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete: true });
 const tile = (name: string) => page.getByText(name, { exact: true });
 
-it('a report of one lamp renders only its tile', async () => {
-  addLamp('lamp 1');
-  addLamp('lamp 2');
-  const renderedTiles = new Set<string>();
-  showTiles((lamp) => renderedTiles.add(lamp));
-  await expect.element(tile('lamp 1')).toBeVisible();
-  await expect.element(tile('lamp 2')).toBeVisible();
-  await untilNoTileRenders(renderedTiles);
+it('a new brightness of one lamp renders only its tile again', async () => {
+  addLamp('hall lamp');
+  addLamp('attic lamp');
+  const listTilesRenderedAgain = await showAllTiles(home);
 
-  home.report('lamp 1', { brightness: { percentage: 73 } });
-
+  home.report('hall lamp', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
-  expect(renderedTiles).toEqual(new Set(['lamp 1']));
+
+  expect(listTilesRenderedAgain()).toEqual(['hall lamp']);
 });
 
 describe('the list of a room', () => {
-  it('has the order in which the lamps were set up', async () => {
+  it('has the order in which the lamps were added to the home', async () => {
     addLamp('first lamp');
     addLamp('second lamp');
 
@@ -61,15 +56,22 @@ describe('the list of a room', () => {
 
   it('leaves out lamps that were removed from the home', async () => {
     addLamp('lamp');
+    addLamp('removed lamp');
+    removeFromHome('removed lamp');
 
-    showRoomWith('removed lamp', 'lamp');
+    showRoomWith('removed lamp', 'lamp'); // The room may still refer to both.
 
     await expect.element(tile('lamp')).toBeVisible();
     expect(listTiles()).toEqual(['lamp']);
   });
 
+  function removeFromHome(name: string) {
+    const lamp = home.store.getState().devices[name]!;
+    home.store.dispatch(deviceActions.removeDevice(lamp));
+  }
+
   function showRoomWith(...lamps: string[]) {
-    const devices = lamps.map((name) => createColourLamp(name));
+    const devices = lamps.map((localDeviceId) => ({ localDeviceId, productId: ProductIds.E27_RGB }));
     const room: Room = { id: 'room', name: 'Room', icon: '', type: 'room', devices };
     home.show(<DeviceListViewInRoom room={room} />);
   }
@@ -92,26 +94,3 @@ it('the list of devices contains a lamp only after its setup', async () => {
   await expect.element(tile('lamp')).toBeVisible();
   expect(tile('new lamp').query()).toBeNull();
 });
-
-/** Shows the tiles of all lamps. `onRender` gets the name of each lamp whose tile is rendered. */
-function showTiles(onRender: (lamp: string) => void) {
-  const lamps = Object.values(home.store.getState().devices);
-  home.show(
-    <ScrollView>
-      {lamps.map((lamp) => (
-        <Profiler key={lamp.localDeviceId} id={lamp.localDeviceId} onRender={onRender}>
-          <DeviceWidget entity={lamp} />
-        </Profiler>
-      ))}
-    </ScrollView>,
-  );
-}
-
-/** Sliders still settle after they have appeared, so this waits until no tile has rendered for 300 ms. */
-async function untilNoTileRenders(renderedTiles: Set<string>) {
-  await vi.waitFor(async () => {
-    renderedTiles.clear();
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    expect(renderedTiles).toEqual(new Set());
-  });
-}

@@ -1,17 +1,17 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { appActions, appSlice, getWeatherConditions } from '#/core/appSlice';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { drawHook } from '#/control/testing/drawHook';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { appActions, getWeatherConditions } from '#/core/appSlice';
 import { useWeatherConditions } from './useWeatherConditions';
 
-const { api, phone } = vi.hoisted(() => ({
+const { api, user } = vi.hoisted(() => ({
   api: { getWeatherCondition: vi.fn(), getAirQuality: vi.fn() },
-  phone: { locationPermission: 'granted' },
+  user: { answer: 'granted' },
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
 vi.mock('#/platform/location', () => ({
-  getLocationPermission: async () => 'prompt',
-  requestLocationPermission: async () => phone.locationPermission,
+  getLocationPermission: async () => 'prompt', // The app has to ask the user.
+  requestLocationPermission: async () => user.answer,
   getPosition: async () => ({ latitude: 52.5163, longitude: 13.3777 }),
   PositionError: class extends Error {},
 }));
@@ -26,19 +26,18 @@ describe('an update of the weather', () => {
   };
   const serviceIsDown = new Error('503');
 
-  let store: ReturnType<typeof createStore>;
-  const createStore = () => createTestStore([appSlice]);
-  let updateWeather: () => Promise<boolean>;
-  const shownWeather = () => getWeatherConditions(store.getState());
-
+  let home: ReturnType<typeof openTestControls>;
   beforeEach(() => {
     vi.clearAllMocks();
-    store = createStore();
-    phone.locationPermission = 'granted';
+    home = openTestControls();
+    user.answer = 'granted';
     api.getWeatherCondition.mockResolvedValue(forecast);
     api.getAirQuality.mockResolvedValue({ aqi: 40 });
-    updateWeather = renderHook(useWeatherConditions).getCurrentWeatherCondition;
   });
+
+  /** Returns whether the weather is now up to date. */
+  const updateWeather = () => drawHook(home, useWeatherConditions).result.getCurrentWeatherCondition();
+  const shownWeather = () => getWeatherConditions(home.store.getState());
 
   it('shows the weather of the next six hours, and the air quality', async () => {
     const isUpToDate = await updateWeather();
@@ -61,7 +60,7 @@ describe('an update of the weather', () => {
   });
 
   it('keeps the last air quality if only that fails', async () => {
-    store.dispatch(appActions.setWeatherConditions({ airTemperature: 20, airQuality: { aqi: 10 } }));
+    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20, airQuality: { aqi: 10 } }));
     api.getAirQuality.mockRejectedValue(serviceIsDown);
 
     const isUpToDate = await updateWeather();
@@ -71,7 +70,7 @@ describe('an update of the weather', () => {
   });
 
   it('keeps the last weather if the service fails', async () => {
-    store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
+    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
     api.getWeatherCondition.mockRejectedValue(serviceIsDown);
 
     const isUpToDate = await updateWeather();
@@ -82,8 +81,8 @@ describe('an update of the weather', () => {
   });
 
   it('keeps the last weather if the user denies access to the location', async () => {
-    store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
-    phone.locationPermission = 'denied';
+    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
+    user.answer = 'denied';
 
     const isUpToDate = await updateWeather();
 
@@ -92,15 +91,3 @@ describe('an update of the weather', () => {
     expect(shownWeather()).toEqual({ airTemperature: 20 });
   });
 });
-
-/** Returns what the hook returns in a component. */
-function renderHook<Result>(useHook: () => Result): Result {
-  let result!: Result;
-  renderInKit(<Component onRender={() => (result = useHook())} />);
-  return result;
-}
-
-function Component({ onRender }: { onRender(): void }) {
-  onRender();
-  return null;
-}

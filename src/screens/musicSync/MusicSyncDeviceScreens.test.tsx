@@ -1,13 +1,17 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { expectRequests, takeRequests } from '../testing/requests';
+import { expectRequests } from '../testing/requests';
 import { MusicSyncDeviceAdvanceSettingsShortcutScreen } from './MusicSyncDeviceScreens';
 
-const SETTINGS = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
+// Lamps can receive colours that follow music. In the music settings of a lamp, users choose the method: UDP, which needs a
+// port, E1.31, which needs a port and a channel, or "Off".
+
+/** Shows the current method, and opens the list of all methods. */
+const method = page.getByRole('button', { name: /^(UDP|E1\.31|Off)$/ }).first();
 const port = page.getByLabelText('Port', { exact: true });
 const channel = page.getByLabelText('Channel', { exact: true });
 
@@ -22,13 +26,14 @@ describe('the music settings of a lamp that uses UDP', () => {
     await openSettings();
   });
 
-  it('show the port, but not the channel, which is only used by E1.31', async () => {
+  it('show the method and the port, but no channel', async () => {
+    await expect.element(method).toHaveAccessibleName('UDP');
     await expect.element(port).toHaveValue('65501');
     await expect.element(channel).not.toBeInTheDocument();
   });
 
-  it('keep the port and the channel when the method changes', async () => {
-    await changeMethod('UDP', 'E1.31');
+  it('keep the port and the channel when the user selects E1.31', async () => {
+    await selectMethod('E1.31');
 
     await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 1 } }]);
   });
@@ -36,57 +41,63 @@ describe('the music settings of a lamp that uses UDP', () => {
   it('offer the channel as soon as the lamp uses E1.31', async () => {
     home.report('lamp', { external: { mode: 'EXT_E131', port: 65501, channel: 1 } });
 
-    await userEvent.fill(channel, '2');
-    await userEvent.keyboard('{Enter}');
+    await enter(channel, '2');
 
     await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 2 } }]);
   });
 
-  it('send only valid ports', async () => {
-    for (const text of ['0', '65536', '', '80.5', 'x', '5000']) {
-      await userEvent.fill(port, text);
-      await userEvent.keyboard('{Enter}');
-    }
+  it('ignore ports that aren’t whole numbers from 1 to 65535', async () => {
+    for (const invalidPort of ['0', '65536', '', '80.5', 'x']) await enter(port, invalidPort);
+    await enter(port, '5000');
 
     await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
   });
 });
 
-describe('the music settings of a lamp', () => {
-  it('can’t be changed before the lamp has reported them', async () => {
-    home.addDevice('lamp', {});
-    await openSettings();
-    await expect.element(port).toHaveAttribute('readonly');
+it('the music settings can’t be changed before the lamp has reported them', async () => {
+  home.addDevice('lamp', {});
+  await openSettings();
+  await expect.element(method).toHaveAccessibleName('Off');
+  await expect.element(port).toHaveAttribute('readonly');
 
-    await changeMethod('Off', 'UDP');
+  await selectMethod('UDP');
 
-    expect(takeRequests(home)).toEqual([]);
-  });
+  await expectRequests(home, []);
+});
 
-  it('can be changed even if the app doesn’t know the current method, which it shows as "Off"', async () => {
+describe('the music settings of a lamp whose method is too new for the app', () => {
+  beforeEach(async () => {
     home.addDevice('lamp', { external: { mode: 'EXT_LATER', port: 5000, channel: 1 } });
     await openSettings();
+  });
+
+  it('show the method "Off", for which the port can’t be changed', async () => {
+    await expect.element(method).toHaveAccessibleName('Off');
     await expect.element(port).toHaveAttribute('readonly');
+  });
 
-    await changeMethod('Off', 'UDP');
+  it('let the user select another method', async () => {
+    await selectMethod('UDP');
 
-    expect(takeRequests(home)).toEqual([
-      { to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
-    ]);
+    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
   });
 });
 
 async function openSettings() {
+  const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
   home.show(
-    <TestScreens screens={{ Home: () => null, [SETTINGS]: MusicSyncDeviceAdvanceSettingsShortcutScreen }} />,
+    <TestScreens screens={{ Home: () => null, [route]: MusicSyncDeviceAdvanceSettingsShortcutScreen }} />,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
-  navigate(SETTINGS, { device: home.store.getState().devices.lamp! });
+  navigate(route, { device: home.store.getState().devices.lamp! });
 }
 
-async function changeMethod(from: string, to: string) {
-  const currentMethod = page.getByRole('button', { name: from, exact: true }).first();
-  await userEvent.click(currentMethod); // opens the list of methods below it
-  const methodInList = page.getByRole('button', { name: to, exact: true }).last();
-  await userEvent.click(methodInList);
+async function selectMethod(name: string) {
+  await userEvent.click(method);
+  await userEvent.click(page.getByRole('button', { name, exact: true }).last());
+}
+
+async function enter(field: Locator, text: string) {
+  await userEvent.fill(field, text);
+  await userEvent.keyboard('{Enter}');
 }

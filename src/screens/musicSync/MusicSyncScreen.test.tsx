@@ -1,130 +1,56 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
-import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute } from '#/core/navigation/routes';
+import type { openTestControls } from '#/control/testing/openTestControls';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import { wifiActions } from '#/devices/wifiSlice';
-import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
-import { MusicSyncScreen } from './MusicSyncScreen';
-import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
+import { button, openScreen } from '#/effects/testing/showScreens';
+import { createHomeForMusicSync, musicSyncSwitch, openMusicSync } from './testing/musicSyncScreen';
+import { phoneMicrophone, repairMicrophone } from './testing/phoneMicrophone';
 
-const microphone = vi.hoisted(() => ({
-  lacksMicrophone: vi.fn(async () => false),
-  canUseMicrophone: vi.fn(async () => true),
-  requestMicrophone: vi.fn(async () => true),
-  startMicrophone: vi.fn(async () => {}),
-  stopMicrophone: vi.fn(async () => {}),
-  onSoundBlock: () => {},
-  onMicrophoneEnd: () => {},
-}));
-vi.mock('#/platform/microphone', () => microphone);
+vi.mock('#/platform/microphone', () => import('./testing/phoneMicrophone'));
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  vi.resetAllMocks();
-  home = openTestControls();
-  home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310', onboardingComplete: true });
-});
-
-const Screen = () => (
-  <AudioColorProvider>
-    <MusicSyncScreen />
-  </AudioColorProvider>
-);
-
-/** Opens Music Sync on top of its welcome screen. */
-async function openMusicSync() {
-  await showScreens(home, {
-    Home: EmptyScreen,
-    [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
-    [ModalRoute.MUSIC_SYNC]: Screen,
-  });
-  navigate(ModalRoute.WELCOME_MUSIC_SYNC);
-  navigate(ModalRoute.MUSIC_SYNC);
-}
-
-const musicSyncSwitch = page.getByRole('switch', { name: 'Music Sync' });
-
-describe('the Music Sync screen explains', () => {
-  it('that the phone has no Wi-Fi', async () => {
-    home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
-
-    await expectExplanation('No Wi-Fi');
-  });
-
-  it('that the app may not use the microphone', async () => {
-    microphone.canUseMicrophone.mockResolvedValue(false);
-
-    await expectExplanation('No access to the microphone');
-  });
-
-  it('that the phone has no microphone', async () => {
-    microphone.lacksMicrophone.mockResolvedValue(true);
-    microphone.canUseMicrophone.mockResolvedValue(false);
-
-    await expectExplanation('Music Sync is not supported on this device');
-  });
-
-  it('that the lamp is offline', async () => {
-    home.connect('lamp', { status: 'offline' });
-
-    await expectExplanation('Lamps not reachable');
-  });
-
-  it('that the lamp isn’t in the phone’s Wi-Fi', async () => {
-    home.connect('lamp', { type: 'cloud' });
-
-    await expectExplanation('No lamp in your Wi-Fi');
-  });
-
-  async function expectExplanation(text: string) {
-    await openMusicSync();
-    await expect.element(page.getByText(text, { exact: true })).toBeVisible();
-  }
+  repairMicrophone();
+  home = createHomeForMusicSync();
 });
 
 describe('the switch for Music Sync', () => {
   it('is disabled while the account can’t use Music Sync', async () => {
     home.store.dispatch(musicSyncActions.setIsEnabled(false));
-    await openMusicSync();
+
+    await openMusicSync(home);
 
     await expect.element(musicSyncSwitch).toBeDisabled();
   });
 
   it('asks for the microphone and starts with a single press', async () => {
-    microphone.canUseMicrophone.mockResolvedValue(false);
-    microphone.requestMicrophone.mockImplementation(async () => {
-      microphone.canUseMicrophone.mockResolvedValue(true);
-      return true;
-    });
-    await openMusicSync();
+    phoneMicrophone.access = 'allowed when asked';
+    await openMusicSync(home);
 
     await musicSyncSwitch.click();
 
     await expect.element(musicSyncSwitch).toBeChecked();
-    expect(microphone.startMicrophone).toHaveBeenCalled();
+    expect(phoneMicrophone.isRecording).toBe(true);
   });
 
-  it('stays on if the microphone can’t be stopped', async () => {
-    await openMusicSync();
+  it('stays on while the microphone can’t be stopped', async () => {
+    await openMusicSync(home);
     await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    microphone.stopMicrophone.mockRejectedValueOnce(new Error('busy'));
+    phoneMicrophone.isStuck = true;
     await musicSyncSwitch.click();
     await button('OK').click(); // closes the error message
     await expect.element(musicSyncSwitch).toBeChecked();
 
+    phoneMicrophone.isStuck = false;
     await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).not.toBeChecked();
   });
 });
 
 it('the Music Sync screen lists the devices that can follow the music', async () => {
-  await openMusicSync();
+  await openMusicSync(home);
 
   await button('Synced devices').click();
 
@@ -132,7 +58,7 @@ it('the Music Sync screen lists the devices that can follow the music', async ()
 });
 
 it('the way back skips the welcome screen while Music Sync is running', async () => {
-  await openMusicSync();
+  await openMusicSync(home);
   await musicSyncSwitch.click();
   await expect.element(musicSyncSwitch).toBeChecked();
 

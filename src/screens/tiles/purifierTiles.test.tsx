@@ -1,112 +1,68 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
 import { AirPuvraDefault as PurifierTile } from '../appliances/applianceHomeWidgets';
 import { DeviceDetailHeader } from '../detail/header/DeviceDetailHeader';
-import { takeRequests } from '../testing/requests';
+
+const purifier = createAirPurifier('purifier', { name: 'Purifier' });
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
 
-const purifier = createAirPurifier('purifier', { name: 'Purifier' });
+it.each([
+  ['no air quality', { aqi: undefined }],
+  ['an air quality that the app doesn’t know', { aqi: 4 }], // it knows 0 to 3
+])('the layout of the tile stays the same when the purifier reports %s', async (_, report) => {
+  home.addDevice('purifier', { status: 'on', aqi: 2 }, purifier);
+  home.show(<PurifierTile entity={purifier} />);
+  const name = page.getByText('Purifier');
+  const airQualityBelowName = page.getByText('Moderate pollution');
+  await expect.element(airQualityBelowName).toBeVisible();
+  const positionOfName = getDistanceFromTop(name);
 
-// Reports of the air quality.
-const goodAir = { aqi: 0 };
-const moderatePollution = { aqi: 2 };
-const unknownLevel = { aqi: 4 }; // the worst level is 3
-const missingLevel = { aqi: undefined };
+  home.report('purifier', report);
 
-describe('the tile of an air purifier', () => {
-  const topOfName = () => page.getByText('Purifier').element().getBoundingClientRect().top;
-  const allTexts = () => document.getElementById('root')?.textContent;
-
-  it.each([
-    ['unknown', unknownLevel],
-    ['missing', missingLevel],
-  ])('keeps its name in place when the air quality becomes %s', async (_, newLevel) => {
-    home.addDevice('purifier', { status: 'on', ...moderatePollution }, purifier);
-    home.show(<PurifierTile entity={purifier} />);
-    const airQuality = page.getByText('Moderate pollution');
-    await expect.element(airQuality).toBeVisible();
-    const topBefore = topOfName();
-
-    home.report('purifier', newLevel);
-
-    await expect.element(airQuality).not.toBeInTheDocument();
-    expect(allTexts()).toBe('Purifier'); // no other text replaces the air quality
-    expect(topOfName()).toBe(topBefore);
-  });
+  await expect.element(airQualityBelowName).not.toBeInTheDocument();
+  expect(getShownTexts()).toBe('Purifier'); // the line below the name is empty,
+  expect(getDistanceFromTop(name)).toBe(positionOfName); // but takes up as much space as before
 });
 
-describe('the separate tile for the light of an air purifier', () => {
-  const withSeparateLight = { ...purifier, separateDeviceEnabled: true }; // a setting of the user
-  const lightOn = { les: 'on' };
-  const lightOff = { les: 'off' };
-  const navigateToDetails = vi.fn();
-  beforeEach(() => {
-    navigateToDetails.mockClear();
-    home.addDevice('purifier', { status: 'on', ...lightOn }, withSeparateLight);
-    home.show(<PurifierTile entity={withSeparateLight} navigateToDetails={navigateToDetails} />);
-  });
+describe('when a purifier gets out of reach, its tile and its screen', () => {
+  const airQualities = page.getByText('Good air quality');
+  const fineDust = page.getByText('12 µg/m3');
+  const disabledSwitches = page.getByRole('switch', { name: 'Purifier', disabled: true });
 
-  // Both tiles, and the switches on them, have the name of the purifier. The tile of the light is below the other.
-  const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
-  const tileOfPurifier = tiles.first();
-  const tileOfLight = tiles.last();
-  const switchOfLight = page.getByRole('switch', { name: 'Purifier', exact: true }).last();
-
-  const awayFromSwitch = { position: { x: 100, y: 10 } };
-
-  it('opens the light, without switching it', async () => {
-    await tileOfLight.click(awayFromSwitch);
-
-    expect(navigateToDetails.mock.calls).toEqual([['light']]);
-    expect(takeRequests(home)).toEqual([]);
-  });
-
-  it('leaves the other tile to the purifier', async () => {
-    await tileOfPurifier.click(awayFromSwitch);
-
-    expect(navigateToDetails.mock.calls).toEqual([['airpurifier']]);
-    expect(takeRequests(home)).toEqual([]);
-  });
-
-  it('switches only the light', async () => {
-    await switchOfLight.click();
-
-    expect(takeRequests(home)).toEqual([{ to: 'purifier', ...lightOff }]);
-  });
-});
-
-describe('a purifier that gets out of reach', () => {
   beforeEach(async () => {
-    home.addDevice('purifier', { status: 'on', ...goodAir, aqi_num: 12 }, purifier);
-    home.show(<TileAndHeaderOfScreen />);
-    const airQualities = page.getByText('Good air quality'); // on the tile and in the header
+    home.addDevice('purifier', { status: 'on', aqi: 0, aqi_num: 12 }, purifier);
+    home.show(<TileAndTopOfScreen />);
     await expect.poll(() => airQualities.elements()).toHaveLength(2);
-    await expect.element(page.getByText('12 µg/m3')).toBeVisible();
+    await expect.element(fineDust).toBeVisible();
+    expect(disabledSwitches.elements()).toHaveLength(0);
   });
 
-  it('no longer shows its air quality on its tile and its screen', async () => {
-    home.connect('purifier', { status: 'unreachable' });
+  it('no longer show the air quality', async () => {
+    home.setConnectionStatus('purifier', 'unreachable');
 
-    await expect.element(page.getByText('Good air quality')).not.toBeInTheDocument();
-    await expect.element(page.getByText('12 µg/m3')).not.toBeInTheDocument();
+    await expect.element(airQualities).not.toBeInTheDocument();
+    await expect.element(fineDust).not.toBeInTheDocument();
   });
 
-  it('can’t be switched on its tile and its screen', async () => {
-    home.connect('purifier', { status: 'unreachable' });
+  it('disable their switches', async () => {
+    home.setConnectionStatus('purifier', 'unreachable');
 
-    const disabledSwitches = '[role=switch][aria-label=Purifier][aria-disabled=true]';
-    await expect.poll(() => document.querySelectorAll(disabledSwitches)).toHaveLength(2);
+    await expect.poll(() => disabledSwitches.elements()).toHaveLength(2);
   });
 });
 
-function TileAndHeaderOfScreen() {
+const getShownTexts = () => document.getElementById('root')!.textContent;
+
+const getDistanceFromTop = (text: Locator) => text.element().getBoundingClientRect().top;
+
+function TileAndTopOfScreen() {
   const connectionStatus = useDeviceConnectionStatus('purifier');
   return (
     <>

@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 import { useSelector } from 'react-redux';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -30,6 +30,9 @@ registerWidgets({
   [LedShieldWidgetId]: createWidget('shield'),
   [AirPuvraWidgetId]: createWidget('purifier'),
 });
+
+/** The widgets of rooms and groups call this with their product. */
+const receiveProduct = vi.fn();
 
 const { E27: LAMP, VANTERI_BLACK_SHIELD: SHIELD, ZR2: VACUUM, AIR_PUVRA: PURIFIER } = ProductIds;
 const PRODUCT_WITH_UNKNOWN_WIDGET = ProductIds.PET_WATER_FOUNTAIN;
@@ -72,8 +75,8 @@ describe('the tile of a room', () => {
     ['has no lights', room(VACUUM, PURIFIER)],
     ['is empty', room()],
   ])('is the widget of lamps if the room %s', async (_, roomWithoutLights) => {
-    // Vacuums and purifiers have no widget for rooms. The widget of lamps gets no product, because the room has no lamp.
-    expect(await showTile(roomWithoutLights)).toBe('group of lamps, without a product');
+    expect(await showTile(roomWithoutLights)).toBe('group of lamps');
+    expect(receiveProduct).toHaveBeenLastCalledWith(undefined); // The room has no lamp whose product it could be.
   });
 });
 
@@ -184,9 +187,10 @@ function forScreen(widget: string) {
 function createWidget(name: string): Widget {
   return {
     device: () => <Text>{name}</Text>,
-    group: ({ deviceConfig }) => (
-      <Text>{`group of ${name}s${deviceConfig ? '' : ', without a product'}`}</Text>
-    ),
+    group({ deviceConfig }) {
+      receiveProduct(deviceConfig?.productId);
+      return <Text>{`group of ${name}s`}</Text>;
+    },
   };
 }
 

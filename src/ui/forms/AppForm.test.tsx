@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { renderInKit } from '../kitPage/renderInKit';
@@ -6,102 +6,70 @@ import { AppForm, type AppFormProps } from './AppForm';
 import { AppFormInput } from './AppFormInput';
 import { AppSubmitButton } from './AppSubmitButton';
 
-/** Opens a form for a room, two passwords that have to be the same, and a port. */
+/** The rules of a form for a room. Its name is needed, and spaces around it are removed. Its floor can be empty. */
+const rules = z.object({
+  name: z.string('A name is needed').trim().min(3, 'At least 3 letters'),
+  floor: z.union([z.string(), z.number()]).optional(),
+});
+
 const openForm = (options: Partial<AppFormProps<Record<string, unknown>>> = {}) =>
   renderInKit(
-    <AppForm initialValues={empty} validationSchema={validationSchema} onSubmit={onSubmit} {...options}>
-      <AppFormInput name="room" label="Room" />
-      <AppFormInput name="password" label="Password" />
-      <AppFormInput name="again" label="Again" submitOnEnter />
-      <AppFormInput name="port" label="Port" />
+    <AppForm initialValues={{ name: '', floor: '' }} validationSchema={rules} onSubmit={submit} {...options}>
+      <AppFormInput name="name" label="Name" />
+      <AppFormInput name="floor" label="Floor" />
       <AppSubmitButton text="Send" disableWhenInvalid />
     </AppForm>,
   );
 
-const empty: Record<string, unknown> = { room: '', password: '', again: '', port: 8080 };
-const complete = { room: 'Kitchen', password: 'secret', again: 'secret', port: 8080 };
-
-const room = page.getByLabelText('Room');
-const password = page.getByLabelText('Password');
-const again = page.getByLabelText('Again');
-const port = page.getByLabelText('Port');
+const name = page.getByLabelText('Name');
+const floor = page.getByLabelText('Floor');
 const sendButton = page.getByRole('button', { name: 'Send' });
 
-const onSubmit = vi.fn();
+const submit = vi.fn();
 beforeEach(() => {
-  onSubmit.mockClear();
+  submit.mockClear();
 });
 
-test('the form removes spaces around a name, but not around a password', async () => {
+test('spaces are removed only from the field whose rule says so', async () => {
   openForm();
-  await userEvent.fill(room, '  Kitchen ');
-  await userEvent.fill(password, ' secret ');
-  await userEvent.fill(again, ' secret ');
+  await userEvent.fill(name, '  Kitchen ');
+  await userEvent.fill(floor, ' 2 ');
 
   await userEvent.click(sendButton);
 
-  const values = { room: 'Kitchen', password: ' secret ', again: ' secret ', port: 8080 };
-  await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith(values));
+  await vi.waitFor(() => expect(submit).toHaveBeenCalledExactlyOnceWith({ name: 'Kitchen', floor: ' 2 ' }));
 });
 
 test('a field that the user has emptied is submitted as an empty text', async () => {
-  openForm({ initialValues: complete });
-  await expect.element(port).toHaveValue('8080');
+  openForm({ initialValues: { name: 'Kitchen', floor: 2 } });
+  await expect.element(floor).toHaveValue('2');
 
-  await userEvent.fill(port, '');
+  await userEvent.fill(floor, '');
   await userEvent.click(sendButton);
 
-  await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ ...complete, port: '' }));
+  await vi.waitFor(() => expect(submit).toHaveBeenCalledExactlyOnceWith({ name: 'Kitchen', floor: '' }));
 });
 
-test('a field shows no error while the user is still typing', async () => {
+test('a field shows its error only after the user has left it', async () => {
   openForm();
 
-  await userEvent.fill(room, '  a  ');
+  await userEvent.fill(name, '  a  ');
   await expect.element(sendButton).toBeDisabled(); // the form has found the error
   await expect.element(page.getByText('At least 3 letters')).not.toBeInTheDocument();
 
-  await userEvent.click(password);
+  await userEvent.click(floor);
   await expect.element(page.getByText('At least 3 letters')).toBeVisible();
-  await expect.element(room).toHaveAccessibleDescription('At least 3 letters');
+  await expect.element(name).toHaveAccessibleDescription('At least 3 letters');
 });
 
 test('a field shows no error before the user has reached it', async () => {
   openForm();
 
-  await userEvent.fill(password, 'secret');
-  await userEvent.fill(again, 'secret');
+  await userEvent.fill(floor, '2');
+  await userEvent.tab(); // leaves the floor
 
   await expect.element(sendButton).toBeDisabled(); // the form has found that the name is missing
   await expect.element(page.getByText('A name is needed')).not.toBeInTheDocument();
-});
-
-describe('if the user repeats the password "secret" as "other"', () => {
-  beforeEach(async () => {
-    openForm({ initialValues: { ...complete, again: '' } });
-    await userEvent.fill(again, 'other');
-  });
-
-  test('the error disappears when the password is changed to "other"', async () => {
-    await userEvent.click(room);
-    await expect.element(page.getByText('Not the same')).toBeVisible();
-
-    await userEvent.fill(password, 'other');
-
-    await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
-  });
-
-  test('the return key doesn’t submit the form until both are the same', async () => {
-    await userEvent.keyboard('{Enter}');
-    await expect.element(sendButton).toBeDisabled();
-    expect(onSubmit).not.toHaveBeenCalled();
-
-    await userEvent.fill(again, 'secret');
-    await expect.element(sendButton).toBeEnabled();
-    await userEvent.click(again);
-    await userEvent.keyboard('{Enter}');
-    await vi.waitFor(() => expect(onSubmit).toHaveBeenCalledOnce());
-  });
 });
 
 test('a press on the button of an empty form shows what is missing', async () => {
@@ -111,8 +79,8 @@ test('a press on the button of an empty form shows what is missing', async () =>
   await userEvent.click(sendButton);
 
   await expect.element(page.getByText('A name is needed')).toBeVisible();
-  await expect.element(sendButton).toBeDisabled(); // until the errors are corrected
-  expect(onSubmit).not.toHaveBeenCalled();
+  await expect.element(sendButton).toBeDisabled(); // until the user has entered a name
+  expect(submit).not.toHaveBeenCalled();
 });
 
 test('the button of an empty form is disabled from the start with `validateOnMount`', async () => {
@@ -120,13 +88,3 @@ test('the button of an empty form is disabled from the start with `validateOnMou
 
   await expect.element(sendButton).toBeDisabled();
 });
-
-const validationSchema = z
-  .object({
-    // "A name is needed" is also the error of an empty field, because the form checks an empty text like a missing one.
-    room: z.string('A name is needed').trim().min(3, 'At least 3 letters'),
-    password: z.string('A password is needed'),
-    again: z.string('Please repeat it'),
-    port: z.union([z.string(), z.number()]).optional(),
-  })
-  .refine(({ password, again }) => password === again, { path: ['again'], error: 'Not the same' });

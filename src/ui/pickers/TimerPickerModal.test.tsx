@@ -61,24 +61,22 @@ describe('the wheels of a time picker', () => {
     expect(onClick).not.toHaveBeenCalled();
   });
 
-  /** How far a browser scrolls with each notch of the mouse wheel. */
-  const ONE_NOTCH = 120;
+  describe('while the picker stands still', () => {
+    const ONE_NOTCH = 120; // how far browsers scroll with each notch of a mouse wheel
+    beforeEach(untilPickerStandsStill); // it ignores the mouse wheel while it is moving
 
-  it('turn by one item with each notch of the mouse wheel', async () => {
-    await untilWheelsStop();
+    it('turn by one item with each notch of the mouse wheel', async () => {
+      expect(scrollMinutes(-ONE_NOTCH)).toEqual({ handledBy: 'picker' });
+      expect(scrollMinutes(2 * ONE_NOTCH)).toEqual({ handledBy: 'picker' });
 
-    expect(scrollMinutes(-ONE_NOTCH)).toEqual({ isLeftToBrowser: false });
-    expect(scrollMinutes(2 * ONE_NOTCH)).toEqual({ isLeftToBrowser: false });
+      await expectTime('01', '31'); // 30 - 1 + 2
+    });
 
-    await expectTime('01', '31'); // 30 - 1 + 2
-  });
-
-  // The small first step shows that this is a touch pad, even if a later step is as large as a notch.
-  it('let the browser scroll them with a touch pad', async () => {
-    await untilWheelsStop();
-
-    expect(scrollMinutes(3)).toEqual({ isLeftToBrowser: true });
-    expect(scrollMinutes(ONE_NOTCH)).toEqual({ isLeftToBrowser: true });
+    // The small first step shows that this is a touch pad, even if a later step is as large as a notch.
+    it('are scrolled by the browser if the user has a touch pad', () => {
+      expect(scrollMinutes(3)).toEqual({ handledBy: 'browser' });
+      expect(scrollMinutes(ONE_NOTCH)).toEqual({ handledBy: 'browser' });
+    });
   });
 
   async function expectTime(hour: string, minute: string) {
@@ -91,13 +89,15 @@ describe('the wheels of a time picker', () => {
     await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
   }
 
-  /** The picker ignores the mouse wheel until it has stopped moving. `hover` waits for that. */
-  const untilWheelsStop = () => userEvent.hover(minutes);
+  async function untilPickerStandsStill() {
+    await userEvent.hover(minutes); // waits until its target has stopped moving
+  }
 
+  /** Scrolls over the minutes. The browser scrolls them itself, unless the picker prevents that. */
   function scrollMinutes(deltaY: number) {
     const event = new WheelEvent('wheel', { deltaY, cancelable: true });
     minutes.element().dispatchEvent(event);
-    return { isLeftToBrowser: !event.defaultPrevented };
+    return { handledBy: event.defaultPrevented ? 'picker' : 'browser' };
   }
 });
 

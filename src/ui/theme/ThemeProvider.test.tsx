@@ -1,141 +1,56 @@
-import { Text } from 'react-native';
-import { Provider } from 'react-redux';
-import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { appActions, appSlice } from '#/core/appSlice';
-import { appAsyncStorage } from '#/core/appStorage';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { themes } from '#/core/themes/themes';
-import { drawPage } from '#/platform/testing/drawPage';
-import { defaultStyleSheetFactory, useTheme } from './createThemedStyles';
-import { ThemeProvider } from './ThemeProvider';
-import { type ThemeManager, useThemeManager } from './themeManager';
+import { expect, test } from 'vitest';
+import { openThemedApp } from './testing/openThemedApp';
 
-// The ids of themes.
-const LIGHT = '1'; // the default theme in light mode
-const WINTER = '3';
-const VANTERI = '4';
-const SPRING = '5';
-const SPOOKY = '7';
-const EURO_2024 = '8';
+test('the app shows nothing until it knows which theme the user chose last', async () => {
+  const app = await openThemedApp({ lastChoice: 'spooky', storage: 'slow' });
+  expect(app.shownThemes).toEqual([]);
 
-let store: ReturnType<typeof createStore>;
-const createStore = () => createTestStore([appSlice]);
-let readLastChoice: MockInstance<typeof appAsyncStorage.getItem>;
+  await app.storageAnswers();
 
-beforeEach(() => {
-  store = createStore();
-  readLastChoice = vi.spyOn(appAsyncStorage, 'getItem');
-  readLastChoice.mockResolvedValue(null); // the user has chosen no theme yet
-  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
-});
-afterEach(() => vi.restoreAllMocks());
-
-test('the app is only drawn when it has read the last chosen theme', async () => {
-  let finishReading = (_themeId: string) => {};
-  readLastChoice.mockReturnValue(new Promise((resolve) => (finishReading = resolve)));
-  const app = drawApp();
-  await vi.waitFor(() => expect(readLastChoice).toHaveBeenCalled());
-
-  finishReading(SPOOKY);
-
-  await expectTheme(SPOOKY);
+  expect(app.shownThemes).toEqual(['spooky']);
   expect(app.isDark()).toBe(true);
-  expect(app.drawnThemes).toEqual([SPOOKY]);
 });
 
-test('a new choice isn’t replaced by an older one that is still being read', async () => {
-  const phone = mockPhoneInLightMode();
-  const app = drawApp();
-  await expectTheme(LIGHT);
+test('the app turns dark together with the phone if the user hasn’t chosen a theme', async () => {
+  const app = await openThemedApp();
+  expect(app.getTheme()).toBe('light');
 
-  let finishReading = (_themeId: string) => {};
-  readLastChoice.mockClear().mockReturnValue(new Promise((resolve) => (finishReading = resolve)));
-  phone.turnOnDarkMode(); // matters only if no theme is chosen, so the app reads the last choice again
-  await vi.waitFor(() => expect(readLastChoice).toHaveBeenCalled());
+  await app.turnPhoneDark();
 
-  await app.chooseTheme(WINTER);
-  finishReading(SPOOKY);
-  await new Promise((resolve) => setTimeout(resolve, 100)); // long enough to draw the older choice
+  expect(app.getTheme()).toBe('dark');
+});
 
-  await expectTheme(WINTER);
+test('the light theme works even if the cloud’s list of themes lacks it', async () => {
+  const app = await openThemedApp({ themesInCloud: ['spring'] });
+
+  expect(app.getTheme()).toBe('light');
+});
+
+test('the app keeps a theme that the user chooses while the phone turns dark', async () => {
+  const app = await openThemedApp();
+
+  app.slowDownStorage();
+  await app.turnPhoneDark(); // the app looks up whether the user has chosen a theme
+  await app.chooseTheme('winter');
+  await app.storageAnswers(); // "no theme", which is no longer true
+
+  expect(app.getTheme()).toBe('winter');
 });
 
 test('a chosen theme is stored', async () => {
-  const app = drawApp();
-  await expectTheme(LIGHT);
+  const app = await openThemedApp();
 
-  await app.chooseTheme(WINTER);
+  await app.chooseTheme('winter');
 
-  expect(appAsyncStorage.setItem).toHaveBeenCalledWith('tovra-theme-mode', WINTER);
+  expect(app.getStoredTheme()).toBe('winter');
 });
 
-test('the default theme works even if the cloud’s list of themes lacks it', async () => {
-  const { config } = store.getState().app;
-  const onlySpring = themes.filter(({ id }) => id === SPRING);
-  store.dispatch(appActions.setConfig({ ...config, themes: onlySpring }));
-
-  drawApp();
-
-  await expectTheme(LIGHT);
-});
-
-test('the app is drawn in each theme that the user chooses', async () => {
-  const app = drawApp();
-  await expectTheme(LIGHT);
+test('the app shows each theme that the user chooses', async () => {
+  const app = await openThemedApp();
 
   // The second time, the styles of a theme come from a cache.
-  for (const id of [VANTERI, EURO_2024, VANTERI, EURO_2024]) {
-    await app.chooseTheme(id);
-    await expectTheme(id);
+  for (const theme of ['vanteri', 'Euro 2024', 'vanteri', 'Euro 2024'] as const) {
+    await app.chooseTheme(theme);
+    expect(app.getTheme()).toBe(theme);
   }
 });
-
-/** Draws the app. Returns functions to choose a theme, as the app's settings do, and to see what has been drawn. */
-function drawApp() {
-  const drawnThemes: string[] = [];
-  let manager: ThemeManager;
-  const onDraw = (themeId: string, newManager: ThemeManager) => {
-    if (!drawnThemes.includes(themeId)) drawnThemes.push(themeId);
-    manager = newManager;
-  };
-  drawPage(
-    <Provider store={store}>
-      <ThemeProvider>
-        <ThemedText onDraw={onDraw} />
-      </ThemeProvider>
-    </Provider>,
-  );
-  return {
-    drawnThemes,
-    isDark: () => manager.isDark,
-    chooseTheme: (themeId: string) => manager.onChangeTheme(themeId),
-  };
-}
-
-/** Shows the id and the text colour of the current theme. */
-function ThemedText({ onDraw }: { onDraw(themeId: string, manager: ThemeManager): void }) {
-  const manager = useThemeManager();
-  const [, colors, theme] = useTheme(defaultStyleSheetFactory);
-  onDraw(theme.id, manager);
-  return (
-    <Text>
-      {theme.id} {colors.text}
-    </Text>
-  );
-}
-
-async function expectTheme(themeId: string) {
-  const { colors } = themes.find(({ id }) => id === themeId)!;
-  await expect.poll(() => document.body.textContent).toBe(`${themeId} ${colors.text}`);
-}
-
-function mockPhoneInLightMode() {
-  const darkMode = Object.assign(new EventTarget(), { matches: false });
-  vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
-  return {
-    turnOnDarkMode() {
-      darkMode.matches = true;
-      darkMode.dispatchEvent(new Event('change'));
-    },
-  };
-}

@@ -6,6 +6,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DeviceErrorModal } from '../DeviceErrorModal';
+import { MaintenanceDetailScreen } from '../MaintenanceDetailScreen';
 import { VacuumAllControlWidget } from '../VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from '../VacuumCleanerGroupControlsWidget';
 
@@ -39,6 +40,19 @@ export function openVacuums(...localDeviceIds: string[]) {
       home.addGroup('group', members);
       showScreen(<VacuumCleanerGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
     },
+    /** Opens the screen about the filter of a vacuum. */
+    showFilter: (localDeviceId: string) =>
+      home.show(
+        <NavigationContainer>
+          <Stack.Navigator screenOptions={{ headerShown: false }}>
+            <Stack.Screen
+              name="filter"
+              component={MaintenanceDetailScreen}
+              initialParams={{ selectedItem: 'filter', localDeviceId }}
+            />
+          </Stack.Navigator>
+        </NavigationContainer>,
+      ),
     /** Opens the screen that explains a fault of a vacuum. */
     showFault: (localDeviceId: string, error: string) =>
       home.show(

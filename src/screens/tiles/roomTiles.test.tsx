@@ -1,0 +1,103 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { registerScreens } from '#/core/navigation/screenNames';
+import { ProductIds } from '#/core/productIds';
+import { type Room, roomActions } from '#/devices/roomsSlice';
+import { GroupTile } from './GroupTile';
+import { RoomTile } from './RoomTile';
+import { getPictureColor } from './testing/getPictureColor';
+
+const navigate = vi.hoisted(() => vi.fn());
+vi.mock('#/core/navigation/navigation', () => ({ navigate }));
+
+const vacuum = { productId: ProductIds.ZR2 };
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  navigate.mockClear();
+  home = openTestControls();
+});
+
+describe('the tile of a room', () => {
+  it('has a light grey picture if the light is white, because white would be invisible on the white tile', async () => {
+    home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
+
+    home.show(<RoomTile room={addStudy('lamp')} />);
+
+    await expect.poll(getPictureColor).toBe('light grey');
+  });
+
+  it('says "not reachable" if its lamp is out of reach', async () => {
+    home.addDevice('vacuum', {}, vacuum);
+    home.addDevice('lamp', {});
+    home.setConnectionStatus('lamp', 'offline');
+
+    home.show(<RoomTile room={addStudy('vacuum', 'lamp')} />);
+
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
+  });
+
+  it('doesn’t say "not reachable" if only its vacuum is out of reach', async () => {
+    home.addDevice('vacuum', {}, vacuum);
+    home.addDevice('lamp', {});
+    home.setConnectionStatus('vacuum', 'offline');
+
+    home.show(<RoomTile room={addStudy('vacuum', 'lamp')} />);
+
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('');
+  });
+
+  it('has no switch if the room has no lights', async () => {
+    home.addDevice('vacuum', {}, vacuum);
+
+    home.show(<RoomTile room={addStudy('vacuum')} />);
+
+    await expect.element(page.getByRole('button', { name: 'Study' })).toBeVisible();
+    expect(page.getByRole('switch').elements()).toEqual([]);
+  });
+
+  it('opens the settings while the room is empty, and then the room', async () => {
+    registerScreens({ [DeviceSettingsRoute.ROOM_SETTINGS]: true });
+    const openRoom = vi.fn();
+    home.show(<RoomTile room={addStudy()} onPress={openRoom} />);
+
+    await page.getByRole('button', { name: 'Study' }).click();
+    expect(navigate).toHaveBeenCalledExactlyOnceWith('Room_Settings', { entityId: 'study' });
+    expect(openRoom).not.toHaveBeenCalled();
+
+    home.addDevice('vacuum', {}, vacuum);
+    home.store.dispatch(roomActions.updateRoom({ id: 'study', devices: findDevices('vacuum') }));
+    await page.getByRole('button', { name: 'Study' }).click();
+    expect(navigate).toHaveBeenCalledOnce();
+    expect(openRoom).toHaveBeenCalledOnce();
+  });
+});
+
+it('the tile for all lights of a room shows their number, without other devices', async () => {
+  home.addDevice('vacuum', {}, vacuum);
+  home.addDevice('ceiling lamp', { status: 'on' });
+  home.addDevice('table lamp', { status: 'on' });
+  const study = addStudy('vacuum', 'ceiling lamp', 'table lamp');
+
+  home.show(<GroupTile group={study} />); // as the screen of the room does
+
+  await expect.element(page.getByText('All lights')).toBeVisible();
+  await expect.element(page.getByText('2', { exact: true })).toBeVisible();
+});
+
+/** Adds the room "Study" with these devices to the home. */
+function addStudy(...devices: string[]): Room {
+  const study: Room = {
+    id: 'study',
+    name: 'Study',
+    icon: 'room_attic',
+    type: 'room',
+    devices: findDevices(...devices),
+  };
+  home.store.dispatch(roomActions.addRoom(study));
+  return study;
+}
+
+const findDevices = (...names: string[]) => names.map((name) => home.store.getState().devices[name]!);
