@@ -15,9 +15,9 @@ it('the pages of the intro can be swiped', async ({ app }) => {
 
 it('the last page of the intro can be used while it still slides in', async ({ app }) => {
   const phone = await openIntro(app);
-  await phone.press('Next');
+  await swipeToNextPage(phone);
   await untilInPlace(phone, 'Switch on');
-  await phone.press('Next');
+  await swipeToNextPage(phone);
   await untilInPlace(phone, 'Connect');
 
   // The page slides by the clock. So if the clock stops 50 ms after the swipe, the page stays where it is by then.

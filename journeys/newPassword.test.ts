@@ -18,16 +18,20 @@ it('a forgotten password can be replaced with a link in an e-mail', async ({ app
   await phone.expectText(email);
 });
 
-it('a phone that a new password has logged out shows a single alert', async ({ home, openPhone }) => {
-  chooseBlackSkin(home); // The logout resets this choice. The phone can't save that any more, so it must not try.
+it('a new password logs out the other phones, which then save no more settings', async ({
+  home,
+  openPhone,
+}) => {
+  chooseBlackSkin(home); // a setting that the logout resets
   const phone = await openPhone();
-  await changePasswordElsewhere(home, 'quite another');
+  await changePasswordOnOtherPhone(home, 'quite another');
 
   await phone.page.reload();
-
   await phone.expectText(/Please login again/);
   await phone.press('OK');
   await phone.expectText('Welcome home'); // the intro
+
+  // If the phone tried to save the reset setting, the cloud would refuse, and there would be a second alert.
   expect(await phone.alert().count()).toBe(0);
 });
 
@@ -50,7 +54,7 @@ async function choosePasswordOnMailedPage({ page }: OpenPhone, { cloud }: Home, 
   await mailbox.getByText('Your new password is set').waitFor();
 }
 
-async function changePasswordElsewhere({ cloud }: Home, newPassword: string) {
+async function changePasswordOnOtherPhone({ cloud }: Home, newPassword: string) {
   const otherPhone = await createCaller(cloud).logIn(cloud.demoAccount);
   const { password: oldPassword } = cloud.demoAccount;
   const { body } = await otherPhone('POST /auth/changePassword', { oldPassword, newPassword });

@@ -1,22 +1,26 @@
-import { execSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { getHomeCommand } from './getHomeCommand.ts';
 
-describe('npm start says why it does not start', () => {
-  it.each([
-    ['with an unknown option', { options: ['--phone', '2'], reason: "Unknown option '--phone'\n" }],
-    [
-      'without a phone',
-      { options: ['--phones', '0'], reason: '--phones takes a whole number from 1 to 20\n' },
-    ],
-  ])('%s', (_when, { options, reason }) => {
-    expect(run('scripts/start.ts', ...options)).toEqual({ status: 1, stderr: reason });
+describe('npm start fails, and says why,', () => {
+  it('if an option is unknown', () => {
+    expect(run('scripts/start.ts', '--phone', '2')).toEqual({
+      status: 1,
+      stderr: "Unknown option '--phone'\n",
+    });
   });
 
-  it('with a stored device of an unknown product', () => {
+  it('if it should start no phones', () => {
+    expect(run('scripts/start.ts', '--phones', '0')).toEqual({
+      status: 1,
+      stderr: '--phones takes a whole number from 1 to 20\n',
+    });
+  });
+
+  it('if the stored home has a device of an unknown product', () => {
     const data = mkdtempSync(join(tmpdir(), 'data-'));
     onTestFinished(() => rmSync(data, { recursive: true }));
     mkdirSync(join(data, 'home'));
@@ -36,16 +40,23 @@ it.each([
   expect(run(file, 'dance')).toEqual({ status: 1, stderr: '\nThere is no command "dance".\n' });
 });
 
-describe('the command that controls a home', () => {
-  it('is just "npm run home" if its data is in the default folder', () => {
+// npm start prints a command with which users control the home.
+describe('the printed command', () => {
+  it('is just "npm run home" if the data is in the default folder', () => {
     expect(getHomeCommand('.data/home')).toBe('npm run home');
   });
 
-  it.each(['/tmp/home', "/tmp/Kim's $HOME/home"])('sets HOME_FOLDER to another folder: %s', (folder) => {
-    const command = getHomeCommand(folder); // such as "HOME_FOLDER=/tmp/home npm run home"
-    const commandThatPrintsFolder = command.replace('npm run home', 'printenv HOME_FOLDER');
+  it('also names any other folder', () => {
+    expect(getHomeCommand('/tmp/home')).toBe('HOME_FOLDER=/tmp/home npm run home');
+  });
 
-    expect(execSync(commandThatPrintsFolder, { encoding: 'utf8' })).toBe(`${folder}\n`);
+  it('quotes a folder with special characters, so that the shell leaves them unchanged', () => {
+    expect(getHomeCommand('/tmp/my $HOME')).toBe("HOME_FOLDER='/tmp/my $HOME' npm run home");
+  });
+
+  it('can name a folder with an apostrophe', () => {
+    // Inside quotes, the shell needs '\'' for an apostrophe.
+    expect(getHomeCommand("/tmp/Kim's/home")).toBe(String.raw`HOME_FOLDER='/tmp/Kim'\''s/home' npm run home`);
   });
 });
 

@@ -3,6 +3,7 @@ import type { RGBColor } from '../../src/core/colors/colors.ts';
 import { getContrast, layColor } from '../../src/core/colors/contrast.ts';
 import { makeReadable } from '../../src/core/themes/readableColors.ts';
 import { type AppTheme, themes } from '../../src/core/themes/themes.ts';
+import type { Landscape } from './landscapes.ts';
 import { soundPictures } from './soundPictures.ts';
 import { renderBackground, renderSoundCard } from './testing/renderGrounds.ts';
 
@@ -29,20 +30,13 @@ describe.each(themes)('on the background picture of the theme $name', (theme) =>
   });
 });
 
-// The pictures of nature sounds show a scene by day in light themes, and by night in dark themes.
+// Each nature sound has a picture with its name on it. Light themes show the picture by day, and dark themes by night.
+const pictures = soundPictures.map(([draw, sound]) => ({ sound, draw }));
 const defaultThemes = themes.filter((theme) => theme.isDefaultLightTheme || theme.isDefaultDarkTheme);
 describe.each(defaultThemes)('in the theme $name, the name of a nature sound can be read', (theme) => {
-  for (const [drawScene, sound] of soundPictures)
-    it(`on the picture "${sound}"`, () => {
-      const card = renderSoundCard(drawScene, theme);
-
-      // How SoundCard.tsx shows the name. Change these values together with its styles.
-      const place = { top: 0.77, bottom: 0.95 };
-      const color = `${theme.colors.text}E6`; // 90 % opaque
-
-      const hasEnoughContrast = (behind: RGBColor) => contrastOn(behind, color) >= 4.5;
-      expect(card.findUnreadablePlaces(place, hasEnoughContrast)).toEqual([]);
-    });
+  it.each(pictures)('on the picture of $sound', ({ draw }) => {
+    expect(findUnreadablePlacesOfSoundName(theme, draw)).toEqual([]);
+  });
 });
 
 /** Returns the places above the tabs where a text of this colour has too little contrast. */
@@ -51,9 +45,19 @@ function findUnreadablePlacesOnScreen(
   { color, minContrast }: { color: string; minContrast: number },
 ): string[] {
   const screen = renderBackground(theme, 360, 640); // pixels
-  const aboveTabs = { top: 0, bottom: 11 / 12 };
+  const aboveTabs = { top: 0, bottom: 11 / 12 }; // the tabs fill the rest of the screen
   const hasEnoughContrast = (behind: RGBColor) => contrastOn(behind, color) >= minContrast;
   return screen.findUnreadablePlaces(aboveTabs, hasEnoughContrast);
+}
+
+/** Returns the places where the name of a nature sound has too little contrast to its picture. */
+function findUnreadablePlacesOfSoundName(theme: AppTheme, drawPicture: Landscape): string[] {
+  // How SoundCard.tsx shows the name. Change these values together with its styles.
+  const place = { top: 0.77, bottom: 0.95 }; // 0 is the top of the picture, and 1 its bottom
+  const color = `${theme.colors.text}E6`; // 90 % opaque
+
+  const hasEnoughContrast = (behind: RGBColor) => contrastOn(behind, color) >= 4.5;
+  return renderSoundCard(drawPicture, theme).findUnreadablePlaces(place, hasEnoughContrast);
 }
 
 /** Returns the lowest contrast between an icon and the colours of the picture behind the tabs. */
