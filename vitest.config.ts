@@ -1,7 +1,8 @@
 import { availableParallelism } from 'node:os';
 import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
-import { findHeadlessChromium } from './journeys/findChromium.ts';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
+import { findHeadlessChromium, WITHOUT_OPTIMISATION } from './journeys/findChromium.ts';
 import { browserCache, playwrightWithCache } from './scripts/browserCache.ts';
 import { appConfig, fromRoot } from './vite.config.ts';
 
@@ -63,6 +64,26 @@ const startLast: Plugin = {
 };
 
 /**
+ * Starts the tests in `src/app` first. Some of them take more than a minute, because they wait for whole phones and homes.
+ * All other cores would be idle if such a test started last.
+ */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => moduleId.startsWith(fromRoot('src/app/'));
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
+const longestFirst: Plugin = {
+  name: 'longest-first',
+  configureVitest({ vitest }) {
+    const { sequence } = vitest.config;
+    if (!sequence.shuffle) sequence.sequencer = LongestFirst;
+  },
+};
+
+/**
  * There are three projects:
  * - `unit`: logic in Node, without react-native.
  * - `components`: single components in a real Chromium.
@@ -71,7 +92,7 @@ const startLast: Plugin = {
 export default mergeConfig(
   appConfig,
   defineConfig({
-    plugins: [browserCache(), packagesWithoutMaps, mocksInAnyFolder],
+    plugins: [browserCache(), packagesWithoutMaps, mocksInAnyFolder, longestFirst],
     define: { __BUILD_SETTINGS__: settings },
     // Vitest itself passes only the absolute paths of the tests. Vite reads these as patterns, which match nothing in a
     // folder such as "tovra (1)".
@@ -87,8 +108,8 @@ export default mergeConfig(
       setupFiles: 'vitest.setup.ts',
       onConsoleLog: (text) => !EXPECTED_MESSAGES.some((message) => text.startsWith(message)),
       globalSetup: 'scripts/writeContent.ts',
-      // Tests spend much of their time waiting, so two of them run well on a single core.
-      maxWorkers: Math.min(Math.max(2, availableParallelism() - 1), 8),
+      // Tests spend much of their time waiting, so two of them run well on a single core. `npm test` sets other numbers.
+      maxWorkers: Number(process.env.TEST_WORKERS) || Math.min(Math.max(2, availableParallelism() - 1), 8),
       projects: [
         {
           extends: true,
@@ -96,6 +117,8 @@ export default mergeConfig(
             name: 'unit',
             environment: 'node',
             include: ['{src,phone,simulated-home,scripts}/**/*.test.ts'],
+            // Most files run for less than a second. Node would use a third of that time to optimise functions.
+            execArgv: ['--no-opt'],
           },
         },
         {
@@ -112,7 +135,10 @@ export default mergeConfig(
                 // Without this, a click on a missing element would wait until the test's timeout.
                 actionTimeout: 30_000,
                 // Phones start scrolling after a shorter distance than desktop browsers.
-                launchOptions: { executablePath: chromium ?? undefined, args: ['--touch-slop-distance=8'] },
+                launchOptions: {
+                  executablePath: chromium ?? undefined,
+                  args: ['--touch-slop-distance=8', WITHOUT_OPTIMISATION],
+                },
               }),
               instances: [{ browser: 'chromium' }],
               viewport: { width: 390, height: 844 },

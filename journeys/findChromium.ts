@@ -23,6 +23,12 @@ export function findHeadlessChromium(): string | null {
   return browser && isExecutable(shell) ? shell : browser;
 }
 
+/**
+ * Keeps the browser from optimising a page's code. Pages of tests are only open for seconds, in which this would take
+ * more time than it saves.
+ */
+export const WITHOUT_OPTIMISATION = '--js-flags=--no-opt --no-maglev';
+
 function isExecutable(path: string): boolean {
   try {
     accessSync(path, constants.X_OK);

@@ -9,7 +9,7 @@ import type { Home } from '../simulated-home/home.ts';
 import { startHome } from '../simulated-home/startHome.ts';
 import { testSubnet } from '../simulated-home/testing/testSubnet.ts';
 import { type Controls, createControls } from './controls.ts';
-import { findChromium, findHeadlessChromium } from './findChromium.ts';
+import { findChromium, findHeadlessChromium, WITHOUT_OPTIMISATION } from './findChromium.ts';
 import { storeLogin } from './storeLogin.ts';
 
 export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setNetwork'> {
@@ -76,10 +76,10 @@ export interface BrowserOptions {
   args?: string[];
 }
 
-export const launchBrowser = ({ isComplete, args }: BrowserOptions = {}): Promise<Browser> =>
+export const launchBrowser = ({ isComplete, args = [] }: BrowserOptions = {}): Promise<Browser> =>
   chromium.launch({
     executablePath: (isComplete ? findChromium() : findHeadlessChromium()) ?? undefined,
-    args,
+    args: [...args, WITHOUT_OPTIMISATION],
   });
 
 /** Starts a home on separate loopback addresses, and a browser for the built app. `close()` stops everything. */

@@ -1,5 +1,5 @@
 import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findChromiums } from '../journeys/findChromium.ts';
@@ -91,8 +91,8 @@ function check(succeeded: boolean) {
  */
 const countRequirement = (succeeded: boolean) => (isFullRun || !succeeded ? check(succeeded) : true);
 
-/** The file with the results of the tests that are currently running. */
-let currentResults: string | undefined;
+/** The files with the results of the tests that are currently running. */
+const currentResults = new Set<string>();
 
 function countTests(resultsFile: string, succeeded: boolean) {
   const results = readTestResults(resultsFile);
@@ -103,7 +103,8 @@ function countTests(resultsFile: string, succeeded: boolean) {
   failures.push(...results.failures);
 }
 
-async function runProjects(...projects: string[]) {
+/** @param workers How many test files run at the same time. By default, as many as in `vitest.config.ts`. */
+async function runProjects(projects: string[], { workers }: { workers?: number } = {}) {
   const file = join(folder, `${projects.join('-')}.notes`);
   let lastResult = { size: 0, at: Date.now() };
   const isStuck = () => {
@@ -113,10 +114,10 @@ async function runProjects(...projects: string[]) {
   };
   const reporters = ['default', './scripts/testResults.ts'].map((reporter) => `--reporter=${reporter}`);
   const args = ['run', ...paths, ...projects.flatMap((project) => ['--project', project]), ...reporters];
-  const env = { [RESULTS_FILE]: file };
-  currentResults = file;
+  const env = { [RESULTS_FILE]: file, ...(workers && { TEST_WORKERS: String(workers) }) };
+  currentResults.add(file);
   const succeeded = await runCommand(join('node_modules', '.bin', 'vitest'), args, { env, isStuck });
-  currentResults = undefined;
+  currentResults.delete(file);
   countTests(file, succeeded);
 }
 
@@ -134,8 +135,8 @@ function finish() {
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
   process.once(signal, () => {
     killCommands();
-    if (currentResults) countTests(currentResults, false);
-    else check(false);
+    for (const file of currentResults) countTests(file, false);
+    if (currentResults.size === 0) check(false);
     process.once('exit', finish); // after Playwright has ended a browser that is being tried
     process.exit(1);
   });
@@ -146,9 +147,17 @@ if (isFullRun) {
   check(await runTool('tsx', 'scripts/checkLayers.ts'));
 }
 const hasChromium = countRequirement(await provideChromium());
-if (isFullRun || !paths.every(isJourney)) await runProjects('unit', ...(hasChromium ? ['components'] : []));
+if (isFullRun && hasChromium) {
+  // Unit tests mostly wait, and component tests mostly compute. With these numbers, all cores are busy until the end.
+  const cores = Math.min(availableParallelism(), 8);
+  await Promise.all([
+    runProjects(['unit'], { workers: cores + 2 }),
+    runProjects(['components'], { workers: Math.ceil(cores / 2) }),
+  ]);
+} else if (isFullRun || !paths.every(isJourney))
+  await runProjects(['unit', ...(hasChromium ? ['components'] : [])]);
 if (hasChromium && (isFullRun || paths.some(isJourney)))
-  if (countRequirement(await runTool('vite', 'build', '--logLevel', 'warn'))) await runProjects('journeys');
+  if (countRequirement(await runTool('vite', 'build', '--logLevel', 'warn'))) await runProjects(['journeys']);
 // Printed near the end, where users will see it.
 if (!hasChromium)
   console.error(
